@@ -25,7 +25,7 @@ void TienlenUserAddUI::RefreshTurnButtons() {
   SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
-// It takes the place of the pass button.
+// The button to return to the round takes the place of the pass button.
 void TienlenUserAddUI::ShowReserveButton(bool isOffered) {
   if (!reserve_) return;
   reserve_->object.SetActive(isOffered);

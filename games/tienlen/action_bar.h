@@ -14,7 +14,8 @@ class TienlenUserAddUI : public UserAddUI {
   void SetGameStart() override;
   void SetGameResult() override { SetGameStart(); }
   virtual void SetRoundEnd();
-  // Shows the button that brings the player back into the round after a pass, if this hand allows that.
+  // Shows the button with which the player can return to the round after a pass, if these cards allow that. Never hides
+  // the button.
   virtual void RefreshReserveButton(const std::vector<CardData>& hand);
 
   void CardReceiveComplete();  // from now on the hand can be sorted
@@ -29,7 +30,7 @@ class TienlenUserAddUI : public UserAddUI {
   void OnSelectCard(const CardUI& card);  // selects or deselects this card
   bool IsSelectedCard(const CardUI& card) const { return std::ranges::count(selectedCardList_, card.Get()) > 0; }
   const std::vector<CardData>& Selected() const { return selectedCardList_; }
-  void ClearSelectCardList(const std::vector<CardData>& played);
+  void ClearSelectCardList(const std::vector<CardData>& played);  // deselects the cards that were played
 
   void OnActive() override;
 
@@ -47,7 +48,7 @@ class TienlenUserAddUI : public UserAddUI {
   bool isTurn_ = false, areCardsDealt_ = false;
   // A play or a pass was sent, and the server hasn't replied yet. It is nobody's turn then.
   bool isPlayPending_ = false;
-  std::vector<CardData> stageCardList_;
+  std::vector<CardData> stageCardList_;     // the cards to beat
   std::vector<CardData> selectedCardList_;  // in the order in which they were selected
   Ref<TienlenPlayerUI> player_;
   Ref<PopupButton> sort_, cancleSelect_, pass_, throw_;

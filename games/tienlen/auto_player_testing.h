@@ -13,7 +13,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
 
-  bool HasToAct() const override {  // a player who leads has no button to press before choosing cards
+  bool HasToAct() const override {  // a player who leads can press no button before selecting cards
     auto* bar = Stage::current->SceneRoot().GetInChildren<TienlenUserAddUI>();
     return bar && (bar->IsTurn() || FindPickableCard());
   }
@@ -38,7 +38,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
       text << ' ' << FacePictureName(card);
     }
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) {
-      if (card.isUsed) text << ", caught at " << std::round(card.object.position.x);
+      if (card.isUsed) text << ", beaten card at " << std::round(card.object.position.x);
     });
     Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
       if (mark.isUsed) text << ", mission at " << std::round(mark.object.WorldPosition().x);
@@ -50,13 +50,14 @@ class TienlenAutoPlayer : public TableAutoPlayer {
   }
 
  private:
-  // One of the closed cards that decide who begins. The player's own closed cards can't be touched.
+  // Returns one of the face-down cards that decide who plays first, or null. The player's own face-down cards can't be
+  // touched.
   static CardUI* FindPickableCard() {
-    CardUI* free = nullptr;
+    CardUI* pickable = nullptr;
     Stage::current->ForEach<CardUI>([&](CardUI& card) {
-      if (card.isUsed && card.CanBeTouched() && card.Get().IsDefaultCard()) free = &card;
+      if (card.isUsed && card.CanBeTouched() && card.Get().IsDefaultCard()) pickable = &card;
     });
-    return free;
+    return pickable;
   }
   void TapCard(const CardData& card) {
     CardUI* touched = nullptr;

@@ -120,10 +120,10 @@ Routine TienlenEffectManager::FireBomb(Ref<TienlenPlayerUI>, Ref<TienlenPlayerUI
 }
 
 Seconds TienlenEffectManager::ShowBombMoney(int from, int to, int64_t money, int) {
-  for (int client : {from, to}) {
-    auto& text = bombMoneyPool_.GetFreeObject<RoomMoneyAnimation>(*bombMoneyParent_.at(client));
+  for (int clientIndex : {from, to}) {
+    auto& text = bombMoneyPool_.GetFreeObject<RoomMoneyAnimation>(*bombMoneyParent_.at(clientIndex));
     text.object.position = {};
-    text.ShowAnimation(client == from ? money : SaturatingMultiply(money, -1));
+    text.ShowAnimation(clientIndex == from ? money : SaturatingMultiply(money, -1));
   }
   return 1s;
 }
@@ -138,10 +138,10 @@ void TienlenEffectManager::HideBomb() {
 // ---- result -------------------------------------------------------------------------------------
 void TienlenEffectManager::ShowRankEffect(int clientIndex, TienlenRank rank) {
   if (clientIndex < 0 || rank == TienlenRank::None) return;
-  RecycleMono::Manager& pool = rank == TienlenRank::Win    ? winEffectPool_
-                               : rank == TienlenRank::Lose ? loseEffectPool_
-                                                           : rankEffectPool_;
-  auto& badge = pool.GetFreeObject<TienlenRankEffect>(*playerPosProfile_.at(clientIndex));
+  RecycleMono::Manager* pool = &rankEffectPool_;
+  if (rank == TienlenRank::Win) pool = &winEffectPool_;
+  if (rank == TienlenRank::Lose) pool = &loseEffectPool_;
+  auto& badge = pool->GetFreeObject<TienlenRankEffect>(*playerPosProfile_.at(clientIndex));
   badge.object.position = {};
   badge.object.scale = {1, 1, 1};
   badge.Show(rank);

@@ -1,4 +1,5 @@
-// The effects of Tien len: plays that fly to the table, bombs, places, and hands that win outright.
+// The effects of Tien len: plays that fly to the table, bombs, places, and hands that win outright. A clientIndex is a
+// seat's position on the screen.
 #pragma once
 #include "games/tienlen/table_parts.h"
 #include "games/tienlen/thrown_cards.h"
@@ -16,26 +17,32 @@ class TienlenEffectManager : public EffectManager {
                            const std::vector<CardData>& tableCards);
   void SetRoundEnd();
 
+  // Moves the cards to the table. catchedCards: the cards on the table that this play beats as a bomb.
   Routine ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::vector<CardData> cards, std::vector<CardData> catchedCards);
+  // After a play that is a bomb, a bomb with a multiplier flies to the player whose cards were beaten
+  // (ThrowBombAnimation). When nobody has beaten that play, the bomb explodes and is paid (FireBomb). The message says
+  // which of both happens.
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
+  // Moves the cards of a hand that wins outright to the middle of the table.
   Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
   Seconds ShowDrawGameEffect() { return drawGameEffect_->ShowText("@Tienlen_Draw"); }
   Seconds ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo);  // shows the name of the hand
-  void ShowRankEffect(int clientIndex, TienlenRank rank);
+  void ShowRankEffect(int clientIndex, TienlenRank rank);                     // shows a badge with the player's place
   void HideRankEffect();
   virtual void HideBomb();
 
  protected:
-  virtual bool UseAllBombCard() const { return true; }  // true: the cards that all bombs have caught lie in one row
+  // Whether all cards that bombs have beaten lie in one row. False: there is a row for each player.
+  virtual bool UseAllBombCard() const { return true; }
   virtual Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
-  virtual void ShowBombSenderAnimation(const PlayerUI& player);
+  virtual void ShowBombSenderAnimation(const PlayerUI& player);  // shows the face of the player who has thrown the bomb
   virtual Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
   virtual Seconds ShowBombMoney(int from, int to, int64_t money, int multiple);  // `from` wins what `to` loses
   TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
 
  private:
   void HideEffects();
-  void SetBomb(int clientIndex, int multiple);  // shows a bomb without its flight
+  void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
 
   Ref<TienlenSpeicalEffect> drawGameEffect_;

@@ -24,7 +24,7 @@ struct TienlenHelpTest : SceneTest {
   }
 };
 
-TEST_F(TienlenHelpTest, OpensWithATapAndClosesWithTheBackKey) {
+TEST_F(TienlenHelpTest, TheHelpOpensWithATapAndClosesWithTheBackKey) {
   SaveScreenshot("help-table");
   ASSERT_TRUE(Open());
   input.KeyDown(SDLK_ESCAPE);
@@ -37,7 +37,7 @@ TEST_F(TienlenHelpTest, OpensWithATapAndClosesWithTheBackKey) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTienlenHelp>());
 }
 
-TEST_F(TienlenHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
+TEST_F(TienlenHelpTest, TheTextOfEachPageFitsInBothLanguages) {
   for (Language language : {Language::Vietnamese, Language::English}) {
     LocalizingStringManager::ChangeLanguage(language);
     PopupTienlenHelp* popup = Open();

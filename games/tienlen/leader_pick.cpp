@@ -12,7 +12,7 @@ COMPONENT(TienlenSelectCardInfo)
 COMPONENT(TienlenBossDecideManager)
 
 // Cells are counted from the left: 0 to 4 in the lower row, 5 to 9 in the upper row.
-static constexpr int order[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};       // cells, in the order of the deal
+static constexpr int dealOrder[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};   // cells in the order of the deal
 static constexpr int cellByCard[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // cell of each card, by the server's index
 static constexpr Vec2 SelectCardPadding{126, 130};
 static constexpr float cardScale = 0.78f;
@@ -21,7 +21,8 @@ static constexpr int cardDepth = 5;
 // ---- a picked card ------------------------------------------------------------------------------
 void TienlenSelectCardInfo::Show(const PlayerText& nickName, Colour nickNameColor, int depth) {
   object.SetActive(true);
-  object.Get<Panel>()->depth = maxDepth = depth;
+  maxDepth = depth;
+  object.Get<Panel>()->depth = depth;
   lbName_->text = nickName.Escaped();
   lbName_->colour = nickNameColor;
   bossMark_->object.SetActive(false);
@@ -29,17 +30,18 @@ void TienlenSelectCardInfo::Show(const PlayerText& nickName, Colour nickNameColo
 }
 
 void TienlenSelectCardInfo::ShowVS(bool isDown, int depth) {
-  const float way = isDown ? -5 : 5;
+  const float offset = isDown ? -5 : 5;
   SoundManager::PlaySound("e_card");
   object.SetActive(true);
-  object.Get<Panel>()->depth = maxDepth = depth;
+  maxDepth = depth;
+  object.Get<Panel>()->depth = depth;
   bossMark_->object.SetActive(false);
   bg_->picture = isDown ? "img_choice_down" : "img_choice_up";
   arrow_->picture = isDown ? "img_arrow_down" : "img_arrow_up";
-  arrow_->object.position = {0, -way};
+  arrow_->object.position = {0, -offset};
   arrow_->alpha = 0;
   arrow_->FadeTo(1, 0.5s);
-  arrow_->MoveTo({0, way}, 0.5s);
+  arrow_->MoveTo({0, offset}, 0.5s);
 }
 
 Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
@@ -67,8 +69,8 @@ void TienlenSelectCardInfo::EndUse() {
 // ---- the cards ----------------------------------------------------------------------------------
 Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) {
   HideAll();
-  if (cardCount != static_cast<int>(std::size(order))) {
-    Logger::Error("there are no places for a pick of " + std::to_string(cardCount) + " cards");
+  if (cardCount != static_cast<int>(std::size(dealOrder))) {
+    Logger::Error("No layout for a leader pick with " + std::to_string(cardCount) + " cards");
     co_return;
   }
   const Vec2 middle = object.position.Flat();
@@ -96,14 +98,14 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
   std::vector<Ref<CardUI>> dealt(pile.size());  // by cell
   for (int i = 0; i < cardCount; ++i) {
     CardUI& card = *pile[cardCount - 1 - i];
-    dealt[order[i]] = card;
-    const Vec2 cell = {static_cast<float>(order[i] % 5 - 2), static_cast<float>(order[i] / 5)};
-    const Vec2 place = middle + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
+    dealt[dealOrder[i]] = card;
+    const Vec2 cell = {static_cast<float>(dealOrder[i] % 5 - 2), static_cast<float>(dealOrder[i] / 5)};
+    const Vec2 position = middle + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
     if (!isShowAnimation) {
-      card.object.position = place;
+      card.object.position = position;
       continue;
     }
-    card.MoveAnimation(place, 0.15s);
+    card.MoveAnimation(position, 0.15s);
     SoundManager::PlaySound("fx_delivery");
     co_await 0.045s;
   }
@@ -112,7 +114,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
 }
 
 CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
-  // The player is reconnecting, and the message with the whole pick is still to come.
+  // After a reconnect, the message with all cards of the pick has not arrived yet.
   if (cardList_.empty()) return nullptr;
   if (cardIndex >= 0 && cardIndex < static_cast<int>(cardList_.size())) return cardList_[cardIndex].Get();
   Logger::Error(Format("CardIndex is invalid listCount({0}), serverIndex({1})", cardList_.size(), cardIndex));
@@ -121,20 +123,20 @@ CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
 
 // ---- picking ------------------------------------------------------------------------------------
 std::vector<CardUI*> TienlenBossDecideManager::UnpickedCards() const {
-  std::vector<CardUI*> free;
+  std::vector<CardUI*> unpicked;
   for (int i = 0; i < static_cast<int>(cardList_.size()); ++i) {
-    if (!std::ranges::count(selectedCardIndexList_, i)) free.push_back(cardList_[i].Get());
+    if (!std::ranges::count(selectedCardIndexList_, i)) unpicked.push_back(cardList_[i].Get());
   }
-  return free;
+  return unpicked;
 }
 
 void TienlenBossDecideManager::RefreshCardTouch() {
-  for (CardUI* free : UnpickedCards()) free->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
+  for (CardUI* unpicked : UnpickedCards()) unpicked->EnableTouch([this](CardUI& card) { OnCardSelect(card); });
 }
 
 void TienlenBossDecideManager::DefaultSelectCard() {
-  const std::vector<CardUI*> free = UnpickedCards();
-  if (!free.empty()) OnCardSelect(*free[RandomBetween<size_t>(0, free.size() - 1)]);
+  const std::vector<CardUI*> unpicked = UnpickedCards();
+  if (!unpicked.empty()) OnCardSelect(*unpicked[RandomBetween<size_t>(0, unpicked.size() - 1)]);
 }
 
 void TienlenBossDecideManager::OnCardSelect(CardUI& selectCard) {

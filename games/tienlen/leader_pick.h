@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// Says at a picked card who has taken it. It also has the mark for the player who plays first.
+// Shows at a picked card who has picked it. It also has the mark for the player who plays first.
 class TienlenSelectCardInfo : public RecycleMono {
  public:
   void Show(const PlayerText& nickName, Colour nickNameColor, int depth);
@@ -14,7 +14,7 @@ class TienlenSelectCardInfo : public RecycleMono {
   void EndUse() override;
 
  private:
-  OptionalRef<Label> lbName_;  // null: an arrow shows who has taken the card
+  OptionalRef<Label> lbName_;  // null: an arrow shows who has picked the card
   Ref<Sprite> bg_;             // the frame around the card
   OptionalRef<Sprite> arrow_;  // null: a name shows it
   Ref<Widget> bossMark_;
@@ -23,10 +23,11 @@ class TienlenSelectCardInfo : public RecycleMono {
 
 class TienlenBossDecideManager : public Component {
  public:
+  // Shows the face-down cards. isPlayerAsked: also a title that asks the player to pick one.
   virtual Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked);
-  virtual Routine ShowBoss(TienlenPlayerUI* player);
-  void RefreshCardTouch();   // lets the player pick one of the free cards
-  void DefaultSelectCard();  // picks a random free card for the player
+  virtual Routine ShowBoss(TienlenPlayerUI* player);  // shows who plays first
+  void RefreshCardTouch();                            // lets the player pick one of the free cards
+  void DefaultSelectCard();                           // picks a random free card for the player
   // Shows that this player has picked this card.
   Routine SelectCard(int cardIndex, CardData card, Ref<PlayerUI> player, bool isAnimation);
   // Turns over a card at the end of the pick, if it isn't face-up yet.
@@ -45,7 +46,7 @@ class TienlenBossDecideManager : public Component {
   void SetSelectCardInfo(CardUI& card, PlayerUI& player);
   CardUI* CardAt(int cardIndex) const;
   std::vector<CardUI*> UnpickedCards() const;
-  std::vector<int> selectedCardIndexList_;
+  std::vector<int> selectedCardIndexList_;  // the picked cards, by the server's index
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
   OptionalRef<Sprite> titleBG_;  // null: no title shows
   OptionalRef<Label> lbTitle_;

@@ -74,14 +74,14 @@ Routine TienlenTableMissionManager::AnimateMission(std::string letters) {
 
 void TienlenTableMissionManager::ShowCard(size_t index, char letter, size_t count) {
   // Distance between two cards, by their number.
-  static constexpr float spaces[] = {30, 30, 30, 30, 30, 27, 22, 18, 16};
+  static constexpr float distances[] = {30, 30, 30, 30, 30, 27, 22, 18, 16};
   if (index == missionCardList_.size()) missionCardList_.push_back(CopyTree(*missionCard_.prototype, object));
   Object& card = *missionCardList_[index];
-  card.position = missionCard_.prototype->position + Vec3{static_cast<float>(index) * spaces[count], 0};
+  card.position = missionCard_.prototype->position + Vec3{static_cast<float>(index) * distances[count], 0};
   Label& text = *card.GetInChildren<Label>();
   text.text = letter;
   // Centred on the part that the next card leaves visible.
-  text.object.position.x = (spaces[count] - card.Get<Sprite>()->Extent().x) / 2;
+  text.object.position.x = (distances[count] - card.Get<Sprite>()->Extent().x) / 2;
   card.SetActive(true);
 }
 

@@ -13,7 +13,8 @@ class TienlenTableMissionManager : public Component {
   void Initialize();
   void Show(MissionType missionType, int multiple, bool showAnimation);
   void Hide();
-  // Returns one letter for each card. Equal letters mean the same rank, and the next letter the next rank.
+  // Returns the pattern of the set to play, with one letter for each card, such as "AAA" for three cards of a rank and
+  // "ABC" for a run of three.
   static std::string CardPatternOf(MissionType missionType);
 
  private:

@@ -142,11 +142,11 @@ Routine TienlenPlayerManager::ResultSelectTurnCard(Tienlen::SelectTurnCardResult
 
 // ---- the deal -----------------------------------------------------------------------------------
 Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
-  ForEachPlayer([](TienlenPlayerUI& seat) {  // until the player gets cards
+  ForEachPlayer([](TienlenPlayerUI& seat) {  // players who get no cards wait for the next hand
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
-  int most = 0;
+  int maxCards = 0;
   for (const auto& info : start.start_infos()) {
     TienlenPlayerUI* seat = GetPlayerUI(info.seat_index());
     if (!seat) continue;
@@ -154,13 +154,13 @@ Routine TienlenPlayerManager::CoReceiveCard(Tienlen::StartGameToC start) {
     if (info.cards().empty()) continue;
     seat->SetState(PlayerState::PLAYER);
     seat->ShowWait(false);
-    most = std::max(most, info.cards_size());
+    maxCards = std::max(maxCards, info.cards_size());
   }
   std::vector<ReceiveCardData> cards;
-  for (int slot = 0; slot < most; ++slot) {
+  for (int index = 0; index < maxCards; ++index) {
     for (const auto& info : start.start_infos()) {
       TienlenPlayerUI* seat = GetPlayerUI(info.seat_index());
-      if (seat && slot < info.cards_size()) cards.push_back({seat, CardData(info.cards(slot))});
+      if (seat && index < info.cards_size()) cards.push_back({seat, CardData(info.cards(index))});
     }
   }
   ShowCardCountAll();
@@ -177,15 +177,15 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   constexpr float pileScale = 0.6f;
   constexpr Seconds StackCardInterval = 0.005s, ReceiveCardInterval = 0.01s;
   const Vec2 middle = bossDecideManager_->object.position.Flat();
-  double due = GameTime();  // when the next card is due; several cards can move in one frame
+  double nextCardAt = GameTime();  // several cards can move in one frame
   for (size_t i = 0; i < cards.size(); ++i) {
-    const Vec2 place = middle + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, place, pileDepth + static_cast<int>(i));
+    const Vec2 position = middle + Vec2{RandomBetween(-5.f, 5.f), static_cast<float>(i)};
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, position, pileDepth + static_cast<int>(i));
     card.object.scale = {pileScale, pileScale, 1};
     effectCardStack_.push_back(card);
     SoundManager::PlaySound("e_card");
-    due += StackCardInterval.count();
-    if (due > GameTime()) co_await Seconds(due - GameTime());
+    nextCardAt += StackCardInterval.count();
+    if (nextCardAt > GameTime()) co_await Seconds(nextCardAt - GameTime());
   }
   Seconds flight = 0s;
   for (; !effectCardStack_.empty(); cards.pop_back()) {
@@ -198,8 +198,8 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
     } else {
       card->EndUse();  // the player has left
     }
-    due += ReceiveCardInterval.count();
-    if (due > GameTime()) co_await Seconds(due - GameTime());
+    nextCardAt += ReceiveCardInterval.count();
+    if (nextCardAt > GameTime()) co_await Seconds(nextCardAt - GameTime());
   }
   co_await flight;
 }

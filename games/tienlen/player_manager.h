@@ -1,4 +1,4 @@
-// The seats of Tien len. It deals the cards, starts the turns, and knows which cards have to be beaten.
+// The seats of Tien len. It deals the cards, starts the turns, and stores the cards that have to be beaten.
 #pragma once
 #include "games/tienlen/leader_pick.h"
 #include "table/player_manager.h"
@@ -18,7 +18,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // empty: the next player leads
 
   void ShowCardCountAll();
-  std::vector<TienlenPlayerUI*> Playing() const;  // players who have got cards and are not out yet
+  std::vector<TienlenPlayerUI*> Playing() const;  // players who still have cards to play
 
   // flowTime: seconds that have already passed.
   void SetTurnStart(int playerServerIndex, float flowTime);
@@ -36,6 +36,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   std::vector<int> GetOrderedServerListByBoss() const;
 
  protected:
+  // A card that is dealt to a player.
   struct ReceiveCardData {
     Ref<TienlenPlayerUI> player;
     CardData card;

@@ -12,7 +12,7 @@ COMPONENT(TienlenProcedureManager)
 Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isRoundOver_ = false;
-  const auto before = Players().User().GetCardArrangement();
+  const auto arrangement = Players().User().GetCardArrangement();
   if (!RebuildTable(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());
@@ -21,22 +21,24 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
     Logger::Warning(
         Format("eTienLenRoomState.RoomStateWaiting: --> {0}", InputManagerInst->CanStart() ? "true" : "false"));
   }
-  const bool isPlayed = roomState_ == Tienlen::ROOM_STATE_START_GAME || roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
-                        roomState_ == Tienlen::ROOM_STATE_ROUND_END;
-  if (isPlayed) RestoreGame(info, before);
-  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the server sends the pick again
+  const bool isHandRunning = roomState_ == Tienlen::ROOM_STATE_START_GAME ||
+                             roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
+                             roomState_ == Tienlen::ROOM_STATE_ROUND_END;
+  if (isHandRunning) RestoreGame(info, arrangement);
+  if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the server sends the leader pick again
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
 
-void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& before) {
+void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info,
+                                          const TienlenPlayerUI::Arranged& arrangement) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   for (const auto& player : info.room_player_infos()) ShowFinishedPlayer(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
     own.SortCard(false);
-    own.RestoreArrangement(before);
+    own.RestoreArrangement(arrangement);
   }
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;
@@ -96,7 +98,7 @@ Routine TienlenProcedureManager::Proc_StartTurn(Tienlen::NoticeTurnToC turn) {
 Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   TienlenPlayerUI* seat = Seat(result.turn_seat_index());
   if (result.ret_code() != Tienlen::TurnResultToC::RET_OK) {  // the player may try again
-    Logger::Warning("a play was refused");
+    Logger::Warning("The server has refused a play");
     if (seat && seat->IsUser()) Players().AllowTurnRetry();
     co_return;
   }
@@ -108,7 +110,7 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   if (seat && seat->IsUser()) seat->ForUserUI().EndTurn();
   if (seat && isPass) seat->ShowPass(true);
   isRoundOver_ = result.isroundend();
-  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // the player can't come back into this round any more
+  if (isRoundOver_) Players().User().ForUserUI().SetRoundEnd();  // the player can't return to this round any more
   if (seat) {
     co_await Effects().Start(Effects().ThrowCard(seat, cards, CardData::ConvertCardList(result.add_bomb_cards())));
   }
@@ -135,7 +137,8 @@ void TienlenProcedureManager::ShowFinishedPlayer(int serverIndex, int rankCode) 
 }
 
 void TienlenProcedureManager::ClearFinishedRound() {
-  if (!std::exchange(isRoundOver_, false)) return;
+  if (!isRoundOver_) return;
+  isRoundOver_ = false;
   Players().SetRoundEnd();
   Effects().SetRoundEnd();
 }
@@ -147,7 +150,7 @@ Routine TienlenProcedureManager::Proc_TurnResume(Tienlen::ResumedGameToC resumed
     co_return;
   }
   if (resumed.ret_code() != Tienlen::ResumedGameToC::RET_OK) {  // the player may ask again
-    Logger::Warning("a return was refused");
+    Logger::Warning("The player may not return to the round");
     if (seat->IsUser() && seat->HasPassed() && !isRoundOver_) seat->ForUserUI().RefreshReserveButton(seat->Cards());
     co_return;
   }

@@ -24,7 +24,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   void SendGameReady();  // also sets the table to waiting
 
  protected:
-  // In the app for all games, a message shows the start button instead.
+  // Shows the start button to the boss. In the app for all games, a message of the server does that.
   void ShowStartInSingleGameApp();
   Routine ShowHandNames(TienlenResult result);
   Routine ShowMissions(TienlenResult result);  // of all players who have completed the mission
@@ -32,7 +32,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   void SetGameResultEnd() override;
 
  private:
-  void RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& before);
+  void RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& arrangement);
   void ShowFinishedPlayer(int serverIndex, int rankCode);  // the player has no cards left, and the others play on
   void ClearFinishedRound();
   // ---- result
@@ -40,7 +40,7 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   Routine ShowBadges(TienlenResult result, bool isDraw);
   Routine ShowMoney(TienlenResult result);
 
-  // The round is over, but its last play stays on the table until the next player leads, so that everybody sees it.
+  // True while the round is over and its last play is still on the table. It stays there until the next player leads.
   bool isRoundOver_ = false;
   FIELDS(TienlenProcedureManager, GameProcedureManager, MissionManager)
 };

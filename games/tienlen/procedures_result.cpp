@@ -41,7 +41,7 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
 }
 
 Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
-  std::vector<Tienlen::GameResultInfo> closed;  // in the order in which the hands are shown
+  std::vector<Tienlen::GameResultInfo> faceDown;  // in the order in which the hands are revealed
   const bool isSpecial = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
   TienlenPlayerUI* winner = isSpecial ? Seat(result.winners[0].seat_index()) : nullptr;
   if (winner) {
@@ -51,16 +51,16 @@ Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) 
   if (isDraw) {
     for (int seat : Players().GetOrderedServerListByBoss()) {
       const auto info = std::ranges::find(result.all, seat, &Tienlen::GameResultInfo::seat_index);
-      if (info != result.all.end()) closed.push_back(*info);
+      if (info != result.all.end()) faceDown.push_back(*info);
     }
   } else {
-    if (!winner) closed = result.winners;
-    closed.insert(closed.end(), result.losers.begin(), result.losers.end());
+    if (!winner) faceDown = result.winners;
+    faceDown.insert(faceDown.end(), result.losers.begin(), result.losers.end());
   }
-  for (auto& info : closed) {
-    std::vector<Tienlen::GameResultInfo> one;
-    one.push_back(std::move(info));
-    co_await Players().ResultCardOpen(one);
+  for (auto& info : faceDown) {
+    std::vector<Tienlen::GameResultInfo> oneHand;
+    oneHand.push_back(std::move(info));
+    co_await Players().ResultCardOpen(oneHand);
   }
   if (isDraw) Effects().ShowDrawGameEffect();
 
@@ -96,10 +96,11 @@ Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
   if (!isDraw && isWinnerShown) {
     for (const auto& info : result.winners) show(info, TienlenRank::Win);
     for (const auto& info : result.losers) show(info, TienlenRank::Lose);
-    const auto has = [own = Players().User().serverIndex](const std::vector<Tienlen::GameResultInfo>& part) {
-      return std::ranges::count(part, own, &Tienlen::GameResultInfo::seat_index) > 0;
+    const int own = Players().User().serverIndex;
+    const auto includesPlayer = [own](const std::vector<Tienlen::GameResultInfo>& infos) {
+      return std::ranges::count(infos, own, &Tienlen::GameResultInfo::seat_index) > 0;
     };
-    if (has(result.all)) UserAddUI::PlayResultSound(has(result.winners), false);
+    if (includesPlayer(result.all)) UserAddUI::PlayResultSound(includesPlayer(result.winners), false);
   } else if (!isDraw) {
     for (const auto& info : result.all) show(info, ParseTienlenRank(info.rank()));
   }
@@ -107,10 +108,10 @@ Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
 }
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
-  constexpr int noCards = 3;  // number of a penalty without cards
-  const TienlenRoomType room = roomType_ == RoomType::Ranking ? TienlenRoomType::Ranking
-                               : roomType_ == RoomType::Point ? TienlenRoomType::Point
-                                                              : TienlenRoomType::Winner;
+  constexpr int noCards = 3;  // code of a penalty whose cards are not shown
+  TienlenRoomType room = TienlenRoomType::Winner;
+  if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
+  if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;
   const int players = static_cast<int>(result.all.size());
   for (const auto& info : result.all) {
     TienlenPlayerUI* seat = Seat(info.seat_index());

@@ -15,38 +15,38 @@ std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::Split
     cardSets[i].resize(CardCountPerLine);
     cardSets.insert(cardSets.begin() + static_cast<long>(i) + 1, std::move(rest));
   }
-  std::vector<CardSet> lines;
+  std::vector<CardSet> rows;
   while (!cardSets.empty()) {
-    const size_t room = lines.empty() ? CardCountPerLine - 1 : CardCountPerLine;
-    CardSet& line = lines.emplace_back();
-    if (auto exact = std::ranges::find(cardSets, room, &CardSet::size); exact != cardSets.end()) {
-      line = *exact;
-      cardSets.erase(exact);
+    const size_t capacity = rows.empty() ? CardCountPerLine - 1 : CardCountPerLine;
+    CardSet& row = rows.emplace_back();
+    if (auto exactFit = std::ranges::find(cardSets, capacity, &CardSet::size); exactFit != cardSets.end()) {
+      row = *exactFit;
+      cardSets.erase(exactFit);
       continue;
     }
     std::erase_if(cardSets, [&](const CardSet& set) {
-      if (line.size() + set.size() > room) return false;
-      line.insert(line.end(), set.begin(), set.end());
+      if (row.size() + set.size() > capacity) return false;
+      row.insert(row.end(), set.begin(), set.end());
       return true;
     });
   }
-  return lines;
+  return rows;
 }
 
 void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   std::erase_if(cardSets, [](const CardSet& set) { return set.empty(); });
   if (cardSets.empty()) return;
-  constexpr float air = 10;
-  std::vector<CardSet> lines = SplitIntoRows(std::move(cardSets));
-  std::erase_if(lines, [](const CardSet& line) { return line.empty(); });
-  float width = 2 * air - rowGap;
-  for (const CardSet& line : lines) width += line.size() * CardSpaceX + rowGap;
+  constexpr float padding = 10;
+  std::vector<CardSet> rows = SplitIntoRows(std::move(cardSets));
+  std::erase_if(rows, [](const CardSet& row) { return row.empty(); });
+  float width = 2 * padding - rowGap;
+  for (const CardSet& row : rows) width += row.size() * CardSpaceX + rowGap;
   cardBg_->object.SetActive(true);
   cardBg_->size = {width, CardSpaceY + 14};
-  float x = air + CardSpaceX / 2 - cardBg_->pivot.x * width;
+  float x = padding + CardSpaceX / 2 - cardBg_->pivot.x * width;
   int depth = cardBg_->object.GetInParents<Panel>()->depth;
-  for (const CardSet& line : lines) {
-    for (const CardData& data : line) {
+  for (const CardSet& row : rows) {
+    for (const CardData& data : row) {
       SmallCard& card = SmallCardManager::GetFreeCard(cardBg_->object);
       card.Show(data, ++depth);
       card.object.position = {x, 0};

@@ -15,7 +15,7 @@ class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
   static std::vector<CardSet> SplitIntoRows(std::vector<CardSet> cardSets);
 
  private:
-  Ref<Sprite> cardBg_;         // its pivot says in which direction it grows
+  Ref<Sprite> cardBg_;         // behind the cards; its pivot says in which direction it grows
   Ref<Label> lbMultipleCard_;  // on the face-down card
   std::vector<Ref<SmallCard>> useCardList_;
   FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, cardBg_, lbMultipleCard_)

@@ -1,4 +1,4 @@
-// Tests of the end of a hand of Tien len: who has won, which cards are opened, and what is paid.
+// Tests of the end of a hand of Tien len: who has won, which cards are revealed, and what is paid.
 #include "games/tienlen/scene_testing.h"
 
 namespace plazio {
@@ -83,7 +83,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
   }
 }
 
-TEST_F(TienlenSceneTest, TheOtherCardsOfAnInstantWinStayReadable) {
+TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
   for (int winner : {0, 1, 2, 3}) {
     SCOPED_TRACE(winner);
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
@@ -107,7 +107,7 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnInstantWinStayReadable) {
 TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   struct Case {
     int players, boss;
-    std::vector<int> order;  // of the other players; the player's own cards are open already
+    std::vector<int> order;  // of the other players; the player's own cards are already face-up
   };
   const Case cases[] = {{4, 3, {3, 0, 1}}, {4, 0, {0, 1, 3}}, {2, 2, {1}}};
   for (const Case& each : cases) {
@@ -124,8 +124,8 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
     for (int frame = 0; frame < 180; ++frame) {
       stage.Step();
       for (const SeatResult& part : parts) {
-        const bool isOpen = !Seat(part.seat).Cards()[0].IsDefaultCard();
-        if (part.seat != 2 && isOpen && !std::ranges::count(order, part.seat)) order.push_back(part.seat);
+        const bool isFaceUp = !Seat(part.seat).Cards()[0].IsDefaultCard();
+        if (part.seat != 2 && isFaceUp && !std::ranges::count(order, part.seat)) order.push_back(part.seat);
       }
     }
     EXPECT_EQ(order, each.order);
@@ -162,9 +162,9 @@ TEST(TienlenResultTest, PenaltySetsStayInOneRowIfTheyFit) {
   auto sizes = [](std::vector<size_t> sets) {
     std::vector<std::vector<CardData>> cards;
     for (size_t size : sets) cards.emplace_back(size);
-    std::vector<size_t> lines;
-    for (const auto& line : TienlenPlayerUIResultInfo::SplitIntoRows(cards)) lines.push_back(line.size());
-    return lines;
+    std::vector<size_t> rowSizes;
+    for (const auto& row : TienlenPlayerUIResultInfo::SplitIntoRows(cards)) rowSizes.push_back(row.size());
+    return rowSizes;
   };
   using Sizes = std::vector<size_t>;
   EXPECT_EQ(sizes({2, 4, 4}), (Sizes{6, 4}));

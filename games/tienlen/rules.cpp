@@ -27,12 +27,12 @@ bool AreConsecutive(const RankCounts& counts) {
 }
 
 // Whether a bomb beats the table's cards, although they are another kind of set: twos, or a lower bomb.
-bool BombBeats(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool singleTwo, bool pairOfTwos) {
+bool BombBeats(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool isSingleTwo, bool isPairOfTwos) {
   using enum TienlenSpecialjocbo;
   switch (selected) {
-    case StraightPair3: return singleTwo;
-    case FourCard: return singleTwo || pairOfTwos || table == StraightPair3;
-    case StraightPair4: return singleTwo || pairOfTwos || table == StraightPair3 || table == FourCard;
+    case StraightPair3: return isSingleTwo;
+    case FourCard: return isSingleTwo || isPairOfTwos || table == StraightPair3;
+    case StraightPair4: return isSingleTwo || isPairOfTwos || table == StraightPair3 || table == FourCard;
     default: return false;
   }
 }
@@ -77,9 +77,9 @@ TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards) {
   if (ranks == 1) return Pair;
   const int each = int(cards.size()) / ranks;
   if (std::ranges::any_of(counts, [&](int n) { return n != 0 && n != each; })) return None;
-  const bool inARow = ranks >= 3 && AreConsecutive(counts);
-  if (each == 2) return inARow ? StraightPair : MultiPair;
-  return inARow ? Straight : None;
+  const bool areConsecutive = ranks >= 3 && AreConsecutive(counts);
+  if (each == 2) return areConsecutive ? StraightPair : MultiPair;
+  return areConsecutive ? Straight : None;
 }
 
 TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards) {
@@ -117,9 +117,9 @@ bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> s
   const TienlenJocboCategory table = GetTienlenJocbo(tableCards);
   const TienlenSpecialjocbo selectedSpecial = GetTienlenJocbo(selected, selectedCards);
   const TienlenSpecialjocbo tableSpecial = GetTienlenJocbo(table, tableCards);
-  const bool twos = IsTwo(tableCards.front());
-  if (BombBeats(selectedSpecial, tableSpecial, table == OneCard && twos,
-                table == Pair && tableCards.size() == 2 && twos)) {
+  const bool areTwos = IsTwo(tableCards.front());
+  if (BombBeats(selectedSpecial, tableSpecial, table == OneCard && areTwos,
+                table == Pair && tableCards.size() == 2 && areTwos)) {
     return true;
   }
 

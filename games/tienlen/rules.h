@@ -1,5 +1,5 @@
-// The rules of Tien len: which cards make a set, and which set beats which. The server decides; players and bots use
-// the same rules to know it beforehand.
+// The rules of Tien len: which cards are a set that can be played, and which set beats which. The server checks each
+// play. The client and the bots use the same rules to offer and choose plays.
 #pragma once
 #include <span>
 
@@ -13,20 +13,21 @@ enum class TienlenJocboCategory { None, OneCard, Pair, MultiPair, Straight, Stra
 // Bombs: sets that also beat twos and each other, whatever their number of cards.
 enum class TienlenSpecialjocbo { None, StraightPair3, StraightPair4, FourCard };
 
+// A jocbo is a combination of cards that counts.
 enum class TienlenJocbo {
   None,
   // plays that are shown with an effect
-  Card2,
+  Card2,  // a single two
   Triple,
-  Straight34,
+  Straight34,  // a run of three or four cards
   FourCard,
-  OverFiveCard,
+  OverFiveCard,  // any set of five or more cards
   // hands that win outright, as soon as they are dealt
-  Pair6,
-  FourCard2,
-  Straight12,
-  StraightPair5,
-  DragonStraight
+  Pair6,          // six pairs
+  FourCard2,      // all four twos
+  Straight12,     // from the three to the ace
+  StraightPair5,  // five consecutive pairs
+  DragonStraight  // one card of each rank
 };
 
 // Returns the rank's order: three is the lowest, two the highest. The two is 15, not 14, so that no run can go from the

@@ -36,13 +36,13 @@ std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const Car
     std::ranges::copy_if(hand, std::back_inserter(lead), [&](auto& card) { return card.number == hand[0].number; });
     return lead;
   }
-  // Then the bot doesn't save its twos and bombs any longer.
-  const bool isPressed = hand.size() <= 5 || HasAnyTwo(table);
-  std::vector<CardData> answer = LowestLegalPlay(hand, table.size(), table, isPressed);
+  // With few cards left, or against twos, the bot also plays its own twos and bombs. Until then it saves them.
+  const bool playsStrongCards = hand.size() <= 5 || HasAnyTwo(table);
+  std::vector<CardData> play = LowestLegalPlay(hand, table.size(), table, playsStrongCards);
   for (size_t count : {4, 6, 8}) {
-    if (answer.empty() && isPressed && count != table.size()) answer = LowestLegalPlay(hand, count, table, true);
+    if (play.empty() && playsStrongCards && count != table.size()) play = LowestLegalPlay(hand, count, table, true);
   }
-  return answer;
+  return play;
 }
 
 }  // namespace plazio

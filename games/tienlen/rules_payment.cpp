@@ -19,15 +19,16 @@ Cards CardsWithPower(const Cards& hand, int power) {
   return cards;
 }
 
-// Returns the highest run of this many ranks with `each` cards of each rank, or an empty list.
-Cards FindHighestRun(const Cards& hand, size_t each, int ranks) {
-  for (int top = powerOfAce; top - ranks + 1 >= powerOfThree; --top) {
-    Cards row;
-    for (int power = top - ranks + 1; power <= top; ++power) {
+// Returns the highest run of this many ranks, or an empty list. Each rank has the same number of cards.
+Cards FindHighestRun(const Cards& hand, size_t cardsPerRank, int rankCount) {
+  for (int top = powerOfAce; top - rankCount + 1 >= powerOfThree; --top) {
+    Cards run;
+    for (int power = top - rankCount + 1; power <= top; ++power) {
       const Cards equal = CardsWithPower(hand, power);
-      if (equal.size() >= each) row.insert(row.end(), equal.begin(), equal.begin() + static_cast<long>(each));
+      if (equal.size() >= cardsPerRank)
+        run.insert(run.end(), equal.begin(), equal.begin() + static_cast<long>(cardsPerRank));
     }
-    if (row.size() == each * static_cast<size_t>(ranks)) return row;
+    if (run.size() == cardsPerRank * static_cast<size_t>(rankCount)) return run;
   }
   return {};
 }
@@ -47,9 +48,9 @@ int PenaltyInStakes(std::span<const CardData> set) {
     default: break;
   }
   if (!std::ranges::all_of(set, IsTwo)) return 0;
-  int price = 0;
-  for (const CardData& two : set) price += two.IsBlack() ? 1 : 2;
-  return price;
+  int penalty = 0;
+  for (const CardData& two : set) penalty += two.IsBlack() ? 1 : 2;
+  return penalty;
 }
 
 bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> play) {
@@ -64,8 +65,9 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
   };
   const auto divide = [](Cards left, std::initializer_list<BombShape> bombs) {
     std::vector<Cards> sets;
-    for (const auto& [each, ranks] : bombs) {
-      for (Cards set = FindHighestRun(left, each, ranks); !set.empty(); set = FindHighestRun(left, each, ranks)) {
+    for (const auto& [cardsPerRank, rankCount] : bombs) {
+      for (Cards set = FindHighestRun(left, cardsPerRank, rankCount); !set.empty();
+           set = FindHighestRun(left, cardsPerRank, rankCount)) {
         RemoveCards(left, set);
         sets.push_back(std::move(set));
       }
@@ -73,12 +75,13 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
     if (Cards highest = CardsWithPower(left, powerOfTwo); !highest.empty()) sets.push_back(std::move(highest));
     return sets;
   };
-  const auto price = [](const std::vector<Cards>& sets) {
+  const auto penalty = [](const std::vector<Cards>& sets) {
     return std::accumulate(sets.begin(), sets.end(), 0, [](int sum, auto& set) { return sum + PenaltyInStakes(set); });
   };
   // Four cards of a rank that also belong to a run of pairs count as whichever set costs more. Otherwise playing a card
   // could make the rest of the hand more expensive.
-  return std::ranges::max({divide(hand, {{2, 4}, {4, 1}, {2, 3}}), divide(hand, {{4, 1}, {2, 4}, {2, 3}})}, {}, price);
+  return std::ranges::max({divide(hand, {{2, 4}, {4, 1}, {2, 3}}), divide(hand, {{4, 1}, {2, 4}, {2, 3}})}, {},
+                          penalty);
 }
 
 std::optional<OutrightWin> BestOutrightWin(Cards hand) {
@@ -94,7 +97,7 @@ std::optional<OutrightWin> BestOutrightWin(Cards hand) {
   if (highest.size() == 4) return OutrightWin{400, highest};
   if (!allRanks.empty()) return OutrightWin{300, allRanks};
   if (pairs.size() == 12) return OutrightWin{200, pairs};
-  if (Cards row = FindHighestRun(hand, 2, 5); !row.empty()) return OutrightWin{100, row};
+  if (Cards run = FindHighestRun(hand, 2, 5); !run.empty()) return OutrightWin{100, run};
   return {};
 }
 

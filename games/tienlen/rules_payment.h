@@ -9,14 +9,14 @@
 
 namespace plazio {
 
-// Returns the price of a set: a black two 1, a red two 2, three consecutive pairs 3, four of a kind 4, four consecutive
-// pairs 6. All other sets cost nothing.
+// Returns the penalty for a set: 1 for a black two, 2 for a red two, 3 for three consecutive pairs, 4 for four of a
+// kind, 6 for four consecutive pairs, and 0 for all other sets.
 int PenaltyInStakes(std::span<const CardData> set);
 
-// Whether the play is a bomb that wins the price of the cards that it beats, which are twos or another bomb.
+// Whether the play is a bomb that beats twos or another bomb, so that the beaten player pays the penalty for them.
 bool IsPaidBomb(std::span<const CardData> tableCards, std::span<const CardData> play);
 
-// Returns all sets of a lost hand that have a price, bombs first. Each card belongs to one set at most. All twos are
+// Returns all sets of a lost hand that cost a penalty, bombs first. Each card belongs to one set at most. All twos are
 // one set.
 std::vector<std::vector<CardData>> FindPenaltySets(std::vector<CardData> hand);
 
@@ -27,7 +27,7 @@ struct OutrightWin {
   std::vector<CardData> cards;
   int PaymentInStakes() const { return code == 500 ? 26 : 13; }
 };
-// Returns the best way in which this hand wins outright, or nothing if the hand is played.
+// Returns the best combination with which this hand wins outright, or nothing if the hand has to be played.
 std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
 
 // Always false for Win, which is only known at the end.

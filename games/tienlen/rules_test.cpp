@@ -15,7 +15,7 @@ namespace {
 TEST(TienlenRules, APlayHasToBeatTheTable) {
   const struct {
     const char *selected, *table;
-    bool may;
+    bool canPlay;
   } cases[] = {
       // leading
       {"", "", false},
@@ -43,7 +43,7 @@ TEST(TienlenRules, APlayHasToBeatTheTable) {
       {"6s 4h 5h", "4d 5d 6d", false},
       {"4s 5s 6s 7s", "3d 4d 5d", false},
       {"4s 4h 5s 5h 6s 6h 7s 7h 8s 8h", "3s 3h 4d 4c 5d 5c 6d 6c 7d 7c", true},
-      // cuts
+      // bombs
       {"5s 5h 6s 6h 7s 7h", "2h", true},
       {"5s 5h 6s 6h 7s 7h", "2s 2h", false},
       {"5s 5h 6s 6h 7s 7h", "Ah", false},
@@ -58,8 +58,8 @@ TEST(TienlenRules, APlayHasToBeatTheTable) {
       {"7s 7c 7d 7h", "8s 8c 8d 8h", false},
       {"7s 7c 7d 7h", "5s 5h", false},
   };
-  for (const auto& [selected, table, may] : cases) {
-    EXPECT_EQ(CheckCard(Cards(table), Cards(selected)), may) << selected << " on " << (*table ? table : "nothing");
+  for (const auto& [selected, table, canPlay] : cases) {
+    EXPECT_EQ(CheckCard(Cards(table), Cards(selected)), canPlay) << selected << " on " << (*table ? table : "nothing");
   }
 }
 
@@ -92,7 +92,7 @@ TEST(TienlenRules, SpecialPlaysHaveAnEffect) {
   for (const auto& [cards, effect] : cases) EXPECT_EQ(GetTienlenEffectType(Cards(cards)), effect) << cards;
 }
 
-TEST(TienlenRules, FourPairsInARowBringAPlayerBack) {
+TEST(TienlenRules, FourConsecutivePairsBringAPlayerBack) {
   EXPECT_TRUE(GetStraight4Pair(Cards("Qs 9s 3d 9h 10s 10h Js Jh Qd Qh")));
   EXPECT_TRUE(GetStraight4Pair(Cards("Js Jh Qs Qh Ks Kh As Ah")));
   EXPECT_FALSE(GetStraight4Pair(Cards("Qs Qh Ks Kh As Ah 2s 2h")));
@@ -104,35 +104,36 @@ TEST(TienlenRules, CardsCountByTheirRank) {
   EXPECT_EQ(TienlenCardSum({}), 0);
 }
 
-TEST(TienlenRules, CutAndUnplayedSetsCostStakes) {
+TEST(TienlenRules, BeatenAndUnplayedSetsCostAPenalty) {
   const struct {
     const char *table, *play;
-    int price;
-  } cuts[] = {{"2s", "3s 3h 4s 4h 5s 5h", 1},
-              {"2h", "7s 7c 7d 7h", 2},
-              {"2c 2d", "7s 7c 7d 7h", 3},
-              {"3s 3h 4s 4h 5s 5h", "7s 7c 7d 7h", 3},
-              {"6s 6c 6d 6h", "7s 7c 7d 7h", 4},
-              {"3s 3h 4s 4h 5s 5h 6s 6h", "4c 4d 5c 5d 6c 6d 7c 7d", 6},
-              {"2s", "2h", 0},
-              {"9s 9h", "10s 10h", 0}};
-  for (auto& [table, play, price] : cuts) {
-    EXPECT_EQ(IsPaidBomb(Cards(table), Cards(play)) ? PenaltyInStakes(Cards(table)) : 0, price) << table;
+    int penalty;
+  } bombs[] = {{"2s", "3s 3h 4s 4h 5s 5h", 1},
+               {"2h", "7s 7c 7d 7h", 2},
+               {"2c 2d", "7s 7c 7d 7h", 3},
+               {"3s 3h 4s 4h 5s 5h", "7s 7c 7d 7h", 3},
+               {"6s 6c 6d 6h", "7s 7c 7d 7h", 4},
+               {"3s 3h 4s 4h 5s 5h 6s 6h", "4c 4d 5c 5d 6c 6d 7c 7d", 6},
+               {"2s", "2h", 0},
+               {"9s 9h", "10s 10h", 0}};
+  for (auto& [table, play, penalty] : bombs) {
+    EXPECT_EQ(IsPaidBomb(Cards(table), Cards(play)) ? PenaltyInStakes(Cards(table)) : 0, penalty) << table;
   }
-  auto prices = [](const char* hand) {
+  auto penalties = [](const char* hand) {
     std::string text;
     for (auto& set : FindPenaltySets(Cards(hand))) text += std::to_string(PenaltyInStakes(set)) + ' ';
     return text;
   };
-  EXPECT_EQ(prices("3s 4s 9h 9s"), "");
-  EXPECT_EQ(prices("3s 2s 2h 7s 7c 7d 7h"), "4 3 ");
-  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 6s 6h 2d"), "6 2 ");
-  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d"), "4 ") << "a card counts in two sets";
-  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), "4 4 ") << "a card does not count in the most expensive set";
-  EXPECT_EQ(prices("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), "4 3 ");
+  EXPECT_EQ(penalties("3s 4s 9h 9s"), "");
+  EXPECT_EQ(penalties("3s 2s 2h 7s 7c 7d 7h"), "4 3 ");
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 2d"), "6 2 ");
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d"), "4 ") << "a card counts in two sets";
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 5c 5d 6s 6h 6c 6d"), "4 4 ")
+      << "a card does not count in the most expensive set";
+  EXPECT_EQ(penalties("3s 3h 4s 4h 5s 5h 6s 6h 6c 6d"), "4 3 ");
 }
 
-TEST(TienlenRules, SomeHandsWinAsTheyAreDealt) {
+TEST(TienlenRules, SomeHandsWinOutright) {
   const struct {
     const char* hand;
     int code;
@@ -155,7 +156,7 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
     TienlenRoomType room;
     std::vector<const char*> left;
     std::vector<int64_t> owed, withMission;
-    int code = 0;  // of a hand that wins as it is dealt
+    int code = 0;  // of a hand that wins outright
   } cases[] = {{Ranking, {"", "", "", "2c Ah"}, {0, 0, 1, 5}, {0, 0, 1, 10}},
                {Ranking, {"", "", "5d 9c Qh"}, {0, 0, 4}, {0, 0, 8}},
                {Winner, {"", "3c", "5d 9c Qh", "2c Ah"}, {0, 4, 4, 4}, {0, 8, 8, 8}},

@@ -1,4 +1,4 @@
-// Tests of the Tien len table during a game. The tests pass the messages, so no server is needed.
+// Tests of the Tien len table without a server: the tests run the procedures with the messages.
 #include "games/tienlen/scene_testing.h"
 #include "table/room_network_manager.h"
 
@@ -24,12 +24,12 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
     bool isStartOffered, isHandSorted;
   };
   const Case cases[] = {
-      {"he may start", Tienlen::ROOM_STATE_WAITING, 2, true, false},
-      {"another one may", Tienlen::ROOM_STATE_WAITING, 1, false, false},
-      {"a result was shown", Tienlen::ROOM_STATE_RESULT, 2, true, false},
-      {"the pick comes by itself", Tienlen::ROOM_STATE_SUN_SELECT, 2, false, false},
-      {"dealt", Tienlen::ROOM_STATE_START_GAME, 2, false, true},
-      {"played", Tienlen::ROOM_STATE_THROW_CARD, 2, false, true},
+      {"the player may start", Tienlen::ROOM_STATE_WAITING, 2, true, false},
+      {"another player may start", Tienlen::ROOM_STATE_WAITING, 1, false, false},
+      {"the result shows", Tienlen::ROOM_STATE_RESULT, 2, true, false},
+      {"leader pick", Tienlen::ROOM_STATE_SUN_SELECT, 2, false, false},
+      {"the cards are dealt", Tienlen::ROOM_STATE_START_GAME, 2, false, true},
+      {"a card was played", Tienlen::ROOM_STATE_THROW_CARD, 2, false, true},
       {"between two rounds", Tienlen::ROOM_STATE_ROUND_END, 2, false, true},
   };
   for (const Case& each : cases) {
@@ -66,7 +66,7 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
   ExpectLeaveIfNotSeated(MakeRoomInfo(0));
 }
 
-// ---- who begins ---------------------------------------------------------------------------------
+// ---- leader pick --------------------------------------------------------------------------------
 TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Tienlen::SelectTurnCardToC pick = MakeSelectTurnCard();
@@ -77,7 +77,8 @@ TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
     });
     return found ? found->Get() : CardData();
   };
-  const Vec2 third{126, 130}, tenth{-252, 130}, free{0, 0};  // of the server's third and tenth card, and of a free one
+  // Positions of the server's third and tenth card, and of one that nobody has picked.
+  const Vec2 third{126, 130}, tenth{-252, 130}, unpicked{0, 0};
   auto picked = [](int seat, int index, const char* card) {
     Tienlen::SelectCardToC message;
     message.mutable_selectinfo()->set_select_seat_index(seat);
@@ -85,17 +86,17 @@ TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
     message.mutable_selectinfo()->set_card(Cards(card)[0].GetServerData());
     return message;
   };
-  auto wishes = [&](Vec2 place) {
+  auto canPick = [&](Vec2 place) {
     TakeSentMessages();
     finger.Tap(place);
     return TakeSentMessages() == "SelectCardToS";
   };
 
   Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
-  EXPECT_FALSE(wishes(third)) << "a card can be picked while the cards are dealt";
+  EXPECT_FALSE(canPick(third)) << "a card can be picked while the cards are dealt";
   stage.Advance(1.2s);
-  EXPECT_TRUE(wishes(third));
-  EXPECT_FALSE(wishes(free)) << "a second card can be picked";
+  EXPECT_TRUE(canPick(third));
+  EXPECT_FALSE(canPick(unpicked)) << "a second card can be picked";
   EXPECT_EQ(Seat(2).GetRemainingTimer(), 0);
   Tienlen::SelectCardToC refused;
   refused.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
@@ -104,27 +105,27 @@ TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
   EXPECT_NEAR(Seat(2).GetRemainingTimer(), Seat(3).GetRemainingTimer(), 0.1)
       << "the player's time stopped after a refusal";
   EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
-  EXPECT_FALSE(wishes(third));
-  EXPECT_TRUE(wishes(free));
+  EXPECT_FALSE(canPick(third));
+  EXPECT_TRUE(canPick(unpicked));
   Run(Table().Proc_SelectTurnCard(picked(2, 9, "2s")), 0.5s);
   EXPECT_EQ(cardAt(tenth), Cards("2s")[0]);
   SaveScreenshot("pick");
 
-  // After a reconnect, the cards that were picked are open at once.
+  // After a reconnect, the cards that were picked are face-up at once.
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_SUN_SELECT)), 0.1s);
   *pick.mutable_suncardinfos(2) = picked(1, 2, "Kh").selectinfo();
   pick.set_timer_count(3);
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
   EXPECT_EQ(cardAt(third), Cards("Kh")[0]);
-  EXPECT_TRUE(wishes(free));
+  EXPECT_TRUE(canPick(unpicked));
   *pick.mutable_suncardinfos(9) = picked(2, 9, "2s").selectinfo();
   Run(Table().Proc_StartSelectTurnCard(pick), 0.1s);
-  EXPECT_FALSE(wishes(free)) << "a player who has picked can pick again";
+  EXPECT_FALSE(canPick(unpicked)) << "a player who has picked can pick again";
 
   Tienlen::SelectTurnCardResultToC result;
   result.set_boss_seat_index(2);
-  for (const auto& one : {picked(1, 2, "Kh"), picked(2, 9, "2s"), picked(0, 0, "3s"), picked(3, 1, "9d")}) {
-    *result.add_selectsuncardinfos() = one.selectinfo();
+  for (const auto& message : {picked(1, 2, "Kh"), picked(2, 9, "2s"), picked(0, 0, "3s"), picked(3, 1, "9d")}) {
+    *result.add_selectsuncardinfos() = message.selectinfo();
   }
   Run(Table().Proc_ResultSelectTurnCard(result), 2.2s);
   SaveScreenshot("first");
@@ -150,11 +151,11 @@ TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
 }
 
 // ---- turns --------------------------------------------------------------------------------------
-TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
+TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 6c 9d")), 3s);
   struct Case {
-    const char *table, *chosen;
+    const char *table, *selected;
     bool isOnTurn;
     const char* enabled;
   };
@@ -170,9 +171,9 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
   };
   TienlenUserAddUI& bar = Seat(2).ForUserUI();
   for (const Case& each : cases) {
-    SCOPED_TRACE(std::string(each.chosen) + " on " + each.table + (each.isOnTurn ? ", on turn" : ""));
+    SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isOnTurn ? ", on turn" : ""));
     if (each.isOnTurn) bar.StartTurn(Cards(each.table));
-    TapCards(each.chosen);
+    TapCards(each.selected);
     std::string enabled;
     for (const char* button : {"sort", "cancleSelect", "pass", "throw", "reserve"}) {
       if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
@@ -184,7 +185,7 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
       EXPECT_EQ(TakeSentMessages(), "") << "a disabled button sent a request";
       EXPECT_TRUE(IsVisible("why"));
     }
-    if (*each.chosen) finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
+    if (*each.selected) finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
     bar.EndTurn();
     stage.Advance(0.2s);
   }
@@ -215,7 +216,7 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
 
   Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 2s);
   EXPECT_TRUE(IsVisible("passMark"));
-  EXPECT_TRUE(CanPress("reserve")) << "four pairs in a row don't bring the player back";
+  EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't bring the player back";
   SaveScreenshot("reserve");
   finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
   EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
@@ -253,7 +254,7 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
   EXPECT_EQ(TakeSentMessages(), "") << "the second tap of a double tap passed";
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapOnComingBackDoesNotPassAgain) {
+TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")), 2s);
@@ -266,7 +267,7 @@ TEST_F(TienlenSceneTest, ADoubleTapOnComingBackDoesNotPassAgain) {
   EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
 }
 
-TEST_F(TienlenSceneTest, ASecondTapOnPassDoesNotTakeItBack) {
+TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "7d")), 2s);
@@ -287,7 +288,7 @@ TEST_F(TienlenSceneTest, ASecondTapOnPassDoesNotTakeItBack) {
 TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
-  auto open = [this] {
+  auto faceUpCards = [this] {
     std::vector<CardData> cards;
     stage.ForEach<CardUI>([&](CardUI& card) {
       if (card.isUsed && !card.Get().IsDefaultCard()) cards.push_back(card.Get());
@@ -297,15 +298,15 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
   };
   Run(Table().Proc_ResultTurn(MakeTurnResult(2, "Kh")), 2s);
   EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d")) << "a card that was not played left the player's hand";
-  EXPECT_EQ(open(), Cards("3s 4d Kh"));
+  EXPECT_EQ(faceUpCards(), Cards("3s 4d Kh"));
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 5h 5c")), 3s);
-  EXPECT_EQ(open(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play show";
+  EXPECT_EQ(faceUpCards(), Cards("3s 4d 5s 5c 5h")) << "not all cards of the play show";
 
   auto end = MakeTurnResult(0, "");
   end.set_isroundend(true);
   Run(Table().Proc_ResultTurn(end), 2s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
-  EXPECT_EQ(open(), Cards("3s 4d"));
+  EXPECT_EQ(faceUpCards(), Cards("3s 4d"));
   auto bomb = MakeTurnResult(3, "");  // no cards on the table that it could come from
   bomb.mutable_bomb_info()->set_bomb_sate(1);
   bomb.mutable_bomb_info()->set_throw_seat_index(3);
@@ -313,11 +314,11 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
   bomb.mutable_bomb_info()->set_multi(4);
   Run(Table().Proc_ResultTurn(bomb), 1s);
   EXPECT_TRUE(IsVisible("bombSetEffect"));
-  const int64_t had = Seat(1).player.gameMoney;
+  const int64_t goldBefore = Seat(1).player.gameMoney;
   bomb.mutable_bomb_info()->set_bomb_sate(2);
   bomb.mutable_bomb_info()->set_bomb_money(6000);
   Run(Table().Proc_ResultTurn(bomb), 5s);
-  EXPECT_EQ(Seat(1).player.gameMoney, had - 6000) << "the bomb was not paid at once";
+  EXPECT_EQ(Seat(1).player.gameMoney, goldBefore - 6000) << "the bomb was not paid at once";
 
   Common::ExitRoomToC exit;
   exit.set_exit_type(1);
@@ -340,8 +341,8 @@ TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
     std::vector<int> seats;
     stage.ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) {
       for (int seat = 0; seat < 4; ++seat) {
-        const float away = (mark.object.WorldPosition() - Seat(seat).object.WorldPosition()).Length();
-        if (mark.isUsed && away < 0.7f) seats.push_back(seat);
+        const float distance = (mark.object.WorldPosition() - Seat(seat).object.WorldPosition()).Length();
+        if (mark.isUsed && distance < 0.7f) seats.push_back(seat);
       }
     });
     std::ranges::sort(seats);
@@ -399,34 +400,34 @@ TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
   EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*first));
 }
 
-TEST_F(TienlenSceneTest, AShortDragChoosesTheCard) {
+TEST_F(TienlenSceneTest, AShortDragSelectsTheCard) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c 9d 10h")), 4s);
   const Ref<CardUI> card = Seat(2).CardList()[3];
   for (double time : {0., 0.1, 0.8}) {
-    for (float way : {5, 10, 20, 40, 80}) {
-      for (float side : {-1.f, 1.f}) {
-        SCOPED_TRACE(std::to_string(way * side) + " in " + std::to_string(time));
+    for (float distance : {5, 10, 20, 40, 80}) {
+      for (float direction : {-1.f, 1.f}) {
+        SCOPED_TRACE(std::to_string(distance * direction) + " in " + std::to_string(time));
         const Vec2 from = card->object.position.Flat() - Vec2{40, 0};
-        const size_t slot = Seat(2).IndexOf(*card);
-        const bool wasChosen = Seat(2).ForUserUI().IsSelectedCard(*card), hasSlipped = way < 45;
+        const size_t index = Seat(2).IndexOf(*card);
+        const bool wasSelected = Seat(2).ForUserUI().IsSelectedCard(*card), isShort = distance < 45;
         finger.Press(from);
-        finger.MoveTo(from + Vec2{way * side, 0}, Seconds(time));
+        finger.MoveTo(from + Vec2{distance * direction, 0}, Seconds(time));
         finger.Release();
         stage.Advance(0.2s);
-        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen != hasSlipped);
-        EXPECT_EQ(int(Seat(2).IndexOf(*card)) - int(slot), hasSlipped ? 0 : int(side));
+        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasSelected != isShort);
+        EXPECT_EQ(int(Seat(2).IndexOf(*card)) - int(index), isShort ? 0 : int(direction));
       }
     }
   }
-  const bool wasChosen = Seat(2).ForUserUI().IsSelectedCard(*card);
+  const bool wasSelected = Seat(2).ForUserUI().IsSelectedCard(*card);
   const Vec2 from = card->object.position.Flat() - Vec2{40, 0};
   finger.Press(from);
   finger.MoveTo(from + Vec2{0, 90}, 0.2s);
   finger.MoveTo(from, 0.2s);
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasChosen) << "a card that was lifted and put back changed";
+  EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), wasSelected) << "a card that was lifted and put back changed";
 }
 
 TEST_F(TienlenSceneTest, ThePlayersOwnChatBubbleCoversNoCard) {
@@ -439,7 +440,7 @@ TEST_F(TienlenSceneTest, ThePlayersOwnChatBubbleCoversNoCard) {
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapChoosesTheCard) {  // otherwise a pair would be played instead of three
+TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // otherwise the player would play a pair instead of three cards
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c")), 4s);
   CardUI& card = *Seat(2).CardList()[1];
@@ -459,32 +460,32 @@ TEST_F(TienlenSceneTest, ADoubleTapOnSortCountsOnce) {
 }
 
 TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
-  const auto expectHisOwn = [this](const char* meant, const std::function<void()>& begin) {
-    for (const float later : {0.f, 0.05f, 0.12f, 0.2f}) {
-      SCOPED_TRACE(later);
+  const auto expectSelected = [this](const char* intendedCard, const std::function<void()>& startMoving) {
+    for (const float delay : {0.f, 0.05f, 0.12f, 0.2f}) {
+      SCOPED_TRACE(delay);
       Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-      begin();
-      CardUI& card = *Seat(2).GetCard(Cards(meant)[0]);
+      startMoving();
+      CardUI& card = *Seat(2).GetCard(Cards(intendedCard)[0]);
       const Vec2 before = card.object.position.Flat();
       while (card.object.position.Flat() == before) stage.Step();
-      stage.Advance(Seconds(later));
+      stage.Advance(Seconds(delay));
       for (const Seconds pause : {0.s, 0.12s}) {  // a double tap
         stage.Advance(pause);
         finger.TapWithoutWaiting(before + Vec2{20, 0});
       }
-      for (auto& each : Seat(2).CardList()) {
-        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*each), each == &card) << FacePictureName(each->Get());
+      for (auto& shown : Seat(2).CardList()) {
+        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*shown), shown == &card) << FacePictureName(shown->Get());
       }
       stage.Advance(3s);
     }
   };
   for (const char* played : {"3s", "9d 10h Js Qd Kc"}) {
-    expectHisOwn("6c", [&] {
+    expectSelected("6c", [&] {
       Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c 8c 9d 10h Js Qd Kc")), 4s);
       Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(2, played)));
     });
   }
-  expectHisOwn("2h", [&] {  // the hand sorts itself after the deal
+  expectSelected("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
     stage.Advance(0.9s);
     while (Seat(2).CardList().size() < 7 || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
@@ -492,34 +493,35 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   });
 }
 
-TEST_F(TienlenSceneTest, ATapWhileCardsLeaveChoosesNoNeighbour) {
+TEST_F(TienlenSceneTest, ATapOnALeavingCardSelectsNoNeighbour) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s")), 4s);
-  const auto place = [this](const char* card) { return Seat(2).GetCard(Cards(card)[0])->object.position.Flat(); };
-  const Vec2 gone = place("8c") - Vec2{40, 0}, queen = place("Qd");  // the seven is under the edge of the eight
+  const auto positionOf = [this](const char* card) { return Seat(2).GetCard(Cards(card)[0])->object.position.Flat(); };
+  const Vec2 leavingCard = positionOf("8c") - Vec2{40, 0};  // here the eight covers the seven
+  const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(2, "5h 6c 7s 8c")));
   while (Seat(2).CardList().size() > 6) stage.Step();  // the cards leave one by one
   stage.Advance(0.1s);
-  finger.TapWithoutWaiting(gone);
+  finger.TapWithoutWaiting(leavingCard);
   finger.TapWithoutWaiting(queen);
   stage.Advance(0.12s);
   for (auto& card : Seat(2).CardList()) {
     EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), card->Get() == Cards("Qd")[0]) << FacePictureName(card->Get());
   }
-  EXPECT_NEAR(place("Qd").x - place("7h").x, place("7h").x - place("4s").x, 1);
+  EXPECT_NEAR(positionOf("Qd").x - positionOf("7h").x, positionOf("7h").x - positionOf("4s").x, 1);
 }
 
-TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherChooses) {
+TEST_F(TienlenSceneTest, OneFingerCanDragWhileAnotherSelects) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4s 5h 6c 7s 8c")), 4s);
-  CardUI &dragged = *Seat(2).CardList()[0], &chosen = *Seat(2).CardList()[4];
-  const Vec2 place = dragged.object.position.Flat(), last = Seat(2).CardList()[5]->object.position.Flat();
-  finger.Press(place);
-  finger.MoveTo(place + Vec2{100, 0}, 0.2s);
-  secondFinger.TapWithoutWaiting(chosen.object.position.Flat() - Vec2{20, 0});
+  CardUI &dragged = *Seat(2).CardList()[0], &selected = *Seat(2).CardList()[4];
+  const Vec2 from = dragged.object.position.Flat(), last = Seat(2).CardList()[5]->object.position.Flat();
+  finger.Press(from);
+  finger.MoveTo(from + Vec2{100, 0}, 0.2s);
+  secondFinger.TapWithoutWaiting(selected.object.position.Flat() - Vec2{20, 0});
   finger.MoveTo(last, 0.2s);
   finger.Release();
-  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(chosen));
+  EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(selected));
   EXPECT_EQ(Seat(2).CardList()[5], &dragged);
 }
 
@@ -548,87 +550,89 @@ TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
 TEST_F(TienlenSceneTest, ResizingTheWindowKeepsAllHandsInPlace) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c")), 3s);
-  const auto lie = [this] {  // the largest distance of a card from its place
-    float most = 0;
+  const auto largestOffset = [this] {  // the largest distance of a card from its position in the hand
+    float largest = 0;
     for (int seat = 0; seat < 4; ++seat) {
       for (int i = 0; i < static_cast<int>(Seat(seat).CardList().size()); ++i) {
         const Vec2 place = Seat(seat).CardList()[i]->object.position.Flat();
-        most = std::max(most, (place - Seat(seat).GetCardPosition(i)).Length());
+        largest = std::max(largest, (place - Seat(seat).GetCardPosition(i)).Length());
       }
     }
-    return most;
+    return largest;
   };
-  EXPECT_LT(lie(), 1);
+  EXPECT_LT(largestOffset(), 1);
   screen.SetSize(2048, 1536);
   stage.Step();
-  EXPECT_LT(lie(), 1);
+  EXPECT_LT(largestOffset(), 1);
   finger.Tap(*stage.SceneRoot().FindDescendant("sort"));  // the cards begin to move
   stage.Advance(0.05s);
   screen.SetSize(2340, 1080);
   stage.Advance(0.3s);
-  EXPECT_LT(lie(), 1);
+  EXPECT_LT(largestOffset(), 1);
   Table().Players().User().SwitchSortCard();
   stage.Advance(0.3s);
-  EXPECT_LT(lie(), 1);
+  EXPECT_LT(largestOffset(), 1);
 }
 
 // ---- reconnects ---------------------------------------------------------------------------------
-TEST_F(TienlenSceneTest, AReconnectKeepsTheArrangedHand) {
+TEST_F(TienlenSceneTest, AReconnectKeepsTheOrderAndTheSelection) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c")), 4s);
-  const auto comeBack = [this](const char* held) {
+  const auto reconnect = [this](const char* hand) {
     auto room = MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
     for (auto& player : *room.mutable_room_player_infos()) {
-      for (const CardData& card : Cards(held)) {
+      for (const CardData& card : Cards(hand)) {
         player.add_hand_cards(player.seat_index() == 2 ? card.GetServerData() : -1);
       }
     }
     Run(Table().Proc_SetRoomInfo(room), 0.1s);
   };
-  const auto place = [this](size_t slot) { return Seat(2).CardList()[slot]->object.position.Flat() - Vec2{50, 0}; };
-  const auto& chosen = Seat(2).ForUserUI().Selected();
+  const auto positionAt = [this](size_t index) {
+    return Seat(2).CardList()[index]->object.position.Flat() - Vec2{50, 0};
+  };
+  const auto& selected = Seat(2).ForUserUI().Selected();
   TapCards("3h 3s");
-  finger.Press(place(2));
-  finger.MoveTo(place(0), 0.3s);
-  comeBack("3s 3h 4s 5h 6c");
-  finger.MoveTo(place(4), 0.3s);
+  finger.Press(positionAt(2));
+  finger.MoveTo(positionAt(0), 0.3s);
+  reconnect("3s 3h 4s 5h 6c");
+  finger.MoveTo(positionAt(4), 0.3s);
   finger.Release();
   stage.Advance(0.2s);
   EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 3h 5h 6c")) << "the hand changed, or the finger dragged another card";
-  EXPECT_EQ(chosen, Cards("3h 3s"));
-  comeBack("3s 4s 5h 6c");
+  EXPECT_EQ(selected, Cards("3h 3s"));
+  reconnect("3s 4s 5h 6c");
   EXPECT_EQ(Seat(2).Cards(), Cards("4s 3s 5h 6c")) << "the order is lost after one card was played";
-  EXPECT_EQ(chosen, Cards("3s"));
-  comeBack("3s 4d 5h 6c");
+  EXPECT_EQ(selected, Cards("3s"));
+  reconnect("3s 4d 5h 6c");
   EXPECT_EQ(Seat(2).Cards(), Cards("3s 4d 5h 6c")) << "a new hand has the order of the old one";
-  EXPECT_TRUE(chosen.empty());
+  EXPECT_TRUE(selected.empty());
 }
 
 TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);
-  auto four = MakeTurnResult(1, "4s 4c 4d 4h");
-  four.add_add_bomb_cards(1);
-  four.set_mission_completer(1);
-  four.mutable_bomb_info()->set_bomb_sate(1);
-  four.mutable_bomb_info()->set_multi(2);
-  auto fired = MakeTurnResult(3, "2s");
-  fired.mutable_bomb_info()->set_bomb_sate(2);
-  fired.mutable_bomb_info()->set_bomb_money(1000);
+  auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
+  bomb.add_add_bomb_cards(1);
+  bomb.set_mission_completer(1);
+  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_multi(2);
+  auto explosion = MakeTurnResult(3, "2s");
+  explosion.mutable_bomb_info()->set_bomb_sate(2);
+  explosion.mutable_bomb_info()->set_bomb_money(1000);
   const auto result =
       MakeGameResult({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
 
-  const std::vector<std::function<Routine()>> course{
+  const std::vector<std::function<Routine()>> procedures{
       [&] { return Table().Proc_StartSelectTurnCard(MakeSelectTurnCard()); },
       [&] { return Table().Proc_SetGameStart(deal); },
       [&] { return Table().Proc_ResultTurn(MakeTurnResult(2, "9h")); },
-      [&] { return Table().Proc_ResultTurn(four); },
-      [&] { return Table().Proc_ResultTurn(fired); },
+      [&] { return Table().Proc_ResultTurn(bomb); },
+      [&] { return Table().Proc_ResultTurn(explosion); },
       [&] { return Table().Proc_ShowGameResult(result); },
   };
-  auto back = MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
-  back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
-  ExpectCleanReconnect(course, back, 22s);
+  auto roomAfterReconnect = MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
+  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
+  ExpectCleanReconnect(procedures, roomAfterReconnect, 22s);
 }
 
 }  // namespace

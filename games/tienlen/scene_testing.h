@@ -1,4 +1,4 @@
-// For tests: a Tien len table without a server. Tests run its procedures with any message.
+// For tests: the scene of a Tien len table without a server. Tests run its procedures with any message.
 #pragma once
 #include "games/tienlen/procedures.h"
 #include "table/cards_from_text.h"
@@ -15,37 +15,37 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   }
   void TapCards(const char* cards) {  // in the player's own hand
     for (const CardData& card : Cards(cards)) {
-      const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& held) { return held->Get(); });
+      const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& cardUI) { return cardUI->Get(); });
       finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // the next card covers its right side
       stage.Advance(0.2s);
     }
   }
 
-  // Interrupts a sequence of messages with a reconnect, at every moment. Then the table has to show the new room info
-  // and nothing else.
-  void ExpectCleanReconnect(const std::vector<std::function<Routine()>>& course, const Tienlen::RoomInfoReply& back,
-                            Seconds length) {
-    Run(Table().Proc_SetRoomInfo(back), 1s);
-    const std::string whole = ScreenSnapshot();
+  // Runs the procedures and interrupts them with a reconnect, again and again, each time a little later. After each
+  // reconnect the table has to show the room's new information and nothing else.
+  void ExpectCleanReconnect(const std::vector<std::function<Routine()>>& procedures,
+                            const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds length) {
+    Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
+    const std::string expected = ScreenSnapshot();
     for (Seconds moment = 0.4s; moment < length; moment += 0.9s) {
       SCOPED_TRACE(moment.count());
-      for (auto& step : course) Table().AddProc(step());
+      for (auto& procedure : procedures) Table().AddProc(procedure());
       stage.Advance(moment);
       Table().StopProcedure(true);
-      Run(Table().Proc_SetRoomInfo(back), 0.1s);
-      EXPECT_EQ(ScreenSnapshot(), whole);
+      Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
+      EXPECT_EQ(ScreenSnapshot(), expected);
       stage.Advance(2s);
-      EXPECT_EQ(ScreenSnapshot(), whole) << "something changed later";
+      EXPECT_EQ(ScreenSnapshot(), expected) << "something changed later";
     }
   }
-  std::string ScreenSnapshot() {  // all visible widgets with their places
+  std::string ScreenSnapshot() {  // all visible widgets with their positions
     std::string text;
     stage.ForEach<Widget>([&](Widget& widget) {
       if (dynamic_cast<Panel*>(&widget)) return;  // a panel itself shows nothing
       const Object& object = widget.object;
-      const Vec2 place = object.WorldPosition();
+      const Vec2 position = object.WorldPosition();
       text += object.Parent()->name + '/' + widget.DebugName();
-      for (float number : {place.x, place.y, object.scale.x, object.rotation.z, widget.alpha}) {
+      for (float number : {position.x, position.y, object.scale.x, object.rotation.z, widget.alpha}) {
         text += ' ' + std::to_string(std::lround(number * 100));
       }
       text += '\n';
@@ -98,10 +98,10 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     }
     return start;
   }
-  static Tienlen::NoticeTurnToC MakeNoticeTurn(int seat, int secondsGone = 0) {
+  static Tienlen::NoticeTurnToC MakeNoticeTurn(int seat, int passedSeconds = 0) {
     Tienlen::NoticeTurnToC turn;
     turn.set_turn_seat_index(seat);
-    turn.set_timer_count(secondsGone);
+    turn.set_timer_count(passedSeconds);
     return turn;
   }
   static Tienlen::TurnResultToC MakeTurnResult(int seat, const char* cards) {
@@ -115,21 +115,21 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     int seat, rank;
     int64_t money;
     const char* cards;
-    int handCode = 0;  // the server's code of a hand that wins at once; 0 if it is none
+    int handCode = 0;  // the server's code of a hand that wins outright; 0: none
   };
-  static Tienlen::GameResultToC MakeGameResult(std::vector<SeatResult> parts) {
+  static Tienlen::GameResultToC MakeGameResult(std::vector<SeatResult> results) {
     Tienlen::GameResultToC result;
-    for (const SeatResult& part : parts) {
+    for (const SeatResult& seatResult : results) {
       auto& info = *result.add_game_result_infos();
-      info.set_seat_index(part.seat);
-      info.set_rank(part.rank);
-      info.set_room_change_money(part.money);
-      info.set_change_money(part.money);
-      info.set_result_money(1'000'000 + part.money);
+      info.set_seat_index(seatResult.seat);
+      info.set_rank(seatResult.rank);
+      info.set_room_change_money(seatResult.money);
+      info.set_change_money(seatResult.money);
+      info.set_result_money(1'000'000 + seatResult.money);
       info.set_level(12.5f);
-      for (const CardData& card : Cards(part.cards)) info.add_hand_cards(card.GetServerData());
-      if (!part.handCode) continue;
-      info.mutable_handstrength()->set_handstrength(part.handCode);
+      for (const CardData& card : Cards(seatResult.cards)) info.add_hand_cards(card.GetServerData());
+      if (!seatResult.handCode) continue;
+      info.mutable_handstrength()->set_handstrength(seatResult.handCode);
       *info.mutable_handstrength()->mutable_handstrength_cards() = info.hand_cards();
     }
     return result;

@@ -40,12 +40,12 @@ void TienlenPlayerUI::SetGameResultEnd() {
 }
 
 void TienlenPlayerUI::PlaceResultAndBadge() {
-  constexpr Vec2 badgeAlone{0, 49};
+  constexpr Vec2 badgeWithoutCards{0, 49};
   if (!gain_) return;
-  const bool isAside = !cardList_.empty();
-  const float scale = isAside ? 1 : 1.5f;
-  gain_->position = isAside ? gainAside_ : Vec2{};
-  badge_->position = isAside ? badgeAside_ : badgeAlone;
+  const bool hasCards = !cardList_.empty();
+  const float scale = hasCards ? 1 : 1.5f;
+  gain_->position = hasCards ? gainAside_ : Vec2{};
+  badge_->position = hasCards ? badgeAside_ : badgeWithoutCards;
   badge_->scale = {scale, scale, 1};
 }
 

@@ -37,18 +37,20 @@ class TienlenPlayerUI : public PlayerUI {
   virtual Seconds ReceiveCard(CardUI& card, const CardData& data);
   void SortCard(bool isAnimation);  // in the order that the player has chosen last
   void SwitchSortCard();            // switches between rank and suit
-  void AllCardDown();               // after the selection was cleared
-  // The player's order of cards, and the selected ones.
+  void AllCardDown();               // moves the selected cards down; the caller has cleared the selection
+  // The player's cards in their order, and the selected ones.
   struct Arranged {
     std::vector<CardData> hand, chosen;
   };
   Arranged GetCardArrangement() const;  // empty during the deal
-  // After a reconnect. Without this, the player could play only a part of the selected set by mistake.
-  void RestoreArrangement(const Arranged& before);
+  // Restores the order and the selection after a reconnect. Otherwise the player could play only a part of the selected
+  // set by mistake.
+  void RestoreArrangement(const Arranged& arrangement);
   // Moves all cards to their places, except one that is being dragged.
   void SyncCardListAndUI(bool isAnimation);
   CardUI* GetCard(const CardData& data) const;    // null if no card of the hand shows this
   CardUI* RemoveThrowCard(const CardData& data);  // returns the card that is played; null if there is none
+  // Reveals the hand at the end, and highlights the cards in jocboList.
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
   void CloseGaps();  // after some cards of a face-up hand have moved to the table
@@ -63,7 +65,7 @@ class TienlenPlayerUI : public PlayerUI {
   // Moves the player's own result and badge above the cards, or to the cards' place if there are none.
   void PlaceResultAndBadge();
   Vec2 OpenCardPosition(size_t index) const;
-  void OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount);
+  void OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay, int openCardCount);
   Vec2 PositionOf(const CardUI& card) const;  // position in the row; during the deal, in the row of a full hand
   void OnCardMoveComplete(CardUI& card);
   void EnableCardInput(CardUI& card);

@@ -21,7 +21,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
 }
 
 Vec2 TienlenPlayerUI::PositionOf(const CardUI& card) const {
-  const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& held) { return held->Get().IsDefaultCard(); });
+  const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& any) { return any->Get().IsDefaultCard(); });
   const int count = isBeingDealt ? fullHandSize : static_cast<int>(cardList_.size());
   return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), false, count);
 }
@@ -31,7 +31,7 @@ void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
   if (slot == cardList_.size()) return;
   card.SetDepth((IsUser() ? ownDepth : lowestCardDepth) + static_cast<int>(slot));
   card.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
-  card.object.rotation.z = IsUser() || slot ? 0 : 8;  // the lowest card of a pile is slightly rotated
+  card.object.rotation.z = !IsUser() && slot == 0 ? 8 : 0;  // the lowest card of a pile is slightly rotated
   EnableCardInput(card);
 }
 
@@ -43,21 +43,21 @@ void TienlenPlayerUI::EnableCardInput(CardUI& card) {
 
 // ---- the player's hand --------------------------------------------------------------------------
 void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
-  for (auto& held : cardList_) {
-    CardUI& card = *held;
+  for (auto& cardRef : cardList_) {
+    CardUI& card = *cardRef;
     const bool isBeingDealt = card.Get().IsDefaultCard();  // the card is turned over when it arrives
     const Drag& drag = *card.object.Get<Drag>();
-    const bool isInFinger = drag.enabled && Input::current->IsDragged(drag);
-    if (isBeingDealt || isInFinger) continue;
-    const bool isChosen = ForUserUI().IsSelectedCard(card);
-    const Vec2 place = PositionOf(card) + Vec2{0, isChosen ? cardUp_ : 0};
-    card.ShowSelected(isChosen);
+    const bool isDragged = drag.enabled && Input::current->IsDragged(drag);
+    if (isBeingDealt || isDragged) continue;
+    const bool isSelected = ForUserUI().IsSelectedCard(card);
+    const Vec2 position = PositionOf(card) + Vec2{0, isSelected ? cardUp_ : 0};
+    card.ShowSelected(isSelected);
     if (isAnimation) {
-      card.MoveAnimation(place, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
+      card.MoveAnimation(position, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
       EnableCardInput(card);  // also while it moves
     } else {
       card.AllAnimationCancle();
-      card.object.position = place;
+      card.object.position = position;
       OnCardMoveComplete(card);
     }
   }
@@ -88,11 +88,13 @@ TienlenPlayerUI::Arranged TienlenPlayerUI::GetCardArrangement() const {
   return ForUserUI().AreCardsDealt() ? Arranged{Cards(), ForUserUI().Selected()} : Arranged();
 }
 
-void TienlenPlayerUI::RestoreArrangement(const Arranged& before) {
-  const auto place = [&](const Ref<CardUI>& card) { return std::ranges::find(before.hand, card->Get()); };
-  if (std::ranges::count(cardList_, before.hand.end(), place)) return;  // the player has got another hand
-  std::ranges::sort(cardList_, {}, place);
-  for (const CardData& data : before.chosen) {
+void TienlenPlayerUI::RestoreArrangement(const Arranged& arrangement) {
+  const auto& order = arrangement.hand;
+  const auto positionInOrder = [&](const Ref<CardUI>& card) { return std::ranges::find(order, card->Get()); };
+  const auto isNew = [&](const Ref<CardUI>& card) { return positionInOrder(card) == order.end(); };
+  if (std::ranges::any_of(cardList_, isNew)) return;  // these are the cards of another hand
+  std::ranges::sort(cardList_, {}, positionInOrder);
+  for (const CardData& data : arrangement.chosen) {
     if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
   }
   SyncCardListAndUI(false);
@@ -105,20 +107,20 @@ void TienlenPlayerUI::OnCardTouch(CardUI& card) {
 }
 
 void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
-  Vec3& place = dragged.object.position;
+  Vec3& position = dragged.object.position;
   const Vec2 low = CardGroupPos() + cardMoveAreaLow_, high = CardGroupPos() + cardMoveAreaHigh_;
-  place.x = std::clamp(place.x, low.x, high.x);
-  place.y = std::clamp(place.y, low.y, high.y);
+  position.x = std::clamp(position.x, low.x, high.x);
+  position.y = std::clamp(position.y, low.y, high.y);
   const size_t from = IndexOf(dragged);
   if (from == cardList_.size()) return;
   dragged.SetDepth(draggedDepth);
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
-  const auto distance = [&](size_t slot) { return std::abs(PositionOf(*cardList_[slot]).x - place.x); };
+  const auto distance = [&](size_t slot) { return std::abs(PositionOf(*cardList_[slot]).x - position.x); };
   size_t to = 0;
   for (size_t slot = 1; slot < cardList_.size(); ++slot) {
     if (distance(slot) < distance(to)) to = slot;
   }
-  if (to == from || std::abs(place.y - cardList_[to]->object.position.y) >= height) return;
+  if (to == from || std::abs(position.y - cardList_[to]->object.position.y) >= height) return;
   cardList_.erase(cardList_.begin() + static_cast<long>(from));
   cardList_.insert(cardList_.begin() + static_cast<long>(to), dragged);
   SyncCardListAndUI(false);
@@ -162,10 +164,10 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   std::vector<CardData> sorted = cards;
   if (!IsUser()) std::ranges::stable_sort(sorted, SortTienlenCard);
   for (size_t k = 0; k < sorted.size(); ++k) {
-    const auto isShown = [&](const Ref<CardUI>& card) { return card->Get() == sorted[k]; };
+    const auto isSame = [&](const Ref<CardUI>& card) { return card->Get() == sorted[k]; };
     // The player's own cards are already face-up, in the player's order.
-    const auto open = std::ranges::find_if(cardList_, isShown);
-    OpenCard(open == cardList_.end() ? k : static_cast<size_t>(open - cardList_.begin()), sorted[k],
+    const auto faceUp = std::ranges::find_if(cardList_, isSame);
+    OpenCard(faceUp == cardList_.end() ? k : static_cast<size_t>(faceUp - cardList_.begin()), sorted[k],
              std::ranges::count(jocboList, sorted[k]) > 0, k * OpenCardInterval,
              isShowCardCount ? static_cast<int>(k) + 1 : -1);
   }
@@ -183,14 +185,15 @@ void TienlenPlayerUI::CloseGaps() {
   if (countBadge_->object.IsActive() && !cardList_.empty()) MoveCardCountToOpenCards();
 }
 
-void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, Seconds delay, int openCardCount) {
+void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay,
+                               int openCardCount) {
   CardUI& card = *cardList_[index];
-  auto tell = [this, isPart, openCardCount](CardUI& opened) {
+  auto onFaceShown = [this, isHighlighted, openCardCount](CardUI& shown) {
     if (openCardCount >= 0) RefreshCardCount(openCardCount);
-    opened.ShowHightlight(isPart);
+    shown.ShowHightlight(isHighlighted);
   };
   if (!card.Get().IsDefaultCard()) {
-    card.PlayPingPong(card.object.position.Flat() + Vec2{0, 16}, 0.1s, delay, 0s, {}, tell);
+    card.PlayPingPong(card.object.position.Flat() + Vec2{0, 16}, 0.1s, delay, 0s, {}, onFaceShown);
     return;
   }
   constexpr float openScale = 0.52f;
@@ -199,7 +202,7 @@ void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isPart, 
     card.ScaleTo(openScale, 0.1s).After(delay);
     card.MoveAnimation(OpenCardPosition(index), 0.1s, delay);
   }
-  card.OpenFlip(data, delay, tell);
+  card.OpenFlip(data, delay, onFaceShown);
 }
 
 }  // namespace plazio

@@ -26,9 +26,9 @@ void TienlenInputManager::ShowStartButtonEffect(bool isShow) {
 }
 
 void TienlenInputManager::PlayStartSoundOnce() {
-  constexpr double apart = 3;  // seconds
+  constexpr double minPauseSeconds = 3;
   if (GameTime() >= startSoundMutedUntil_) SoundManager::PlaySound("e_start");
-  startSoundMutedUntil_ = GameTime() + apart;
+  startSoundMutedUntil_ = GameTime() + minPauseSeconds;
 }
 
 // ---- bombs --------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 #include "games/tienlen/auto_player_testing.h"
 #include "games/tienlen/procedures.h"
 #include "portal/table_testing.h"
+#include "table/cards_from_text.h"
 #include "table/chat_log.h"
 
 namespace plazio {
@@ -31,7 +32,7 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   SaveScreenshot("chat");
   finger.Tap(*player.Find("send"));
   const auto isTalking = [&] { return stage.SceneRoot().GetInChildren<Bubble_TalkMessage>(false) != nullptr; };
-  RunUntil("the line", isTalking);
+  RunUntil("the message", isTalking);
   Common::ExpressFeelingToC feeling;
   feeling.set_to_seat_index(1);
   feeling.set_feeling_type(1);
@@ -45,11 +46,11 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
     ProcedureManager::Instance()->Chatting(1, line);
   }
   stage.Advance(0.3s);
-  SaveScreenshot("said");
+  SaveScreenshot("chat-log");
   EXPECT_TRUE(player.Find("chatMain")->GetInChildren<TableChatLine>(false)) << "the last messages can't be read again";
 }
 
-TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
+TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   OpenRoom(0);
   RunUntil("two players", [&] {
     return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(1);
@@ -58,7 +59,7 @@ TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
   Tienlen::TurnResultToC turn;
   turn.set_turn_seat_index(1);
   turn.set_mission_completer(-1);
-  for (int card : {2, 15, 28, 41}) turn.add_throw_cards(card);  // four threes
+  for (const CardData& card : Cards("3h 3d 3c 3s")) turn.add_throw_cards(card.GetServerData());
   turn.mutable_bomb_info()->set_bomb_sate(1);
   turn.mutable_bomb_info()->set_throw_seat_index(1);
   turn.mutable_bomb_info()->set_multi(2);
@@ -68,8 +69,8 @@ TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
   stage.Advance(1.5s);
   SaveScreenshot("bomb");
   turn.clear_throw_cards();
-  for (int card : {2, 15}) turn.add_add_bomb_cards(card);
-  turn.add_throw_cards(5);
+  for (const CardData& card : Cards("3h 3d")) turn.add_add_bomb_cards(card.GetServerData());
+  turn.add_throw_cards(Cards("6h")[0].GetServerData());
   turn.mutable_bomb_info()->set_bomb_sate(2);
   turn.mutable_bomb_info()->set_bomb_money(1000);
   portal.Push(account, turn);
@@ -82,8 +83,8 @@ TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
   winner.set_rank(1);
   winner.mutable_handstrength()->set_handstrength(500);
   portal.Push(account, result);
-  Object& words = *stage.SceneRoot().FindDescendant("specialEffect");
-  RunUntil("the name of the hand", [&] { return words.IsActive(); });
+  Object& nameOfHand = *stage.SceneRoot().FindDescendant("specialEffect");
+  RunUntil("the name of the hand", [&] { return nameOfHand.IsActive(); });
   stage.Advance(1s);
   SaveScreenshot("dragon");
   stage.Advance(10s);
@@ -97,36 +98,42 @@ TEST_F(TienlenTableTest, BombsInstantWinsAndDrawsAreShown) {
 
 // Hands that cost more than their stake, from the deal to the result. The player sits on seat 0, a bot on the other
 // seat.
-TEST_F(TienlenTableTest, TheGoldShownIsTheGoldBooked) {
-  using Cards = std::vector<std::vector<int>>;
+TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
   struct Case {
     const char* name;
-    Cards hands;
+    std::vector<const char*> hands;
     int leader, mission;
-    Cards plays;  // the player's first plays
+    std::vector<const char*> plays;  // the player's first plays
   };
-  const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
-      other{15, 16, 17, 18, 19, 34, 35, 36, 37, 51, 39, 13, 28};
+  const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";
+  const char* other = "3d 4d 5d 6d 7d 9c 10c Jc Qc Ks As Ad 3c";
   const Case cases[] = {
-      {"a two is cut", {{1, 2, 3}, {5, 7, 20, 33, 46, 8, 9}}, 1, -1, {{1}}},
-      {"a cut is cut", {{1, 4, 17, 30, 43, 5}, {2, 3, 16, 29, 42, 6, 7}}, 1, -1, {{1}, {4, 17, 30, 43}}},
-      {"the other one wins at once", {other, dragon}, 0, 0, {}},
-      {"a bomb, a two and the lowest card are left", {{1}, {3, 41, 40, 7, 20, 33, 46}}, 0, -1, {}},
-      {"whoever wins has done the mission", {{1}, {3, 4, 40}}, 0, 0, {}},
-      {"he has done the mission", {{2, 15, 1}, {3, 4, 40}}, 0, 30, {}},
-      {"the other one has played nothing", {{1}, other}, 0, -1, {}},
-      {"he wins at once", {dragon, other}, 0, -1, {}},
+      {"a bomb beats a two", {"2h 3h 4h", "6h 8h 8d 8c 8s 9h 10h"}, 1, -1, {"2h"}},
+      {"a bomb beats a bomb", {"2h 5h 5d 5c 5s 6h", "3h 4h 4d 4c 4s 7h 8h"}, 1, -1, {"2h", "5h 5d 5c 5s"}},
+      {"the bot wins outright", {other, dragon}, 0, 0, {}},
+      {"a bomb, a two and the lowest card are left", {"2h", "4h 3s 2s 8h 8d 8c 8s"}, 0, -1, {}},
+      {"the winner completes the mission", {"2h", "4h 5h 2s"}, 0, 0, {}},
+      {"the player completes the mission", {"3h 3d 2h", "4h 5h 2s"}, 0, 30, {}},
+      {"the bot has played no card", {"2h", other}, 0, -1, {}},
+      {"the player wins outright", {dragon, other}, 0, -1, {}},
   };
-  int64_t held = 0;  // gold of both players before the hand
+  int64_t goldBefore = 0;  // of both players before the hand
   std::optional<Tienlen::GameResultToC> result;
   auto dealing = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
-    held = 0;
-    for (const auto& info : start.start_infos()) held += info.game_money();
+    goldBefore = 0;
+    for (const auto& info : start.start_infos()) goldBefore += info.game_money();
   });
-  auto ending = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& told) { result = told; });
+  auto ending = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& message) { result = message; });
   for (auto [game, type] :
        {std::pair{GameType::TienlenVS, 3}, {GameType::Tienlen, 0}, {GameType::Tienlen, 1}, {GameType::Tienlen, 2}}) {
-    for (const Case& each : cases) portal.AddPresetDeal(each.hands, each.leader, each.mission);
+    for (const Case& each : cases) {
+      std::vector<std::vector<int>> hands;
+      for (const char* hand : each.hands) {
+        auto& numbers = hands.emplace_back();
+        for (const CardData& card : Cards(hand)) numbers.push_back(card.GetServerData());
+      }
+      portal.AddPresetDeal(hands, each.leader, each.mission);
+    }
     OpenRoom(type, 2, game);
     for (const Case& each : cases) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
@@ -135,8 +142,12 @@ TEST_F(TienlenTableTest, TheGoldShownIsTheGoldBooked) {
       auto play = [&] {
         if (player.Find("start") && player.CanPress("start")) player.Tap("start");
         if (player.HasToAct()) {
-          turns < each.plays.size() ? player.PlayOrPass(CardData::ConvertCardList(each.plays[turns++]))
-                                    : player.PlayTurn();
+          if (turns < each.plays.size()) {
+            player.PlayOrPass(Cards(each.plays[turns]));
+            ++turns;
+          } else {
+            player.PlayTurn();
+          }
           stage.Advance(0.5s);
         }
         return result.has_value();
@@ -144,7 +155,7 @@ TEST_F(TienlenTableTest, TheGoldShownIsTheGoldBooked) {
       RunUntil("the result", play, 200);
       if (!result) return;
       std::string loss;
-      RunUntil("his gold", [&] {
+      RunUntil("the player's gold", [&] {
         Object* panel = player.Find("moneyParent");
         if (panel && panel->IsActive()) loss = panel->FindDescendant("lbLoserMoney")->Get<Label>()->text;
         return Own().player.gameMoney == portal.server.accounts.Find(account)->gold;
@@ -155,9 +166,9 @@ TEST_F(TienlenTableTest, TheGoldShownIsTheGoldBooked) {
         sum += info.result_money();
         won = std::max(won, info.change_money());
       }
-      EXPECT_EQ(sum, held);
+      EXPECT_EQ(sum, goldBefore);
       EXPECT_GT(won, 0);
-      EXPECT_EQ(loss, type == 3 ? ToCommaString(-won) : "");
+      EXPECT_EQ(loss, game == GameType::TienlenVS ? ToCommaString(-won) : "");
     }
     player.Tap("leave");
     RunUntil("the lobby", [&] { return leaveCount == 1; });

@@ -109,10 +109,10 @@ Seconds TienlenSpeicalEffect::Show(TienlenJocbo jocbo) {
     Logger::Error("TienlenThrowCardEffect_SpeicalText jocbo type missing : " + ToString(jocbo));
     return 0s;
   }
-  const Seconds delay = jocbo == TienlenJocbo::FourCard2        ? 0s
-                        : jocbo == TienlenJocbo::StraightPair5  ? 0.3s
-                        : jocbo == TienlenJocbo::DragonStraight ? 0.5s
-                                                                : 0.4s;
+  Seconds delay = 0.4s;
+  if (jocbo == TienlenJocbo::FourCard2) delay = 0s;
+  if (jocbo == TienlenJocbo::StraightPair5) delay = 0.3s;
+  if (jocbo == TienlenJocbo::DragonStraight) delay = 0.5s;
   ShowText(HandNameKey(jocbo), delay);
   playJocbo_ = jocbo;
   return 5s;

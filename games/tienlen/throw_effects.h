@@ -1,4 +1,4 @@
-// Effects behind special plays, badges with places, and large texts over the table.
+// Effects behind special plays, badges with the players' places, and large texts over the table.
 #pragma once
 #include "engine/content/animator.h"
 #include "games/tienlen/rules_codes.h"
@@ -20,7 +20,7 @@ class TienlenThrowCardEffect : public Component {
  protected:
   virtual void Animation();
   virtual Seconds GetAnimationTime() const { return 0s; }
-  void Restart();  // also if it is still running
+  void Restart();  // starts the animation again, also if it is still running
   void PlaySound() const;
 
  private:

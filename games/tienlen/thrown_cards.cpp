@@ -13,9 +13,10 @@ static constexpr int tableDepth = 2, flyingDepth = 60;
 // ---- positions ----------------------------------------------------------------------------------
 TienlenCardEffectManager::CardPose TienlenCardEffectManager::FanPose(size_t index, size_t count) {
   // Distance from the middle, in cards.
-  const float off = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;
-  const float steps = std::floor(std::abs(off));
-  return {{46 * off, 50 - 2 * steps + RandomBetween(-2.f, 2.f)}, (off < 0 ? 3 : -3) * steps + RandomBetween(-3.f, 3.f)};
+  const float offset = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;
+  const float steps = std::floor(std::abs(offset));
+  return {{46 * offset, 50 - 2 * steps + RandomBetween(-2.f, 2.f)},
+          (offset < 0 ? 3 : -3) * steps + RandomBetween(-3.f, 3.f)};
 }
 
 TienlenCardEffectManager::CardPose TienlenCardEffectManager::OutrightWinPose(TienlenJocbo jocbo, size_t index) {
@@ -32,11 +33,11 @@ TienlenCardEffectManager::CardPose TienlenCardEffectManager::OutrightWinPose(Tie
       arc(-220, {34, 46, 56, 64, 72, 74, 74, 72, 64, 56, 46, 34}, {18, 15, 12, 9, 6, 3, -3, -6, -9, -12, -15, -18});
   static const Arc thirteen = arc(-240, {34, 46, 56, 64, 72, 74, 75, 74, 72, 64, 56, 46, 34},
                                   {18, 15, 12, 9, 6, 3, 0, -3, -6, -9, -12, -15, -18});
-  const Arc& slots = jocbo == TienlenJocbo::FourCard2        ? four
-                     : jocbo == TienlenJocbo::StraightPair5  ? ten
-                     : jocbo == TienlenJocbo::DragonStraight ? thirteen
-                                                             : twelve;
-  return slots[std::min(index, slots.size() - 1)];
+  const Arc* slots = &twelve;
+  if (jocbo == TienlenJocbo::FourCard2) slots = &four;
+  if (jocbo == TienlenJocbo::StraightPair5) slots = &ten;
+  if (jocbo == TienlenJocbo::DragonStraight) slots = &thirteen;
+  return (*slots)[std::min(index, slots->size() - 1)];
 }
 
 Vec2 TienlenCardEffectManager::GetFirstCardWorlPosition() const {
@@ -50,8 +51,8 @@ Vec2 TienlenCardEffectManager::GetLastCardPosition() const {
 void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards) {
   for (size_t i = 0; i < cards.size(); ++i) {
     const CardPose slot = FanPose(i, cards.size());
-    const Vec2 place = object.position.Flat() + slot.position;
-    CardUI& card = CardManager::GetFreeCard(cards[i], place, tableDepth + static_cast<int>(i));
+    const Vec2 position = object.position.Flat() + slot.position;
+    CardUI& card = CardManager::GetFreeCard(cards[i], position, tableDepth + static_cast<int>(i));
     card.object.rotation.z = slot.rotation;
     tableCardList_.push_back(card);
   }
@@ -59,7 +60,7 @@ void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards)
 
 // ---- a play -------------------------------------------------------------------------------------
 // Scale of the cards in the middle of their flight.
-static float PeakScaleOf(TienlenJocbo kind, size_t count) {
+static float MaxScaleOf(TienlenJocbo kind, size_t count) {
   switch (kind) {
     case TienlenJocbo::Card2:
     case TienlenJocbo::Triple:
@@ -72,11 +73,11 @@ static float PeakScaleOf(TienlenJocbo kind, size_t count) {
 
 CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
   if (CardUI* card = player.RemoveThrowCard(data)) return *card;
-  // The client doesn't know this card of the player, but the server is right.
+  // The player doesn't have this card on the screen. The client still shows what the server has sent.
   return CardManager::GetFreeCard(data, player.AvatarPosition(), flyingDepth);
 }
 
-void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& data, float peak) {
+void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& data, float maxScale) {
   CardUI& card = SetThrowCard(player, data);
   const int index = static_cast<int>(tableCardList_.size());
   tableCardList_.push_back(card);
@@ -87,7 +88,7 @@ void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose slot,
     card.SetDepth(tableDepth + index);
   });
   StartTween(card.object, std::span(&card.object.rotation.z, 1), std::span(&slot.rotation, 1), 0.2s);
-  card.ScaleTo(peak, 0.1s).Then([&card] {
+  card.ScaleTo(maxScale, 0.1s).Then([&card] {
     card.ScaleTo(1, 0.1s);
     SoundManager::PlaySound("e_card");
   });
@@ -99,7 +100,7 @@ Routine TienlenCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::
   const auto effect = std::ranges::find(throwEffectList_, kind, [](auto& other) { return other->jocbo; });
   Seconds remaining = effect == throwEffectList_.end() ? 0s : (*effect)->Show();
   for (size_t i = 0; i < cards.size(); ++i) {
-    ThrowCard(*player, FanPose(i, cards.size()), cards[i], PeakScaleOf(kind, cards.size()));
+    ThrowCard(*player, FanPose(i, cards.size()), cards[i], MaxScaleOf(kind, cards.size()));
     remaining -= 0.15s;
     co_await 0.15s;
   }
@@ -132,15 +133,15 @@ void TienlenCardEffectManager::ShrinkWinningHand() {
   // Above the other hands, which are shown face-up on both sides of it.
   int depth = flyingDepth;
   constexpr float scale = 0.6f;
-  const Vec2 place = object.position.Flat();
+  const Vec2 middle = object.position.Flat();
   for (auto& card : tableCardList_) {
-    card->MoveAnimation(place + Vec2{0, 34} + (card->object.position.Flat() - place) * scale, 0.2s);
+    card->MoveAnimation(middle + Vec2{0, 34} + (card->object.position.Flat() - middle) * scale, 0.2s);
     card->ScaleTo(scale, 0.2s);
     card->SetDepth(depth++);
   }
 }
 
-// ---- caught cards -------------------------------------------------------------------------------
+// ---- beaten cards -------------------------------------------------------------------------------
 size_t TienlenCardEffectManager::CountBeatenCardsOf(int clientIndex) const {
   size_t count = 0;
   for (const auto& [client, cards] : catchedCardList_) {
@@ -149,18 +150,18 @@ size_t TienlenCardEffectManager::CountBeatenCardsOf(int clientIndex) const {
   return count;
 }
 
-// All caught cards lie in one row.
+// All beaten cards lie in one row.
 Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {
   return {292 - 35 * static_cast<float>(CountBeatenCardsOf(-1)), 167};
 }
 
 void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {
   for (const CardData& data : cards) {
-    const Vec2 place = CatchedCardStartPos(clientIndex);
+    const Vec2 position = CatchedCardStartPos(clientIndex);
     Object& parent = CatchedCardParent(clientIndex);
     SmallCard& card = SmallCardManager::GetFreeCard(parent);
     card.Show(data, 1);
-    card.object.position = place - PlayerCanvasUI::PositionOnTable(parent);
+    card.object.position = position - PlayerCanvasUI::PositionOnTable(parent);
     catchedCardList_[clientIndex].push_back(card);
   }
 }

@@ -1,4 +1,5 @@
-// The cards on the table: the last play, as a fan, and the cards that bombs have caught.
+// The cards on the table: the last play, as a fan, and the cards that bombs have beaten. Names call the second ones
+// "catched". A clientIndex is a seat's position on the screen.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "games/tienlen/throw_effects.h"
@@ -15,23 +16,24 @@ class TienlenCardEffectManager : public Component {
   void ShowThrowCard(const std::vector<CardData>& cards);  // without the flight
   virtual Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards);
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
-  // clientIndex: the player whose play was caught; -1: unknown.
+  // clientIndex: the player whose play was beaten; -1: unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
+  // Moves the play on the table to the beaten cards.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
-  Vec2 GetFirstCardWorlPosition() const;  // position of a single card
+  Vec2 GetFirstCardWorlPosition() const;  // position of a play of one card, relative to the middle of the table
   Vec2 GetLastCardPosition() const;       // position of the last card of the play
   bool HasCards() const { return !tableCardList_.empty(); }
 
-  int lastPlayerClientIndex = -1;
+  int lastPlayerClientIndex = -1;  // who has played the cards on the table; -1: nobody
 
  protected:
   // Takes the card out of the player's hand.
   virtual CardUI& SetThrowCard(TienlenPlayerUI& player, const CardData& card);
-  virtual Vec2 CatchedCardStartPos(int clientIndex) const;  // position of the next caught card
-  // Parent object of the caught cards. It may follow an edge of the screen.
+  virtual Vec2 CatchedCardStartPos(int clientIndex) const;  // position of the next beaten card
+  // Parent object of the beaten cards. It may follow an edge of the screen.
   virtual Object& CatchedCardParent(int) const { return object; }
   virtual void PlayLastCardAnimation(int gender);
-  size_t CountBeatenCardsOf(int clientIndex) const;  // -1: for all players
+  size_t CountBeatenCardsOf(int clientIndex) const;  // the cards that this player has played; -1: all players
 
  private:
   struct CardPose {
@@ -40,7 +42,7 @@ class TienlenCardEffectManager : public Component {
   };
   static CardPose FanPose(size_t index, size_t count);
   static CardPose OutrightWinPose(TienlenJocbo jocbo, size_t index);
-  void ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& card, float peak);
+  void ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& card, float maxScale);
   void ShrinkWinningHand();  // makes space for the hands that are shown around it
   void ClearThrowCard();
   void ClearCatchedCards();

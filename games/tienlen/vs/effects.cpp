@@ -76,14 +76,14 @@ Routine TienlenVSEffectManager::FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenP
 Seconds TienlenVSEffectManager::ShowBombMoney(int from, int to, int64_t money, int multiple) {
   constexpr Seconds MultiEffectTime = 0.1s;
   const Seconds time = TienlenEffectManager::ShowBombMoney(from, to, money, multiple);
-  for (auto& [label, place, way] :
+  for (auto& [label, position, startOffset] :
        {std::tuple{bombMultiUp_, Vec2{-60, 20}, -200.f}, {bombMultiDown_, {-60, 18}, 200.f}}) {
     label->object.SetActive(true);
     label->text = "x" + std::to_string(multiple);
     label->alpha = 0;
-    label->object.position = place + Vec2{way, 0};
+    label->object.position = position + Vec2{startOffset, 0};
     label->FadeTo(1, MultiEffectTime);
-    label->MoveTo(place, MultiEffectTime).With(OutQuad);
+    label->MoveTo(position, MultiEffectTime).With(OutQuad);
   }
   return time + MultiEffectTime;
 }
@@ -122,10 +122,11 @@ Routine TienlenVSMissionManager::CoMissionStart() {
 
 Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAnimation) {
   HideMission();
-  const Ref<TienlenPlayerUI> before = std::exchange(savedMissionPlayer_, player);
+  const Ref<TienlenPlayerUI> lastHolder = std::exchange(savedMissionPlayer_, player);
   TienlenMissionEffect& mark = GetFreeMissionMark(player);
-  if (isAnimation && before != &player) {
-    mark.SetStartPosition((before ? *missionPosition_.at(before->clientIndex) : *missionStart_).WorldPosition());
+  if (isAnimation && lastHolder != &player) {
+    mark.SetStartPosition(
+        (lastHolder ? *missionPosition_.at(lastHolder->clientIndex) : *missionStart_).WorldPosition());
     rider_->object.SetParent(mark.MovingPart());
     // There is no space above the upper seat.
     rider_->object.position = player.IsUser() ? Vec3{0, 58, 0} : Vec3{-64, -24, 0};

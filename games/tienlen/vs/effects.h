@@ -1,5 +1,5 @@
 // What differs in the effects of Tien len for two players: voices and the mascot, a cover on the opponent's hand in
-// some channels, a row of caught cards beside each seat, and a mission mark that flies from one player to the other.
+// some channels, a row of beaten cards beside each seat, and a mission mark that flies from one player to the other.
 #pragma once
 #include "games/tienlen/effects.h"
 #include "games/tienlen/missions.h"
@@ -13,7 +13,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   void SetGameResult() override;
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
-  void SetCardCoverMode(bool isOn) { isCoverEnabled_ = isOn; }
+  void SetCardCoverMode(bool isOn) { isCoverEnabled_ = isOn; }  // whether this channel covers the opponent's hand
   void ShowCardCover() { cardCover_->SetActive(isCoverEnabled_); }
 
  private:
@@ -50,7 +50,7 @@ class TienlenVSMissionManager : public TienlenMissionManager {
   void SetGameResultEnd() override;
   Routine CoMissionStart() override;
   Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation) override;
-  // Beside the mission mark, where there is space for a large number.
+  // Returns a position beside the mission mark, where there is space for a large number.
   Vec2 MissionMultiplierPosition(const TienlenPlayerUI& player) const {
     return missionPosition_.at(player.clientIndex)->position.Flat() * 0.9f;
   }

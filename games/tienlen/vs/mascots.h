@@ -1,5 +1,5 @@
-// The mascot of Tien len for two players, a figure with an opera mask. Each reaction has a face, an animation and
-// sometimes a thing in its hand.
+// The mascot of Tien len for two players, a figure with an opera mask. For each reaction to the game it has a face, an
+// animation and sometimes an object in its hand.
 #pragma once
 #include "engine/engine.h"
 

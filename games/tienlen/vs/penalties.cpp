@@ -36,11 +36,11 @@ Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
   lbMultiple_->object.position = {};
   SoundManager::PlaySound("NS_Combo_10");
   bg_->ScaleTo(1, ShowTime);
-  lbMultiple_->ScaleTo(1, ShowTime).Then([this, way = to - from] {
+  lbMultiple_->ScaleTo(1, ShowTime).Then([this, offset = to - from] {
     bg_->FadeTo(0, ShowTime).After(WaitTime);
-    bg_->ScaleTo(3, ShowTime).After(WaitTime).Then([this, way] {
+    bg_->ScaleTo(3, ShowTime).After(WaitTime).Then([this, offset] {
       SoundManager::PlaySound("lastcardmove");
-      lbMultiple_->MoveTo(way, MoveTime);
+      lbMultiple_->MoveTo(offset, MoveTime);
       lbMultiple_->FadeTo(0.3f, MoveTime).Then([this] { EndUse(); });
     });
   });
@@ -67,27 +67,32 @@ void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   sum_->object.scale = {1, 1, 1};
   reason_->text = "";
   lbSeedMoney_->text = ToMoneyString(seedMoney_);
-  ShowSum(multiple_ = 1, loserMoney_ = SaturatingMultiply(seedMoney_, -1));
+  multiple_ = 1;
+  loserMoney_ = SaturatingMultiply(seedMoney_, -1);
+  ShowSum(multiple_, loserMoney_);
 }
 
 Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   constexpr int steps = 10;
   auto& bubble = addMultiplePool_.GetFreeObject<TienlenVSResultMultiple>(object);
   co_await bubble.Show(data.multiple, data.position, PlayerUI::PositionOnTable(lbMultiple_->object));
-  const int64_t from = multiple_, to = SaturatingMultiply(multiple_, data.multiple);
-  const int64_t owed = loserMoney_, owes = SaturatingMultiply(seedMoney_, -to);
+  const int64_t oldMultiple = multiple_, newMultiple = SaturatingMultiply(multiple_, data.multiple);
+  const int64_t oldMoney = loserMoney_, newMoney = SaturatingMultiply(seedMoney_, -newMultiple);
   SoundManager::PlaySound("growth");
   for (int i = 0; i < steps; ++i) {
-    ShowSum(from + (to - from) * i / steps, owed + (owes - owed) / steps * i);
+    ShowSum(oldMultiple + (newMultiple - oldMultiple) * i / steps, oldMoney + (newMoney - oldMoney) / steps * i);
     co_await 0.05s;
   }
-  ShowSum(multiple_ = static_cast<int>(to), loserMoney_ = owes);
+  multiple_ = static_cast<int>(newMultiple);
+  loserMoney_ = newMoney;
+  ShowSum(multiple_, loserMoney_);
 }
 
 void TienlenVSPenaltyManager::ShowActualPayment(int64_t money, int64_t goldLeft) {
   reason_->text = WhyPaidLess(SaturatingMultiply(money, -1), SaturatingMultiply(loserMoney_, -1), goldLeft);
   if (reason_->text.empty()) return;
-  ShowSum(multiple_, loserMoney_ = money);
+  loserMoney_ = money;
+  ShowSum(multiple_, loserMoney_);
   sum_->MoveTo({0, 13}, 0.2s);
   sum_->ScaleTo(0.85f, 0.2s);
 }

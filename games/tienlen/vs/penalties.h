@@ -42,7 +42,12 @@ class TienlenVSPenaltyManager : public Component {
   void Hide();
   void OnCreated() override { Hide(); }
 
-  static int MascotTierOf(int multiple) { return multiple > 100 ? 4 : multiple > 10 ? 3 : multiple > 1 ? 2 : 1; }
+  // Returns how strongly the mascots react to a payment, 1 to 4.
+  static int MascotTierOf(int multiple) {
+    if (multiple > 100) return 4;
+    if (multiple > 10) return 3;
+    return multiple > 1 ? 2 : 1;
+  }
 
  private:
   Routine ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time);

@@ -51,7 +51,7 @@ Routine TienlenVSProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start
 
 Routine TienlenVSProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(result.turn_seat_index());
-  // A bomb can only catch cards of the opponent.
+  // A bomb can only beat cards of the opponent.
   if (other) VSEffects().VSCards().lastPlayerClientIndex = other->clientIndex;
   co_await TienlenProcedureManager::Proc_ResultTurn(result);
   co_await MascotManager::WaitPlaying();
@@ -122,15 +122,16 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
   std::vector<PenaltyData> penalties;
   for (const auto& info : loser.penalty_list()) penalties.push_back(PenaltyData::FromMessage(info));
   std::ranges::stable_sort(penalties, {}, &PenaltyData::type);
-  const bool isCounted = std::ranges::none_of(
+  const bool paysForEachCard = std::ranges::none_of(
       penalties, [](auto& penalty) { return penalty.type == Type::Card13 || penalty.type == Type::Jocbo; });
-  if (isCounted) {
+  if (paysForEachCard) {
     const std::vector<CardData> cards = Seat(loser.seat_index())->Cards();
     penalties.push_back({.type = Type::AllCard, .cards = cards, .multiple = 1, .position = {}});
   }
   if (winner.is_mission_success()) {
-    const Vec2 place = VSMissions().MissionMultiplierPosition(*Seat(winner.seat_index()));
-    penalties.push_back({.type = Type::Mission, .cards = {}, .multiple = VSMissions().Multiple(), .position = place});
+    const Vec2 position = VSMissions().MissionMultiplierPosition(*Seat(winner.seat_index()));
+    penalties.push_back(
+        {.type = Type::Mission, .cards = {}, .multiple = VSMissions().Multiple(), .position = position});
   }
   return penalties;
 }

@@ -1,4 +1,4 @@
-// Tests of the Tien len table for two during a game. The tests pass the messages.
+// Tests of the Tien len table for two players without a server: the tests run the procedures with the messages.
 #include "core/money.h"
 #include "games/tienlen/scene_testing.h"
 #include "games/tienlen/vs/procedures.h"
@@ -63,16 +63,16 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   SaveScreenshot("vs-bomb");
 }
 
-TEST_F(TienlenVSSceneTest, ACutIsShownAfterAReconnectBetweenTurns) {
+TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
   auto room = MakeRoomInfo(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
   room.mutable_room_info()->add_bottom_cards(Cards("2h")[0].GetServerData());
   Run(Table().Proc_SetRoomInfo(room), 0.2s);
-  auto cut = MakeTurnResult(1, "4s 4c 4d 4h");
-  *cut.mutable_add_bomb_cards() = room.room_info().bottom_cards();
-  Run(Table().Proc_ResultTurn(cut), 2s);
-  int caught = 0;
-  stage.ForEach<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
-  EXPECT_EQ(caught, 1);
+  auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
+  *bomb.mutable_add_bomb_cards() = room.room_info().bottom_cards();
+  Run(Table().Proc_ResultTurn(bomb), 2s);
+  int beatenCards = 0;
+  stage.ForEach<SmallCard>([&](SmallCard& card) { beatenCards += card.isUsed; });
+  EXPECT_EQ(beatenCards, 1);
 }
 
 TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
@@ -96,26 +96,26 @@ TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
 TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 9h");
   deal.mutable_mission_info()->set_mission_type(92);
-  auto four = MakeTurnResult(1, "4s 4c 4d 4h");
-  four.add_add_bomb_cards(1);
-  four.set_mission_completer(1);
-  four.mutable_bomb_info()->set_bomb_sate(1);
-  four.mutable_bomb_info()->set_throw_seat_index(1);
-  four.mutable_bomb_info()->set_bomb_seat_index(2);
-  four.mutable_bomb_info()->set_multi(2);
-  auto fired = MakeTurnResult(2, "3s");
-  *fired.mutable_bomb_info() = four.bomb_info();
-  fired.mutable_bomb_info()->set_bomb_sate(2);
+  auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
+  bomb.add_add_bomb_cards(1);
+  bomb.set_mission_completer(1);
+  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_throw_seat_index(1);
+  bomb.mutable_bomb_info()->set_bomb_seat_index(2);
+  bomb.mutable_bomb_info()->set_multi(2);
+  auto explosion = MakeTurnResult(2, "3s");
+  *explosion.mutable_bomb_info() = bomb.bomb_info();
+  explosion.mutable_bomb_info()->set_bomb_sate(2);
   auto result = MakeGameResult({{1, 1, 90'000, ""}, {2, 2, -90'000, "3c 3d"}});
   result.set_boss_seat_index(1);
-  const std::vector<std::function<Routine()>> course{
+  const std::vector<std::function<Routine()>> procedures{
       [&] { return Table().Proc_SetGameStart(deal); }, [&] { return Table().Proc_ResultTurn(MakeTurnResult(2, "9h")); },
-      [&] { return Table().Proc_ResultTurn(four); }, [&] { return Table().Proc_ResultTurn(fired); },
+      [&] { return Table().Proc_ResultTurn(bomb); }, [&] { return Table().Proc_ResultTurn(explosion); },
       [&] { return Table().Proc_ShowGameResult(result); }};
-  auto back = MakeRoomInfo(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
-  back.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
-  back.mutable_room_info()->set_mission_seat_index(1);
-  ExpectCleanReconnect(course, back, 35s);
+  auto roomAfterReconnect = MakeRoomInfo(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
+  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
+  roomAfterReconnect.mutable_room_info()->set_mission_seat_index(1);
+  ExpectCleanReconnect(procedures, roomAfterReconnect, 35s);
 }
 
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
@@ -123,34 +123,34 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     const char *name, *left;  // what the loser holds
     std::vector<std::pair<const char*, int>> penalties;
     int multiple, tier;
-    int64_t purse = INT64_MAX;  // the most that the loser can pay
+    int64_t maxPayment = INT64_MAX;  // what the loser can pay
   };
   const Case cases[] = {
       {"cards left", "5d 9c Qh", {}, 3, 2},
       {"more than the winner had", "5d 9c Qh", {}, 3, 2, 12'345},
       {"a two is left", "5d 2c", {{"2c", 3}}, 6, 2},
       {"the three of spades is left", "3s 9c Qh Kd", {{"3s", 2}}, 8, 2},
-      {"he has played nothing",
+      {"no card was played",
        "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
        {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2}},
        26,
        3},
-      {"nor his twos, his bomb and the three of spades",
+      {"no card was played, with twos, a bomb and the three of spades",
        "3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h",
        {{"3s 4d 5h 6s 6c 6d 6h 9d 10h Js Qd 2c 2h", 2}, {"6s 6c 6d 6h", 5}, {"2c 2h", 4}, {"3s", 2}},
        1040,
        4},
-      {"all at once", "2c 2h", {{"2c", 8}, {"2h", 10}}, 160, 4},
-      {"a whole hand that costs more than there is",
+      {"several penalties", "2c 2h", {{"2c", 8}, {"2h", 10}}, 160, 4},
+      {"a whole hand with a sum above the largest number",
        "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
        {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2'000'000'000}},
        2'147'483'647,
        4},
-      {"more than there is", "2c 2h", {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}}, 2'147'483'647, 4},
+      {"a sum above the largest number", "2c 2h", {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}}, 2'147'483'647, 4},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    const int64_t money = std::min(int64_t(10'000) * each.multiple, each.purse);
+    const int64_t money = std::min(int64_t(10'000) * each.multiple, each.maxPayment);
     DealHand("Ac");
     auto result = MakeGameResult({{2, 1, money, ""}, {1, 2, -money, each.left}});
     for (auto [cards, score] : each.penalties) {
@@ -161,21 +161,21 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     }
     result.set_boss_seat_index(2);
     Table().AddProc(Table().Proc_ShowGameResult(result));
-    std::string multiple, loss, why;
+    std::string multiple, loss, reason;
     bool isCounted = false;
     for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
       stage.Step();
       if (!IsVisible("moneyParent")) continue;
       multiple = PaymentText("lbMultiple");
       loss = PaymentText("lbLoserMoney");
-      why = PaymentText("reason");
+      reason = PaymentText("reason");
       stage.ForEach<TienlenVSResultMultiple>([&](auto&) { isCounted = true; });
       if (frame == 60 * 7) SaveScreenshot(std::string("vs-end-") + std::to_string(each.multiple));
     }
     SaveScreenshot(std::string("vs-tier-") + std::to_string(each.tier));
     EXPECT_EQ(multiple, std::to_string(each.multiple));
     EXPECT_EQ(loss, ToCommaString(-money));
-    EXPECT_EQ(why, each.purse == INT64_MAX ? "" : Translate("@Table_WinnerHadNoMore"));
+    EXPECT_EQ(reason, each.maxPayment == INT64_MAX ? "" : Translate("@Table_WinnerHadNoMore"));
     EXPECT_TRUE(isCounted) << "no penalty flew to the sum";
     EXPECT_EQ(TienlenVSPenaltyManager::MascotTierOf(each.multiple), each.tier);
     stage.Advance(8s);

@@ -28,8 +28,8 @@ Routine TienlenVSBossDecideManager::ShowCardList(int cardCount, bool isShowAnima
   constexpr float scale = 0.78f, padding = 110;
   HideAll();
   for (int i = 0; i < cardCount; ++i) {
-    const Vec2 place = object.position.Flat() + Vec2{(static_cast<float>(i) - (cardCount - 1) / 2.f) * padding, 20};
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, place, 5 + i);
+    const Vec2 position = object.position.Flat() + Vec2{(static_cast<float>(i) - (cardCount - 1) / 2.f) * padding, 20};
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, position, 5 + i);
     cardList_.push_back(card);
     card.object.scale = {scale, scale, 1};
     if (!isShowAnimation) continue;
@@ -68,7 +68,7 @@ Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
   const std::string voice = IsWoman(User().player.sex) ? "W_" : "M_";
   SoundManager::Stop(voice + "10005");  // the voice that asks "Shall we play again?"
   SoundManager::PlaySound(voice + "10002-01");
-  const double whole = GameTime() + MascotManager::Play(MascotType::Sendcard).count();
+  const double mascotEndsAt = GameTime() + MascotManager::Play(MascotType::Sendcard).count();
   Seconds flight = 0s;
   for (const ReceiveCardData& next : cards) {
     if (!next.player || next.player->serverIndex < 0) continue;  // the player has left
@@ -78,7 +78,7 @@ Routine TienlenVSPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
     next.player->RefreshCardCount();
     co_await interval;
   }
-  co_await std::max(flight, Seconds(whole - GameTime()));
+  co_await std::max(flight, Seconds(mascotEndsAt - GameTime()));
 }
 
 Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty) {
