@@ -30,17 +30,19 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   std::string ClientSnapshot() const override {
     std::string text = TableAutoPlayer::ClientSnapshot();
-    // Until players have opened a card, their own cards show only in the popup where they choose, or after a reconnect.
-    bool haveOpened = false;
+    // Until all players have shown a card, the player's own cards are visible only in the selection popup, or after a
+    // reconnect.
+    bool haveAllShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
-      haveOpened |= !seat.IsUser() && std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
+      haveAllShown |= !seat.IsUser() && std::ranges::count(cards, CardData::DefaultCard) < std::ssize(cards);
     });
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
-      const bool mayBeClosed = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
+      const bool mayBeFaceDown = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
       text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
-      for (size_t i = 0; haveOpened && i + mayBeClosed < cards.size(); ++i) text += ' ' + FacePictureName(cards[i]);
+      const size_t namedCards = haveAllShown ? cards.size() - mayBeFaceDown : 0;
+      for (size_t i = 0; i < namedCards; ++i) text += ' ' + FacePictureName(cards[i]);
       text += '\n';
     });
     for (auto& [button, offer] : PressableBets())
@@ -64,12 +66,12 @@ class XitoAutoPlayer : public TableAutoPlayer {
     if (cards.empty()) return;
     const XitoCardSelection choice = ChooseXitoCards(cards, Players().mode);
     const bool isDiscard = popup.Phase() == PopupSelectCard::SelectPhase::Discard;
-    const auto wanted = std::ranges::find(cards, isDiscard ? choice.discarded : choice.shown) - cards.begin();
-    finger_.Tap(shown[static_cast<size_t>(wanted)]->object);
+    const auto index = std::ranges::find(cards, isDiscard ? choice.discarded : choice.shown) - cards.begin();
+    finger_.Tap(shown[static_cast<size_t>(index)]->object);
     wait_(0.5);
   }
 
-  static std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> PressableBets() {  // those that can be pressed
+  static std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> PressableBets() {
     std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> offers;
     Stage::current->ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
       if (!button.IsUsable() || !button.KeyPressAble()) return;
@@ -79,18 +81,18 @@ class XitoAutoPlayer : public TableAutoPlayer {
   }
 
   static XitoBotView MakeView() {
-    XitoBotView sight{.mode = Players().mode, .ownCards = Own().Cards()};
+    XitoBotView view{.mode = Players().mode, .ownCards = Own().Cards()};
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       if (seat.IsUser() || !seat.IsPlaying()) return;
-      sight.opponentsOpenCards.push_back(seat.Cards());
-      std::erase(sight.opponentsOpenCards.back(), CardData::DefaultCard);
+      view.opponentsOpenCards.push_back(seat.Cards());
+      std::erase(view.opponentsOpenCards.back(), CardData::DefaultCard);
     });
-    for (auto& [button, offer] : PressableBets()) sight.offeredBets.push_back(offer);
-    sight.winnablePot = ChipManager::Instance()->TotalMoney();
-    for (char figure : Find("seedMoney")->Get<Label>()->text) {
-      if (std::isdigit(figure)) sight.stake = sight.stake * 10 + figure - '0';
+    for (auto& [button, offer] : PressableBets()) view.offeredBets.push_back(offer);
+    view.winnablePot = ChipManager::Instance()->TotalMoney();
+    for (char digit : Find("seedMoney")->Get<Label>()->text) {
+      if (std::isdigit(digit)) view.stake = view.stake * 10 + digit - '0';
     }
-    return sight;
+    return view;
   }
   std::mt19937 random_{1};
 };

@@ -51,12 +51,12 @@ void XitoBettingButton::SetBettType(BettingType bettType) {
   OnNormal();
 }
 
-void XitoBettingButton::SetButtonPicture(const char* suffix, float sunk) {
+void XitoBettingButton::SetButtonPicture(const char* suffix, float textOffset) {
   Sprite& face = *object.Get<Sprite>();
   face.picture = StyleOf(type_).picture + std::string(suffix);
   text_->colour = lbMoney_->colour = GetTextColor(type_);
   text_->alpha = face.alpha = 1;
-  words_->position.y = -sunk;
+  words_->position.y = -textOffset;
 }
 
 void XitoBettingButton::ActionDisable() {
@@ -96,18 +96,22 @@ XitoBettingButton& XitoBettingButtonManager::GetButton(size_t index) {
   return *bettingBtnList_[index];
 }
 
-void XitoBettingButtonManager::Refresh(const OfferedBets& bettBtnFlag) {
-  if (bettBtnFlag.empty()) return;
+void XitoBettingButtonManager::Refresh(const OfferedBets& offers) {
+  if (offers.empty()) return;
   size_t used = 0;
-  for (auto [type, money] : bettBtnFlag) {
+  for (auto [type, money] : offers) {
     if (type == BettingType::None) continue;
     XitoBettingButton& button = GetButton(used++);
     button.object.SetActive(true);
     button.SetBettType(type);
     button.Enable(money >= 0);
-    type == BettingType::Die || money < 1 ? button.HideMoney() : button.ShowMoney(money);
+    if (type == BettingType::Die || money < 1) {
+      button.HideMoney();
+    } else {
+      button.ShowMoney(money);
+    }
   }
-  RejectStaleTaps(object);  // the player hasn't read the new costs yet
+  RejectStaleTaps(object);  // a tap from before doesn't count, since the player hasn't read the new costs yet
   for (; used < bettingBtnList_.size(); ++used) bettingBtnList_[used]->object.SetActive(false);
 }
 
@@ -126,7 +130,8 @@ void XitoBettingButtonManager::SetGameResultEnd() {
 }
 
 void XitoBettingButtonManager::ClickBtn(BettingType btnType) {
-  const auto button = std::ranges::find(bettingBtnList_, btnType, [](auto& each) { return each->GetBettType(); });
+  const auto button =
+      std::ranges::find(bettingBtnList_, btnType, [](auto& candidate) { return candidate->GetBettType(); });
   if (button != bettingBtnList_.end() && (*button)->object.IsActive()) (*button)->OnTouch();
 }
 

@@ -28,7 +28,7 @@ class XitoBettingButton : public CustomButton {
   void ActionNormal() override { SetButtonPicture("", 0); }
   void ActionTouch() override { SetButtonPicture("_click", 5); }
   void ActionDisable() override;
-  void SetButtonPicture(const char* suffix, float sunk);
+  void SetButtonPicture(const char* suffix, float textOffset);  // textOffset: how far the texts move down
   BettingType type_ = BettingType::None;
   int64_t money_ = 0;
   Ref<Object> words_;  // the texts, which move down while the button is pressed
@@ -38,7 +38,7 @@ class XitoBettingButton : public CustomButton {
 
 class XitoBettingButtonManager : public Component {
  public:
-  void Refresh(const OfferedBets& bettBtnFlag);  // an empty table changes nothing
+  void Refresh(const OfferedBets& offers);  // shows a button for each bet; an empty list changes nothing
   void AllButtonDisable();
   bool IsBetOffered(BettingType btnType) const;  // whether its button can be pressed now
   void SetGameResultEnd();

@@ -1,4 +1,4 @@
-// A player's hand as the table shows it: its kind, its cards and their ranks.
+// The combination that a player's cards make, as the table shows it.
 #pragma once
 #include "protocol/PlazioCommonProto.pb.h"
 #include "protocol/names.h"
@@ -8,15 +8,15 @@ namespace plazio {
 
 struct Jocbo {
   JocboType jocbo = JocboType::None;
-  std::string detail;              // "[ K ]"
-  std::vector<CardData> cardList;  // the cards that make the hand
+  std::string detail;              // its ranks, such as "[ K ]"
+  std::vector<CardData> cardList;  // only the cards of the combination
 
   Jocbo() = default;
   explicit Jocbo(const Common::HandStrengthInfo& handstrength);
-  template <class M> static Jocbo Of(const M& message) {  // an empty hand if the message has none
+  template <class M> static Jocbo Of(const M& message) {  // None if the message has no combination
     return message.has_handstrength_info() ? Jocbo(message.handstrength_info()) : Jocbo();
   }
-  std::string Text(const char* format) const;  // {0}: detail, {1}: name of the hand; empty without a hand
+  std::string Text(const char* format) const;  // {0}: detail, {1}: name; returns "" for None
 };
 
 }  // namespace plazio

@@ -32,9 +32,9 @@ void XitoPlayerManager::StartOpenCard(float flowTime, const std::vector<CardData
   ForEachPlayer([&](XitoPlayerUI& seat) {
     if (seat.IsPlaying() && !seat.IsUser()) seat.StartTimer(maxTimeOpenCard_, flowTime);
   });
-  if (!User().IsPlaying() || userCardList.empty()) return;  // the player has already chosen
+  if (!User().IsPlaying() || userCardList.empty()) return;  // the player has already selected a card
   if (userCardList.size() < 2) {
-    return Logger::Error("there is nothing to choose from: " + std::to_string(userCardList.size()) + " cards");
+    return Logger::Error("The player cannot select from " + std::to_string(userCardList.size()) + " cards");
   }
   User().ForUserUI().ShowSelectOpenCardPopup(maxTimeOpenCard_, flowTime, userCardList, mode.HasDiscard());
 }
@@ -48,23 +48,24 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const OfferedBets& bettBtnFlag,
+void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const OfferedBets& offers,
                                      bool isAutoBetting) {
   AllHideTurnNotice();
   XitoPlayerUI* seat = GetPlayerUI(playerServerIndex);
-  if (!isAutoBetting) {
+  if (isAutoBetting) {
+    AllStopTimer();
+    if (seat) seat->ShowTurnNotice(true);
+  } else {
     StartTurn(playerServerIndex, maxTimeBetting_, flowTime);
-  } else if (AllStopTimer(); seat) {
-    seat->ShowTurnNotice(true);
   }
   if (seat) seat->HideBettingResult();
   if (!User().IsPlaying()) return;
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
-  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // players must know their hand before they bet
-  User().ForUserUI().RefreshBettingButton(isOwnTurn ? bettBtnFlag : OfferedBets(), isAutoBetting);
+  if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // players must see their cards before they bet
+  User().ForUserUI().RefreshBettingButton(isOwnTurn ? offers : OfferedBets(), isAutoBetting);
 }
 
-// Bets Check if it is offered, otherwise folds. So the player stays in the hand as long as it costs nothing.
+// Checks if that is offered, otherwise folds. So the player stays in the hand as long as it costs nothing.
 void XitoPlayerManager::OnTurnTimeOut() {
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
   const BettingType bet = buttons.IsBetOffered(BettingType::Check) ? BettingType::Check : BettingType::Die;

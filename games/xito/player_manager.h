@@ -18,10 +18,12 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
       if (seat.player.state != PlayerState::DIE) seat.HideBettingResult();
     });
   }
+  // All players select the card that they show to the others. userCardList: the player's own cards; empty if the player
+  // has already selected one. flowTime: seconds that have already passed.
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
   // A bet that the server makes for a player has no timer, since nobody has to wait.
-  void StartBetting(int playerServerIndex, float flowTime, const OfferedBets& bettBtnFlag, bool isAutoBetting);
+  void StartBetting(int playerServerIndex, float flowTime, const OfferedBets& offers, bool isAutoBetting);
 
  private:
   void OnTurnTimeOut() override;

@@ -1,4 +1,4 @@
-// Tests of the popups of the Xi to table: the choice of cards, and the list of hands.
+// Tests of the popups of the Xi to table: the selection of cards, and the help with the list of hands.
 #include "core/popup_util.h"
 #include "games/xito/help.h"
 #include "games/xito/scene_testing.h"
@@ -35,7 +35,7 @@ struct CardSelectionTest : XitoSceneTest {
   }
 };
 
-TEST_F(CardSelectionTest, ShowsTheTappedCardOrElseTheLast) {
+TEST_F(CardSelectionTest, TheTappedCardIsShownOrElseTheLastOne) {
   OpenPopup("3c 7d", false);
   popup->OnReceiveEscape();
   TapCard("3c");  // the back key has not closed the popup
@@ -44,10 +44,10 @@ TEST_F(CardSelectionTest, ShowsTheTappedCardOrElseTheLast) {
   OpenPopup("3c 7d Ks", false, 2);
   EXPECT_NEAR(popup->object.GetInChildren<Gauge>()->value, 0.63f, 0.03f);
   stage.Advance(4.2s);
-  EXPECT_EQ(selectedCards, "none card-k-spade") << "the last card is not shown when the player does not choose";
+  EXPECT_EQ(selectedCards, "none card-k-spade") << "the last card is not shown when the player selects none";
 }
 
-TEST_F(CardSelectionTest, MarksTheCardUnderTheMouse) {
+TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
   OpenPopup("3c 7d Ks", true);
   const auto colourOf = [&](const char* card, bool isHovered) {
     Colour colour;
@@ -71,7 +71,7 @@ TEST_F(CardSelectionTest, MarksTheCardUnderTheMouse) {
   EXPECT_EQ(marks, 1) << "the discarded card is not marked as one that can be taken back";
 }
 
-TEST_F(CardSelectionTest, AsksForTheDiscardBeforeTheShownCard) {
+TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   OpenPopup("3c 7d Ks", true);
   stage.Advance(6.1s);
   EXPECT_EQ(selectedCards, "card-k-spade card-7-diamond");
@@ -82,7 +82,7 @@ TEST_F(CardSelectionTest, AsksForTheDiscardBeforeTheShownCard) {
   EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
   TapCard("7d");
   TapCard("Ks");  // in order to show it
-  EXPECT_EQ(TakeSentMessages(), "") << "a choice was sent before the reply to the last one";
+  EXPECT_EQ(TakeSentMessages(), "") << "a selection was sent before the reply to the last one";
   popup->AllowSelectionAgain();  // the discard was refused
   TapCard("7d");
   TakeSentMessages();
@@ -105,14 +105,15 @@ TEST_F(CardSelectionTest, AsksForTheDiscardBeforeTheShownCard) {
   stage.Advance(0.2s);
   TapCard("7d");
   stage.Advance(6.1s);
-  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade") << "the choice was lost, because its reply had not arrived";
+  EXPECT_EQ(selectedCards, "card-7-diamond card-k-spade")
+      << "the selection was lost, because its reply had not arrived";
 
   OpenPopup("3c 7d Ks", true);
   TapCard("7d");
   ConfirmDiscard("7d", false);
   TapCard("7d");
   TapCard("Ks");
-  EXPECT_EQ(selectedCards, "") << "a choice was made although it is unclear what the king was tapped for";
+  EXPECT_EQ(selectedCards, "") << "a card was selected although it is unclear what the king was tapped for";
   stage.Advance(6s);
   EXPECT_EQ(selectedCards, "card-k-spade card-7-diamond")
       << "the discard was not taken back, because the reply had not arrived";

@@ -13,9 +13,9 @@ COMPONENT(XitoProcedureManager)
 static constexpr Seconds throwCardInterval = 0.1s;
 
 OfferedBets ToOfferedBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
-  OfferedBets table;
-  for (const auto& info : infos) table.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
-  return table;
+  OfferedBets offers;
+  for (const auto& info : infos) offers.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
+  return offers;
 }
 
 // ---- the room -----------------------------------------------------------------------------------
@@ -34,9 +34,14 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   Top().SetRoomTotalMoney(room.pot_money());
   Top().SetRoomCallMoney(room.call_money());
   const bool isBeforeBets = roomState_ == Common::ROOM_STATE_START_GAME || roomState_ == Common::ROOM_STATE_OPEN_CARD;
-  int held = 0;  // one less than InitialCardCount after all players have discarded a card
-  Players().ForEachPlayer([&](XitoPlayerUI& seat) { held = std::max(held, static_cast<int>(seat.CardList().size())); });
-  isBeforeBets ? Top().SetTurn(held ? held : Players().mode.InitialCardCount()) : Top().SetTurn(roomState_, roomType_);
+  int cardCount = 0;  // of each player; one less than InitialCardCount after all players have discarded a card
+  Players().ForEachPlayer(
+      [&](XitoPlayerUI& seat) { cardCount = std::max(cardCount, static_cast<int>(seat.CardList().size())); });
+  if (isBeforeBets) {
+    Top().SetTurn(cardCount ? cardCount : Players().mode.InitialCardCount());
+  } else {
+    Top().SetTurn(roomState_, roomType_);
+  }
   if (!IsRoomStartable()) {
     Top().ShowMoneyTable(true);
     for (const auto& player : info.room_player_infos()) {
@@ -44,7 +49,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     }
     if (isBeforeBets && Players().mode.HasDiscard() &&
         std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
-      // Face-down until the player has chosen, as without the reconnect.
+      // Turns the player's cards face-down until the selection is over, as without the reconnect.
       Players().User().SetCardAll(false, true, false, false);
     }
     chips.ShowChipSet(room.pot_money(), false);
@@ -70,7 +75,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
   SetGameStart(start.seed_money());
   Top().SetGameStart(0, start.pot_money());
   ChipManager::Instance()->SetGameStart();
-  Players().ForEachPlayer([](XitoPlayerUI& seat) {  // until the player gets cards
+  Players().ForEachPlayer([](XitoPlayerUI& seat) {  // players who get no cards wait for the next hand
     seat.SetState(PlayerState::WAITER);
     seat.ShowWait(true);
   });
@@ -114,7 +119,7 @@ Routine XitoProcedureManager::Pro_UpdateDiscardCard(Xito::RegisterDiscardCardToC
   }
 }
 
-// A player who comes to the table at this moment may get the message about the discard twice, or not at all.
+// After a reconnect, the message about a discard may arrive twice, or not at all. So this checks the number of cards.
 void XitoProcedureManager::ThrowDiscardCard(XitoPlayerUI& seat) {
   const XitoMode& mode = Players().mode;
   if (mode.HasDiscard() && std::ssize(seat.CardList()) == mode.InitialCardCount()) seat.ThrowDiscardCard();
@@ -132,12 +137,12 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   co_return;
 }
 
-// The player's own cards are face-down until all players have chosen.
+// The player's own cards are face-down until all players have selected one.
 void XitoProcedureManager::ShowSelectionStatus() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
-  const bool hasChosen = !Players().User().ForUserUI().SelectionPopup();
-  TableManagerInst->ShowStatus(isWaiting && hasChosen ? Translate("@Xito_WaitChoices") : "");
+  const bool hasSelected = !Players().User().ForUserUI().SelectionPopup();
+  TableManagerInst->ShowStatus(isWaiting && hasSelected ? Translate("@Xito_WaitChoices") : "");
 }
 
 Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC result) {
@@ -170,7 +175,7 @@ Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) 
     const bool isOwn = seat == Players().User().serverIndex;
     cards.emplace_back(seat, isOwn ? CardData(deal.card_number()) : CardData::DefaultCard);
   }
-  // Shows when the player turns over the card, which may be before the others have got theirs.
+  // The combination shows when the player turns over the card, even if the others haven't got theirs yet.
   const Jocbo jocbo = Jocbo::Of(deal);
   if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) Players().User().ForUserUI().ReserveJocbo(jocbo);
   co_await Deal(deal.room_state(), std::move(cards), {});
@@ -210,7 +215,7 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   Top().SetRoomCallMoney(bet.next_call_money());
   XitoPlayerUI* seat = Seat(bet.seat_index());
   if (!seat) co_return;
-  if (bet.afk_monitor() && seat->IsUser()) Logger::Info("the server watches whether he is still there");
+  if (bet.afk_monitor() && seat->IsUser()) Logger::Info("The server checks whether the player is AFK");
   seat->StopTimer();
   seat->SetGameMoney(bet.game_money());
   seat->ShowTurnNotice(false);

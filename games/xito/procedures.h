@@ -9,7 +9,7 @@ namespace plazio {
 
 class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, XitoEffectManager> {
  public:
-  double resultReceiveTime = 0;
+  double resultReceiveTime = 0;  // when the last result arrived, by GameTime()
 
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info);
   Routine Proc_KickOutUser();  // hides the exit button and shows it again
@@ -30,7 +30,7 @@ class XitoProcedureManager : public GameProcedureManager<XitoPlayerManager, Xito
   using SeatCards = std::vector<std::pair<int, CardData>>;  // with the server's seat numbers, in the order of the deal
   XitoTableUIManager& Top() const { return dynamic_cast<XitoTableUIManager&>(*TableManagerInst); }
   void ThrowDiscardCard(XitoPlayerUI& seat);
-  void ShowSelectionStatus();
+  void ShowSelectionStatus();  // while the player waits for the others' selections
   Routine Deal(int roomState, SeatCards cards, Jocbo jocbo);
   // ---- result
   Routine RevealHands(Xito::GameResultToC result);

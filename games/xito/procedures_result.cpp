@@ -1,4 +1,4 @@
-// The end of a hand of Xi to: shows the cards, names the best hand, and gives its player the chips.
+// The end of a hand of Xi to: shows the cards, the name of the best combination, and the winner's chips.
 #include "core/localizing.h"
 #include "games/xito/procedures.h"
 #include "toolkit/logger.h"

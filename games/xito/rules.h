@@ -7,7 +7,7 @@ namespace plazio {
 
 struct XitoHand {
   JocboType jocbo = JocboType::None;
-  std::vector<CardData> cards = {};  // at most five; the cards that make the hand come first
+  std::vector<CardData> cards = {};  // at most five; the cards of the combination come first
   CardRanking ranking;
 };
 

@@ -26,18 +26,22 @@ void CollectStakes(XitoBettingState& bets) {
 
 void StartBettingRound(XitoBettingState& bets) {
   bets.highestPaidInRound = 0;
-  for (auto& seat : bets.seats) seat.paidInRound = 0, seat.hasActed = false;
+  for (auto& seat : bets.seats) {
+    seat.paidInRound = 0;
+    seat.hasActed = false;
+  }
 }
 
 int NextToBet(const XitoBettingState& bets, int from) {
   const auto canPay =
       std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
-  for (int i = 0; i < XitoBettingState::seatCount && bets.CountActivePlayers() > 1; ++i) {
+  if (bets.CountActivePlayers() < 2) return -1;
+  for (int i = 0; i < XitoBettingState::seatCount; ++i) {
     const int index = (from + i) % XitoBettingState::seatCount;
     const auto& seat = bets.seats[index];
     if (!seat.isActivePlayer || seat.gold == 0) continue;
-    const bool hasRivals = canPay > 1 && !seat.hasActed;
-    if (bets.AmountToCall(index) > 0 || hasRivals) return index;
+    const bool canOpen = canPay > 1 && !seat.hasActed;  // a bet needs somebody who can answer it
+    if (bets.AmountToCall(index) > 0 || canOpen) return index;
   }
   return -1;
 }
@@ -61,40 +65,42 @@ XitoBet AutomaticBet(const XitoBettingState& bets, int seat) {
   return Allin;
 }
 
-std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int index, XitoBet bet) {
-  const auto offers = GetOfferedBets(bets, index);
+std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet) {
+  const auto offers = GetOfferedBets(bets, seat);
   const auto offer = std::ranges::find(offers, bet, &XitoOfferedBet::bet);
   if (offer == offers.end() || offer->cost < 0) return {};
-  auto& seat = bets.seats[index];
-  const XitoPayment paid{.call = std::min(offer->cost, bets.AmountToCall(index)),
-                         .raise = std::max<int64_t>(0, offer->cost - bets.AmountToCall(index))};
-  seat.hasActed = true;
-  if (bet == Die) seat.isActivePlayer = false;
-  PayIntoPot(bets, seat, offer->cost);
+  auto& player = bets.seats[seat];
+  const XitoPayment paid{.call = std::min(offer->cost, bets.AmountToCall(seat)),
+                         .raise = std::max<int64_t>(0, offer->cost - bets.AmountToCall(seat))};
+  player.hasActed = true;
+  if (bet == Die) player.isActivePlayer = false;
+  PayIntoPot(bets, player, offer->cost);
   return paid;
 }
 
 std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
                                                           const std::vector<int>& bestFirst) {
   std::array<int64_t, XitoBettingState::seatCount> shares{};
-  std::vector<int64_t> levels;
+  std::vector<int64_t> levels;  // the different amounts that players have paid
   for (auto& seat : bets.seats) levels.push_back(seat.paidInHand);
   std::ranges::sort(levels);
-  int64_t below = 0;
-  // Shares the part of each payment between the previous level and this one.
+  int64_t previousLevel = 0;
+  // The parts of all payments between two levels are one side pot. The best hand among its payers wins it.
   for (int64_t level : levels) {
-    int64_t part = 0;
-    int payers = 0, payer = -1;
+    int64_t sidePot = 0;
+    int payerCount = 0, lastPayer = -1;
     for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
-      if (bets.seats[seat].paidInHand < level || level == below) continue;
-      part += level - below;
-      ++payers;
-      payer = seat;
+      if (bets.seats[seat].paidInHand < level || level == previousLevel) continue;
+      sidePot += level - previousLevel;
+      ++payerCount;
+      lastPayer = seat;
     }
-    below = level;
-    if (!payers) continue;
+    previousLevel = level;
+    if (payerCount == 0) continue;
     const auto best = std::ranges::find_if(bestFirst, [&](int seat) { return bets.seats[seat].paidInHand >= level; });
-    shares[payers == 1 ? payer : best == bestFirst.end() ? bestFirst.front() : *best] += part;
+    int winner = lastPayer;  // if nobody has matched this part, it goes back
+    if (payerCount > 1) winner = best == bestFirst.end() ? bestFirst.front() : *best;
+    shares[winner] += sidePot;
   }
   return shares;
 }

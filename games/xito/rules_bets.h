@@ -38,9 +38,9 @@ struct XitoBettingState {
 
 struct XitoOfferedBet {
   XitoBet bet;
-  int64_t cost;  // the total, with the call; -1: not possible now
+  int64_t cost;  // in gold, with the call; -1: not possible now
 };
-struct XitoPayment {
+struct XitoPayment {  // what a bet has cost
   int64_t call = 0, raise = 0;
 };
 
@@ -54,8 +54,8 @@ std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int sea
 XitoBet AutomaticBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet was not offered
 
-// Returns what each seat gets. Players who couldn't pay the full amount share only the part that they have matched.
-// What no other player has matched goes back. bestFirst: active seats, the best hand first.
+// Returns the gold that each seat gets. A player who was all in wins from each other player only as much as they have
+// paid themselves. Gold that no other player has matched goes back. bestFirst: active seats, the best hand first.
 std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState& bets,
                                                           const std::vector<int>& bestFirst);
 

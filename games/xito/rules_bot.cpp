@@ -7,28 +7,30 @@
 namespace plazio {
 
 XitoBotStyle XitoBotStyle::FromPreset(int number) {
-  constexpr XitoBotStyle tempers[] = {
-      {.requiredMargin = 0.06,
-       .raiseProbability = 0.45,
-       .bluffProbability = 0.02},  // plays few hands, but those to the end
-      {.requiredMargin = -0.03, .raiseProbability = 0.3, .bluffProbability = 0.05},  // wants to see every card
-      {.requiredMargin = 0.02, .raiseProbability = 0.75, .bluffProbability = 0.12},  // keeps the others under pressure
+  constexpr XitoBotStyle presets[] = {
+      // plays few hands, but those to the end
+      {.requiredMargin = 0.06, .raiseProbability = 0.45, .bluffProbability = 0.02},
+      // calls often, to see the next card
+      {.requiredMargin = -0.03, .raiseProbability = 0.3, .bluffProbability = 0.05},
+      // keeps the others under pressure
+      {.requiredMargin = 0.02, .raiseProbability = 0.75, .bluffProbability = 0.12},
+      // plays neither too carefully nor too boldly
       {.requiredMargin = 0, .raiseProbability = 0.55, .bluffProbability = 0.07},
   };
-  return tempers[number % std::size(tempers)];
+  return presets[number % std::size(presets)];
 }
 
 XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int raises) {
-  XitoBotView sight{.mode = game.mode, .ownCards = game.hands[seat].cards, .raiseCount = raises};
+  XitoBotView view{.mode = game.mode, .ownCards = game.hands[seat].cards, .raiseCount = raises};
   for (int other : game.ActiveSeatsFromLeader()) {
-    if (other != seat) sight.opponentsOpenCards.push_back(game.FaceUpCards(other));
+    if (other != seat) view.opponentsOpenCards.push_back(game.FaceUpCards(other));
   }
-  sight.offeredBets = GetOfferedBets(game.bets, seat);
+  view.offeredBets = GetOfferedBets(game.bets, seat);
   // The bot can win from each player only as much as it can pay itself.
   const XitoBettingState::Seat& own = game.bets.seats[seat];
-  for (const auto& other : game.bets.seats) sight.winnablePot += std::min(other.paidInHand, own.paidInHand + own.gold);
-  sight.stake = game.bets.stake;
-  return sight;
+  for (const auto& other : game.bets.seats) view.winnablePot += std::min(other.paidInHand, own.paidInHand + own.gold);
+  view.stake = game.bets.stake;
+  return view;
 }
 
 // ---- strength of hands --------------------------------------------------------------------------
@@ -77,62 +79,69 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   return ofCount[2] ? hand(1, top(ofCount[2])) : hand(0, top(ofCount[1]));
 }
 
-double ChanceToWin(const XitoBotView& sight, std::mt19937& chance) {
+double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
   constexpr int tries = 80;
   std::vector<CardData> unseen;
   for (int card = 0; card < 52; ++card) unseen.emplace_back(card);
-  for (const CardData& card : sight.ownCards) std::erase(unseen, card);
-  for (const auto& rival : sight.opponentsOpenCards) {
+  for (const CardData& card : view.ownCards) std::erase(unseen, card);
+  for (const auto& rival : view.opponentsOpenCards) {
     for (const CardData& card : rival) std::erase(unseen, card);
   }
   double won = 0;
   for (int i = 0; i < tries; ++i) {
     size_t drawn = 0;
     const auto complete = [&](std::vector<CardData> cards) {
-      while (static_cast<int>(cards.size()) < sight.mode.HandSize()) {
-        std::swap(unseen[drawn], unseen[std::uniform_int_distribution(drawn, unseen.size() - 1)(chance)]);
+      while (static_cast<int>(cards.size()) < view.mode.HandSize()) {
+        std::swap(unseen[drawn], unseen[std::uniform_int_distribution(drawn, unseen.size() - 1)(random)]);
         cards.push_back(unseen[drawn++]);
       }
       return FastHandStrength(cards);
     };
-    const uint32_t own = complete(sight.ownCards);
+    const uint32_t own = complete(view.ownCards);
     uint32_t best = 0;
-    for (const auto& rival : sight.opponentsOpenCards) best = std::max(best, complete(rival));
-    won += own > best ? 1 : own == best ? 0.5 : 0;
+    for (const auto& rival : view.opponentsOpenCards) best = std::max(best, complete(rival));
+    if (own > best) won += 1;
+    if (own == best) won += 0.5;
   }
   return won / tries;
 }
 
 // ---- decisions ----------------------------------------------------------------------------------
-XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt19937& chance) {
+XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::mt19937& random) {
   using enum XitoBet;
-  constexpr int mostRaises = 2;
+  constexpr int maxRaises = 2;
   const auto cost = [&](XitoBet bet) {
-    const auto offer = std::ranges::find(sight.offeredBets, bet, &XitoOfferedBet::bet);
-    return offer == sight.offeredBets.end() ? -1 : offer->cost;
+    const auto offer = std::ranges::find(view.offeredBets, bet, &XitoOfferedBet::bet);
+    return offer == view.offeredBets.end() ? -1 : offer->cost;
   };
-  const auto happens = [&](double share) { return std::bernoulli_distribution(std::clamp(share, 0.0, 1.0))(chance); };
+  const auto isDrawn = [&](double probability) {
+    return std::bernoulli_distribution(std::clamp(probability, 0.0, 1.0))(random);
+  };
   const bool isFree = cost(Check) == 0;
   const double toCall = isFree ? 0 : static_cast<double>(cost(Call) >= 0 ? cost(Call) : cost(Allin));
   // The more the opponents have paid, the better their cards probably are. The last bet counts little, since it may be
   // a bluff.
-  const double paid = static_cast<double>(sight.winnablePot) - 0.9 * toCall;
-  const double heat = std::max(0.0, std::log10(paid / static_cast<double>(sight.stake * 5)));
-  const double blind = ChanceToWin(sight, chance), win = blind / (blind + (1 - blind) * (1 + 5.5 * heat));
-  const double fair = 1.0 / static_cast<double>(sight.opponentsOpenCards.size() + 1);
-  const double price = toCall / (static_cast<double>(sight.winnablePot) + toCall);
-  const bool isWorthIt = win > price + bot.requiredMargin;
+  const double paid = static_cast<double>(view.winnablePot) - 0.9 * toCall;
+  const double opponentStrength = std::max(0.0, std::log10(paid / static_cast<double>(view.stake * 5)));
+  const double rawChance = ChanceToWin(view, random),
+               chance = rawChance / (rawChance + (1 - rawChance) * (1 + 5.5 * opponentStrength));
+  const double averageChance = 1.0 / static_cast<double>(view.opponentsOpenCards.size() + 1);
+  const double potOdds = toCall / (static_cast<double>(view.winnablePot) + toCall);
+  const bool isWorthIt = chance > potOdds + style.requiredMargin;
 
-  if (sight.raiseCount < mostRaises) {
-    const bool isAhead = win > fair + 0.15;
-    if (isAhead && isWorthIt && happens(isFree ? bot.raiseProbability + (win - fair) / 2 : bot.raiseProbability / 2)) {
-      for (XitoBet bet : {win > 0.85 && heat < 1 ? Full : win > 0.65 ? Half : Quarter, Quarter, Chip}) {
+  if (view.raiseCount < maxRaises) {
+    const bool isAhead = chance > averageChance + 0.15;
+    if (isAhead && isWorthIt &&
+        isDrawn(isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2)) {
+      XitoBet preferred = chance > 0.65 ? Half : Quarter;
+      if (chance > 0.85 && opponentStrength < 1) preferred = Full;
+      for (XitoBet bet : {preferred, Quarter, Chip}) {
         if (cost(bet) >= 0) return bet;
       }
-      if (win > 0.8) return Allin;
+      if (chance > 0.8) return Allin;
     }
-    if (!isAhead && price < 0.25 && heat < 1 && happens(bot.bluffProbability)) {
-      const XitoBet bet = happens(0.5) ? Half : Quarter;
+    if (!isAhead && potOdds < 0.25 && opponentStrength < 1 && isDrawn(style.bluffProbability)) {
+      const XitoBet bet = isDrawn(0.5) ? Half : Quarter;
       if (cost(bet) >= 0) return bet;
     }
   }
@@ -141,7 +150,7 @@ XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt
   return cost(Call) >= 0 ? Call : Allin;
 }
 
-// Discards, and then shows, the card that the remaining cards need least.
+// Selects the card without which the remaining cards are worth most: first for the discard, then to be shown.
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode) {
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;
@@ -150,8 +159,12 @@ XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode m
       sum += rank;
       for (size_t k = 0; k < i; ++k) {
         const int gap = std::abs(rank - AceHighRank(kept[k]));
-        sum += gap == 0 ? 40 : gap < 3 ? 4 : 0;
-        sum += kept[i].type == kept[k].type ? 5 : 0;
+        if (gap == 0) {
+          sum += 40;
+        } else if (gap < 3) {
+          sum += 4;
+        }
+        if (kept[i].type == kept[k].type) sum += 5;
       }
     }
     return sum;
@@ -160,16 +173,16 @@ XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode m
     std::erase(kept, card);
     return kept;
   };
-  const auto leastMissed = [&](const std::vector<CardData>& held) {
-    return *std::ranges::max_element(held, {}, [&](const CardData& card) { return worth(without(held, card)); });
+  const auto leastValuable = [&](const std::vector<CardData>& hand) {
+    return *std::ranges::max_element(hand, {}, [&](const CardData& card) { return worth(without(hand, card)); });
   };
   XitoCardSelection choice;
   std::vector<CardData> kept = cards;
   if (mode.HasDiscard()) {
-    choice.discarded = leastMissed(kept);
+    choice.discarded = leastValuable(kept);
     kept = without(kept, choice.discarded);
   }
-  choice.shown = leastMissed(kept);
+  choice.shown = leastValuable(kept);
   return choice;
 }
 

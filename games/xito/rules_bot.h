@@ -14,7 +14,7 @@ struct XitoBotStyle {
   static XitoBotStyle FromPreset(int number);
 };
 
-// What the bot at one seat knows.
+// Everything that the bot at one seat can see.
 struct XitoBotView {
   XitoMode mode;
   std::vector<CardData> ownCards;
@@ -26,8 +26,8 @@ struct XitoBotView {
   static XitoBotView FromGame(const XitoGame& game, int seat, int raises);
 };
 
-double ChanceToWin(const XitoBotView& sight, std::mt19937& chance);  // 0 to 1
-XitoBet ChooseXitoBet(const XitoBotView& sight, const XitoBotStyle& bot, std::mt19937& chance);
+double ChanceToWin(const XitoBotView& view, std::mt19937& random);  // 0 to 1
+XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::mt19937& random);
 
 struct XitoCardSelection {
   CardData shown, discarded;

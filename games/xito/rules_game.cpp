@@ -25,19 +25,24 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
 bool XitoGame::OpenCard(int seat, const CardData& shown, const CardData& discarded) {
   Hand& hand = hands[seat];
   std::vector<CardData> left = hand.cards;
-  const bool holdsBoth = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
-  if (!bets.seats[seat].isActivePlayer || hand.hasOpenedCard || !holdsBoth) return false;
+  const bool hasBoth = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
+  if (!bets.seats[seat].isActivePlayer || hand.hasOpenedCard || !hasBoth) return false;
   left.push_back(shown);
   hand.cards = left;
   if (mode.HasDiscard()) hand.discarded = discarded;
-  return hand.hasOpenedCard = true;
+  hand.hasOpenedCard = true;
+  return true;
 }
 
 void XitoGame::OpenDefaultCard(int seat) {
   const auto cards = hands[seat].cards;
   const CardData last = cards.back(), other = cards[cards.size() - 2],
                  discarded = hands[seat].markedDiscard.value_or(last);
-  mode.HasDiscard() ? OpenCard(seat, discarded == other ? last : other, discarded) : OpenCard(seat, last);
+  if (mode.HasDiscard()) {
+    OpenCard(seat, discarded == other ? last : other, discarded);
+  } else {
+    OpenCard(seat, last);
+  }
 }
 
 bool XitoGame::HaveAllOpenedCard() const {
@@ -45,15 +50,16 @@ bool XitoGame::HaveAllOpenedCard() const {
 }
 
 std::vector<CardData> XitoGame::FaceUpCards(int seat) const {
-  std::vector<CardData> open;
+  std::vector<CardData> faceUp;
   const Hand& hand = hands[seat];
-  for (int i = 0; hand.hasOpenedCard && i < static_cast<int>(hand.cards.size()); ++i) {
-    if (!mode.IsFaceDown(i)) open.push_back(hand.cards[i]);
+  if (!hand.hasOpenedCard) return faceUp;
+  for (int i = 0; i < static_cast<int>(hand.cards.size()); ++i) {
+    if (!mode.IsFaceDown(i)) faceUp.push_back(hand.cards[i]);
   }
-  return open;
+  return faceUp;
 }
 
-// ---- rounds --------------------------------------------------------------------------------------
+// ---- rounds -------------------------------------------------------------------------------------
 void XitoGame::UpdateLeader() {
   const auto isBetter = [this](int a, int b) {
     return IsBetterXitoHand(EvaluateXitoHand(FaceUpCards(a)), EvaluateXitoHand(FaceUpCards(b)));

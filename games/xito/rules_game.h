@@ -9,7 +9,7 @@ struct XitoGame {
   struct Hand {
     std::vector<CardData> cards;            // in the order on the table
     std::vector<CardData> undealtCards;     // cards that the player will get in later rounds
-    std::optional<CardData> markedDiscard;  // the card that the player wants to discard, until the choice is final
+    std::optional<CardData> markedDiscard;  // the card that the player will discard, until the selection is final
     std::optional<CardData> discarded;
     bool hasOpenedCard = false;
   };
@@ -23,9 +23,10 @@ struct XitoGame {
   // Collects the stakes and deals the first cards. In the deck, all cards of a player are together, those of the first
   // seat on top.
   void StartHand(const std::vector<CardData>& deck);
-  // The player shows one card, and discards one where the rules want that. False if this is not possible.
+  // Shows one of the player's cards to all, and in rooms with a discard discards another one. Returns false if this is
+  // not possible.
   bool OpenCard(int seat, const CardData& shown, const CardData& discarded = {});
-  void OpenDefaultCard(int seat);  // for a player who doesn't choose
+  void OpenDefaultCard(int seat);  // for a player who selects none
   bool HaveAllOpenedCard() const;
   void UpdateLeader();  // the leader is the player with the best face-up cards
   void StartNextRound();

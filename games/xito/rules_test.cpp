@@ -14,7 +14,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
   struct Case {
     const char* cards;
     JocboType jocbo;
-    const char* begins;  // the cards that make the hand come first
+    const char* combination;  // these cards have to come first
   };
   const Case cases[] = {
       {"As Ks Qs Js 10s 2h 2c", JocboType::Rotiple, "As Ks Qs Js 10s"},
@@ -32,7 +32,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
   for (const Case& each : cases) {
     const XitoHand hand = EvaluateXitoHand(Cards(each.cards));
     EXPECT_EQ(hand.jocbo, each.jocbo) << each.cards;
-    const auto first = Cards(each.begins);
+    const auto first = Cards(each.combination);
     ASSERT_GE(hand.cards.size(), first.size()) << each.cards;
     EXPECT_TRUE(std::ranges::equal(first, std::span(hand.cards).first(first.size()))) << each.cards;
   }
@@ -78,7 +78,9 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
 
 TEST(XitoBetsTest, AutomaticBetsFinishARound) {
   XitoBettingState bets = MakeBets({9'000, 1'400, 9'000});
-  for (int next; (next = NextToBet(bets, 0)) >= 0;) ASSERT_TRUE(PlaceBet(bets, next, AutomaticBet(bets, next)));
+  for (int seat = NextToBet(bets, 0); seat >= 0; seat = NextToBet(bets, 0)) {
+    ASSERT_TRUE(PlaceBet(bets, seat, AutomaticBet(bets, seat)));
+  }
   EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000)
       << "a player with less than the bet did not pay all they had left";
   EXPECT_EQ(bets.CountActivePlayers(), 3);
@@ -88,14 +90,14 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
   using Shares = std::array<int64_t, XitoBettingState::seatCount>;
   struct Case {
     const char* name;
-    std::vector<int64_t> gold;                    // including the stake of 1,000
-    std::vector<std::pair<int, XitoBet>> course;  // who has to bet, and their bet
+    std::vector<int64_t> gold;                  // including the stake of 1,000
+    std::vector<std::pair<int, XitoBet>> bets;  // the seat that has to bet, and its bet
     std::vector<int> bestFirst;
     Shares shares;
   };
   const Case cases[] = {
       {"all check", {9'000, 9'000, 9'000}, {{0, Check}, {1, Check}, {2, Check}}, {1, 0, 2}, {0, 3'000}},
-      {"a raise is answered by all",
+      {"all call a bet",
        {9'000, 9'000, 9'000},
        {{0, Check}, {1, Chip}, {2, Call}, {0, Call}},
        {2, 0, 1},
@@ -106,13 +108,13 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
        {{0, Full}, {1, Allin}, {2, Call}},
        {1, 2, 0},
        {0, 6'000, 4'000}},
-      {"two all ins of different size",
+      {"all in with different amounts",
        {9'000, 2'000, 4'000},
        {{0, Allin}, {1, Allin}, {2, Allin}},
        {1, 2, 0},
        {5'000, 6'000, 4'000}},
-      {"what nobody answers goes back", {9'000, 3'000}, {{0, Allin}, {1, Allin}}, {1, 0}, {6'000, 6'000}},
-      {"one who folded has paid for the others",
+      {"gold that nobody has matched goes back", {9'000, 3'000}, {{0, Allin}, {1, Allin}}, {1, 0}, {6'000, 6'000}},
+      {"a player who folds has paid for the others",
        {9'000, 9'000, 3'000},
        {{0, Chip}, {1, Full}, {2, Allin}, {0, Die}},
        {2, 1},
@@ -122,7 +124,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
     SCOPED_TRACE(each.name);
     XitoBettingState bets = MakeBets(each.gold);
     int next = NextToBet(bets, 0);
-    for (auto [seat, bet] : each.course) {
+    for (auto [seat, bet] : each.bets) {
       EXPECT_EQ(next, seat);
       ASSERT_TRUE(PlaceBet(bets, seat, bet));
       next = NextToBet(bets, seat + 1);
@@ -139,24 +141,24 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
 }
 
 // ---- hands --------------------------------------------------------------------------------------
-XitoGame DealGame(int roomType, std::mt19937& chance, int players, int64_t gold = 100'000) {
+XitoGame DealGame(int roomType, std::mt19937& random, int players, int64_t gold = 100'000) {
   XitoGame game{.mode = {roomType}, .bets = {.stake = 1'000}};
   std::vector<CardData> deck;
   for (int card = 0; card < 52; ++card) deck.emplace_back(card);
-  std::ranges::shuffle(deck, chance);
+  std::ranges::shuffle(deck, random);
   for (int seat = 0; seat < players; ++seat) game.bets.seats[seat] = {.gold = gold, .isActivePlayer = true};
   game.StartHand(deck);
   return game;
 }
 
 TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
-  std::mt19937 chance(7);
+  std::mt19937 random(7);
   struct Case {
     int roomType, first, rounds, cards;
   };
   for (const Case& each : {Case{0, 2, 3, 5}, {1, 3, 4, 7}, {2, 3, 3, 5}, {3, 4, 4, 7}}) {
     SCOPED_TRACE(each.roomType);
-    XitoGame game = DealGame(each.roomType, chance, 3);
+    XitoGame game = DealGame(each.roomType, random, 3);
     const auto dealt = game.hands[1].cards;
     EXPECT_EQ(dealt.size(), each.first);
     EXPECT_FALSE(game.OpenCard(1, game.hands[0].cards[0], dealt[1])) << "a player can show another player's card";
@@ -179,12 +181,12 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
 }
 
 // ---- bots ---------------------------------------------------------------------------------------
-TEST(XitoBotTest, ItsFastRatingAgreesWithTheRules) {
-  std::mt19937 chance(3);
+TEST(XitoBotTest, TheFastRankingAgreesWithTheRules) {
+  std::mt19937 random(3);
   for (int i = 0; i < 3'000; ++i) {
     std::vector<CardData> deck;
     for (int card = 0; card < 52; ++card) deck.emplace_back(card);
-    std::ranges::shuffle(deck, chance);
+    std::ranges::shuffle(deck, random);
     const size_t size = i % 2 ? 5 : 7;
     const std::span one(&deck[0], size), two(&deck[10], size);
     const uint32_t a = FastHandStrength(one), b = FastHandStrength(two);
@@ -192,15 +194,15 @@ TEST(XitoBotTest, ItsFastRatingAgreesWithTheRules) {
   }
 }
 
-TEST(XitoBotTest, NeverReadsClosedCards) {
-  std::mt19937 chance(11);
+TEST(XitoBotTest, ABotIgnoresCardsThatItCannotSee) {
+  std::mt19937 random(11);
   for (int i = 0; i < 40; ++i) {
-    XitoGame game = DealGame(i % 4, chance, 4);
+    XitoGame game = DealGame(i % 4, random, 4);
     for (int seat = 0; seat < 4; ++seat) game.OpenDefaultCard(seat);
     game.StartNextRound();
     if (i % 3) game.StartNextRound();
     XitoGame other = game;
-    for (int seat = 0; seat < 4; ++seat) {  // the first cards of the other players are closed
+    for (int seat = 0; seat < 4; ++seat) {  // the first cards of the other players are face-down
       if (seat != game.turnSeat) std::swap(other.hands[seat].cards[0], other.hands[seat].undealtCards.back());
     }
     std::mt19937 first(i), second(i);
@@ -209,9 +211,9 @@ TEST(XitoBotTest, NeverReadsClosedCards) {
   }
 }
 
-TEST(XitoBotTest, CountsOnlyTheGoldThatItCanWin) {
-  std::mt19937 chance(13);
-  XitoGame game = DealGame(0, chance, 2, 100'000);
+TEST(XitoBotTest, ABotCountsOnlyTheGoldThatItCanWin) {
+  std::mt19937 random(13);
+  XitoGame game = DealGame(0, random, 2, 100'000);
   for (int seat = 0; seat < 2; ++seat) game.OpenDefaultCard(seat);
   game.StartNextRound();
   game.bets.seats[game.turnSeat].gold = 10'000'000;
@@ -220,17 +222,17 @@ TEST(XitoBotTest, CountsOnlyTheGoldThatItCanWin) {
       << "the bot counts gold that it cannot win";
 }
 
-TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
-  std::mt19937 chance(9);
-  // How many of 100 bots call; the opponent has only weak open cards.
+TEST(XitoBotTest, ABotCallsLargeBetsOnlyWithStrongCards) {
+  std::mt19937 random(9);
+  // How many of 100 bots call; the opponent has only weak face-up cards.
   const auto calls = [&](const char* own, int64_t pot, int64_t bet) {
-    const XitoBotView sight{.ownCards = Cards(own),
-                            .opponentsOpenCards = {Cards("Qs 8d 2c")},
-                            .offeredBets = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
-                            .winnablePot = pot + bet,
-                            .stake = 1'000};
+    const XitoBotView view{.ownCards = Cards(own),
+                           .opponentsOpenCards = {Cards("Qs 8d 2c")},
+                           .offeredBets = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
+                           .winnablePot = pot + bet,
+                           .stake = 1'000};
     int count = 0;
-    for (int i = 0; i < 100; ++i) count += ChooseXitoBet(sight, XitoBotStyle::FromPreset(i), chance) != Die;
+    for (int i = 0; i < 100; ++i) count += ChooseXitoBet(view, XitoBotStyle::FromPreset(i), random) != Die;
     return count;
   };
   EXPECT_GT(calls("Kh Kc 9d 4s", 4'000, 300'000), 95) << "strong hands fold, so large bets would win every pot";
@@ -239,12 +241,12 @@ TEST(XitoBotTest, AnswersLargeBetsWithStrongCardsOnly) {
   EXPECT_LT(calls("Kh Jc 9d 4s", 40'000, 40'000), 5) << "weak hands call a bet as large as the pot";
 }
 
-TEST(XitoBotTest, WinsAgainstAPlayerWhoCallsEverything) {
-  std::mt19937 chance(5);
+TEST(XitoBotTest, EachStyleWinsAgainstAPlayerWhoCallsEverything) {
+  std::mt19937 random(5);
   std::array<int64_t, 4> won{};
   for (int number = 0; number < 1'000; ++number) {
-    const int temper = number % 4, judge = number / 4 % 2;
-    XitoGame game = DealGame(number / 8 % 4, chance, 2);
+    const int style = number % 4, botSeat = number / 4 % 2;
+    XitoGame game = DealGame(number / 8 % 4, random, 2);
     for (int seat = 0; seat < 2; ++seat) {
       const XitoCardSelection choice = ChooseXitoCards(game.hands[seat].cards, game.mode);
       ASSERT_TRUE(game.OpenCard(seat, choice.shown, choice.discarded));
@@ -252,17 +254,19 @@ TEST(XitoBotTest, WinsAgainstAPlayerWhoCallsEverything) {
     while (!game.IsOver()) {
       game.StartNextRound();
       for (int raises = 0; game.turnSeat >= 0;) {
-        const XitoBotView sight = XitoBotView::FromGame(game, game.turnSeat, raises);
-        if (game.turnSeat == judge) {
-          const XitoBet bet = ChooseXitoBet(sight, XitoBotStyle::FromPreset(temper), chance);
+        const XitoBotView view = XitoBotView::FromGame(game, game.turnSeat, raises);
+        if (game.turnSeat == botSeat) {
+          const XitoBet bet = ChooseXitoBet(view, XitoBotStyle::FromPreset(style), random);
           raises += bet > Call;
           ASSERT_TRUE(game.Bet(bet)) << int(bet);
         } else {
-          game.Bet(Check) || game.Bet(Call) || game.Bet(Allin);
+          for (XitoBet bet : {Check, Call, Allin}) {
+            if (game.Bet(bet)) break;  // the first one that is offered
+          }
         }
       }
     }
-    won[temper] += SharePot(game.bets, game.RankSeats())[judge] - game.bets.seats[judge].paidInHand;
+    won[style] += SharePot(game.bets, game.RankSeats())[botSeat] - game.bets.seats[botSeat].paidInHand;
   }
   for (int64_t gold : won) EXPECT_GT(gold, 0);
 }

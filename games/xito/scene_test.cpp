@@ -1,4 +1,4 @@
-// Tests of the Xi to table during a game. The tests pass the messages, so no server is needed.
+// Tests of the Xi to table without a server: the tests run the procedures with the messages.
 #include "games/xito/network.h"
 #include "games/xito/scene_testing.h"
 #include "session/testing.h"
@@ -11,7 +11,7 @@ TEST_F(XitoSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   auto room = MakeRoomInfo(0);
   struct Case {
     int size;
-    std::vector<int> clients;  // the place on the screen of each seat; the player sits on seat 1
+    std::vector<int> clients;  // position of each seat on the screen; the player sits on seat 1
   };
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
     auto sized = room;
@@ -33,13 +33,13 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     const char* turn;
   };
   const Case cases[] = {
-      {"he may start", 0, Common::ROOM_STATE_WAITING, 3, 2, true, ""},
-      {"another one may", 0, Common::ROOM_STATE_WAITING, 3, 1, false, ""},
-      {"a result was shown", 1, Common::ROOM_STATE_RESULT, 3, 2, true, ""},
-      {"dealt", 0, Common::ROOM_STATE_START_GAME, 4, 2, false, "2nd"},
-      {"they choose", 3, Common::ROOM_STATE_OPEN_CARD, 4, 2, false, "4th"},
-      {"they bet", 0, Common::ROOM_STATE_BET_THIRD, 4, 2, false, "5th"},
-      {"for the last time", 1, Common::ROOM_STATE_BET_FOURTH, 4, 2, false, "7th"},
+      {"the player may start", 0, Common::ROOM_STATE_WAITING, 3, 2, true, ""},
+      {"another player may start", 0, Common::ROOM_STATE_WAITING, 3, 1, false, ""},
+      {"the result shows", 1, Common::ROOM_STATE_RESULT, 3, 2, true, ""},
+      {"the cards are dealt", 0, Common::ROOM_STATE_START_GAME, 4, 2, false, "2nd"},
+      {"players select a card", 3, Common::ROOM_STATE_OPEN_CARD, 4, 2, false, "4th"},
+      {"last bets with five cards", 0, Common::ROOM_STATE_BET_THIRD, 4, 2, false, "5th"},
+      {"last bets with seven cards", 1, Common::ROOM_STATE_BET_FOURTH, 4, 2, false, "7th"},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
@@ -99,9 +99,9 @@ TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
   EXPECT_FALSE(IsVisible("handName"));
 }
 
-TEST_F(XitoSceneTest, AReconnectKeepsTheChoiceOfCards) {
-  for (const char* held : {"5c Ah Kc", "Ah Kc"}) {  // before and after the player has discarded a card
-    const auto cards = Cards(held);
+TEST_F(XitoSceneTest, AReconnectKeepsTheCardSelection) {
+  for (const char* hand : {"5c Ah Kc", "Ah Kc"}) {  // before and after the player has discarded a card
+    const auto cards = Cards(hand);
     auto info = MakeRoomInfo(2, 3, Common::ROOM_STATE_OPEN_CARD);
     for (const CardData& card : cards) info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
     Run(Table().Proc_SetRoomInfo(info), 0.3s);
@@ -110,7 +110,7 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChoiceOfCards) {
   }
 }
 
-TEST_F(XitoSceneTest, AReconnectAfterTheChoiceShowsItsResult) {  // the choice itself is no longer offered
+TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {  // players can't select a card any more
   for (int type : {0, 2}) {
     const bool hasDiscard = type == 2;
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(type, 3)), 0.3s);
@@ -148,9 +148,9 @@ TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
   TakeSentMessages();
   finger.Tap(*Seat(2).ForUserUI().SelectionPopup()->object.GetInChildren<CardUI>());
   EXPECT_EQ(TakeSentMessages(), "SelectCardToS");
-  Xito::SelectCardToC chosen;
-  chosen.set_seat_index(2);
-  Run(Table().Proc_ShowOpenCardSelect(chosen), 0.3s);
+  Xito::SelectCardToC selection;
+  selection.set_seat_index(2);
+  Run(Table().Proc_ShowOpenCardSelect(selection), 0.3s);
   EXPECT_EQ(LabelText("words"), "Chờ mọi người chọn…");
   SaveScreenshot("others-choose");
   Xito::OpenCardResultToC open;
@@ -239,7 +239,7 @@ TEST_F(XitoSceneTest, TimeRunsFromTheArrivalOfTheMessage) {
   EXPECT_NEAR(Seat(1).GetRemainingTimer(), 8, 0.1);
 }
 
-TEST_F(XitoSceneTest, AnAwayPlayerSeesTheirShorterTime) {
+TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   auto turn = MakePrepareBetting(2, {{1, 0}, {8, 300}});
@@ -259,14 +259,14 @@ TEST_F(XitoSceneTest, AnAwayPlayerSeesTheirShorterTime) {
   SaveScreenshot("whole-turn");
 }
 
-TEST_F(XitoSceneTest, ThePlayerStillSeesTheirClosedCard) {
+TEST_F(XitoSceneTest, ThePlayerStillSeesTheirFaceDownCard) {
   for (int type : {0, 2}) {  // the server sends 0 for the ace of hearts, and also for no card
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(type, 3)), 0.3s);
     Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
     Run(Table().Proc_StartOpenCard(MakeOpenCard(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
-    Xito::SelectCardToC chosen;
-    chosen.set_seat_index(2);
-    for (int told : {1, 2}) Run(Table().Proc_ShowOpenCardSelect(chosen), told * 0.3s);
+    Xito::SelectCardToC selection;
+    selection.set_seat_index(2);
+    for (int count : {1, 2}) Run(Table().Proc_ShowOpenCardSelect(selection), count * 0.3s);
     Xito::OpenCardResultToC result;
     result.add_open_card_infos()->set_seat_index(2);
     result.mutable_open_card_infos(0)->set_card_num(Cards("Kc")[0].GetServerData());
@@ -276,7 +276,7 @@ TEST_F(XitoSceneTest, ThePlayerStillSeesTheirClosedCard) {
   }
 }
 
-TEST_F(XitoSceneTest, ARefusedChoiceChangesNothing) {
+TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(2, 3)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
   Run(Table().Proc_StartOpenCard(MakeOpenCard("5c Ah Kc")), 0.5s);
@@ -298,7 +298,7 @@ TEST_F(XitoSceneTest, ARefusedChoiceChangesNothing) {
   choice.set_seat_index(1);
   ExpectError("SelectCardToC result fail, Seat Index is 1");
   Run(Table().Proc_ShowOpenCardSelect(choice), 1s);
-  EXPECT_EQ(Seat(1).CardList().size(), 3) << "a refused choice removed a card";
+  EXPECT_EQ(Seat(1).CardList().size(), 3) << "a refused selection removed a card";
 }
 
 TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
@@ -327,7 +327,7 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
 TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
-  const auto look = [&] {
+  const auto visibleBets = [&] {
     std::string text;
     for (XitoBettingButton* button : VisibleBetButtons()) {
       text += std::to_string(ParseToInt(button->GetBettType())) + (button->KeyPressAble() ? "" : "-") +
@@ -336,10 +336,10 @@ TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
     return text;
   };
   Run(Table().Proc_BettingStart(MakePrepareBetting(1, {{1, 0}, {2, 0}})), 0.3s);
-  EXPECT_EQ(look(), "") << "bets are offered in another player's turn";
+  EXPECT_EQ(visibleBets(), "") << "bets are offered in another player's turn";
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {2, 0}, {3, 7}, {4, 1'000}, {64, 5'000}, {128, -1}})),
       0.3s);
-  EXPECT_EQ(look(), "1 2 4:1000 64:5000 128- ");
+  EXPECT_EQ(visibleBets(), "1 2 4:1000 64:5000 128- ");
   const auto buttons = VisibleBetButtons();
   EXPECT_EQ(buttons[4]->object.position.Flat(), buttons[0]->object.position.Flat() + Vec2(0, -88));
   TakeSentMessages();
@@ -351,7 +351,7 @@ TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
   for (XitoBettingButton* button : buttons) finger.Tap(button->object);
   EXPECT_EQ(TakeSentMessages(), "");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
-  EXPECT_EQ(look(), "1 8:300 ");
+  EXPECT_EQ(visibleBets(), "1 8:300 ");
   XitoBettingButtonManager& all = *Seat(2).ForUserUI().BettingButtonManagerInst;
   all.ClickBtn(BettingType::Half);
   EXPECT_EQ(TakeSentMessages(), "") << "a bet that is not offered was sent";
@@ -363,16 +363,16 @@ TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
   EXPECT_EQ(TakeSentMessages(), "BettingToS") << "nothing was sent when the player's time was over";
-  EXPECT_EQ(look(), "1- 8- ");
+  EXPECT_EQ(visibleBets(), "1- 8- ");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   Xito::RoomInfoReply room = MakeRoomInfo(0, 5, Common::ROOM_STATE_BET_FIRST);
   *room.mutable_betting_infos() = MakePrepareBetting(2, {{1, 0}, {8, 300'000}}).betting_infos();
   Run(Table().Proc_SetRoomInfo(room), 0.1s);
-  EXPECT_EQ(look(), "1 8:300000 ");
+  EXPECT_EQ(visibleBets(), "1 8:300000 ");
   finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
   EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS") << "a tap right after a reconnect placed a bet at a new price";
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 5, Common::ROOM_STATE_BET_FIRST)), 0.3s);
-  EXPECT_EQ(look(), "1- 8- ") << "bets are enabled although the player's turn ended during the reconnect";
+  EXPECT_EQ(visibleBets(), "1- 8- ") << "bets are enabled although the player's turn ended during the reconnect";
   TakeSentMessages();
 
   Xito::AutoBettingToC round;
@@ -436,9 +436,9 @@ TEST_F(XitoSceneTest, APlayerWithAutomaticBetsIsNotReportedAfk) {
   EXPECT_TRUE(TakeAfkReport());
 }
 
-TEST(XitoBettingTest, BetsAreReadFromServerCodes) {
-  for (int flag : {1, 2, 4, 8, 16, 32, 64, 128, 256}) EXPECT_EQ(ParseToInt(ParseBettingType(flag)), flag);
-  for (int flag : {0, 3, 512, -1}) EXPECT_EQ(ParseBettingType(flag), BettingType::None);
+TEST(XitoBettingTest, BetsAreReadFromTheServersNumbers) {
+  for (int number : {1, 2, 4, 8, 16, 32, 64, 128, 256}) EXPECT_EQ(ParseToInt(ParseBettingType(number)), number);
+  for (int number : {0, 3, 512, -1}) EXPECT_EQ(ParseBettingType(number), BettingType::None);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// For tests: a Xi to table without a server. Tests run its procedures with any message.
+// For tests: the scene of a Xi to table without a server. Tests run its procedures with any message.
 #pragma once
 #include "games/xito/procedures.h"
 #include "games/xito/rules_bets.h"
@@ -61,7 +61,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     for (const CardData& card : Cards(cards)) open.add_cards(card.GetServerData());
     return open;
   }
-  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {  // one card for each seat
+  static Xito::DealCardToC MakeDealCard(int state, const char* cards) {  // cards: one for each seat
     Xito::DealCardToC deal;
     deal.set_room_state(state);
     int seat = 0;
@@ -100,22 +100,22 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     JocboType jocbo;
     const char* cards;  // the hand in the order on the table
     const char* bestCards;
-    bool isDie = false;
+    bool isDie = false;  // the player has folded
   };
-  static Xito::GameResultToC MakeGameResult(int winner, const std::vector<SeatResult>& parts) {
+  static Xito::GameResultToC MakeGameResult(int winner, const std::vector<SeatResult>& results) {
     Xito::GameResultToC result;
     result.set_winner_index(winner);
     result.set_pot_money(4'000'000);
-    for (const SeatResult& part : parts) {
+    for (const SeatResult& seatResult : results) {
       auto& info = *result.add_game_result_infos();
-      info.set_seat_index(part.seat);
-      info.set_is_die(part.isDie);
-      info.set_change_money(part.money);
-      info.set_result_money(5'000'000 + part.money);
+      info.set_seat_index(seatResult.seat);
+      info.set_is_die(seatResult.isDie);
+      info.set_change_money(seatResult.money);
+      info.set_result_money(5'000'000 + seatResult.money);
       info.set_level(12.5f);
-      for (const CardData& card : Cards(part.cards)) info.add_cards(card.GetServerData());
-      if (part.jocbo != JocboType::None)
-        *info.mutable_handstrength_info() = MakeHandStrength(part.jocbo, part.bestCards);
+      for (const CardData& card : Cards(seatResult.cards)) info.add_cards(card.GetServerData());
+      if (seatResult.jocbo != JocboType::None)
+        *info.mutable_handstrength_info() = MakeHandStrength(seatResult.jocbo, seatResult.bestCards);
     }
     return result;
   }

@@ -14,8 +14,8 @@ void BetPill::Show(const std::string& text, Colour colour) {
   label.text = text;
   label.size.x = 0;
   // On longer screens there is more space, since seats are at the edges.
-  const float beside = (Screen::current->VisibleSize().x - 1280) / 2;
-  if (mostWidth_ > 0 && label.Measure().x > mostWidth_ + beside) label.size.x = mostWidth_ + beside;
+  const float extraWidth = (Screen::current->VisibleSize().x - 1280) / 2;
+  if (mostWidth_ > 0 && label.Measure().x > mostWidth_ + extraWidth) label.size.x = mostWidth_ + extraWidth;
   label.colour = rim_->colour = colour;
   object.SetActive(!text.empty());
 }
@@ -107,9 +107,9 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
 
 // ---- the player's hand --------------------------------------------------------------------------
 Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
-  const auto isPart = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
+  const auto isInCombination = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
   const bool isSame = !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&
-                      std::ranges::count_if(savedJocboCardList_, isPart) == std::ssize(jocbo.cardList);
+                      std::ranges::count_if(savedJocboCardList_, isInCombination) == std::ssize(jocbo.cardList);
   savedJocboCardList_ = jocbo.cardList;
   if (forUserUI_) ForUserUI().ShowJocbo(jocbo.jocbo);
   if (!isShowStr) return 0s;

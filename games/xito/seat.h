@@ -1,4 +1,4 @@
-// A seat at the Xi to table: its cards, its last bet, and the name of its hand.
+// A seat at the Xi to table: its cards, its last bet, and the name of its combination.
 #pragma once
 #include "games/xito/rules.h"
 #include "games/xito/user_add_ui.h"
@@ -59,12 +59,14 @@ class XitoPlayerUI : public PlayerUI {
   }
 
   // ---- cards
-  Seconds ReceiveCard(const CardData& cardData);  // the default card stays face-down
+  Seconds ReceiveCard(const CardData& cardData);  // CardData::DefaultCard stays face-down
   void ThrowDiscardCard() override;
+  // Shows the card that the player has selected, as the last one. Also removes it and the discard from the hidden
+  // cards.
   Seconds CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData);
   Seconds CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr);
-  // Turns over the player's last card, when the player touches it or when the time has come. Returns the time until it
-  // is face-up.
+  // Turns over the player's last card. This happens when the player touches it, and otherwise before the player's bet
+  // and before the result. Returns the time until the card is face-up.
   Seconds LastCardOpen(bool isShowJocboStr);
 
  private:
@@ -77,12 +79,12 @@ class XitoPlayerUI : public PlayerUI {
   void OnCardArrived(CardUI& card, const CardData& cardData);
   void ResetCardState();
 
-  XitoMode mode_;                           // only its number of cards is set
-  std::optional<CardData> closedLastCard_;  // the last card, until the player turns it over
-  double lastCardOpenAt_ = 0;               // time at which the last card is face-up
-  std::vector<CardData> savedJocboCardList_;
-  Ref<BetPill> lbBetting_;  // lbCurrentjocbo_: only at the player's own seat
-  OptionalRef<BetPill> lbCurrentjocbo_;
+  XitoMode mode_;                             // only its number of cards is set
+  std::optional<CardData> closedLastCard_;    // the last card, until the player turns it over
+  double lastCardOpenAt_ = 0;                 // time at which the last card is face-up
+  std::vector<CardData> savedJocboCardList_;  // the combination that was marked last
+  Ref<BetPill> lbBetting_;
+  OptionalRef<BetPill> lbCurrentjocbo_;  // only at the player's own seat
   Ref<XitoPlayerUIResultInfo> result_;
   Ref<Object> winPlace_;
   FIELDS(XitoPlayerUI, PlayerUI, lbBetting_, lbCurrentjocbo_, result_, winPlace_)

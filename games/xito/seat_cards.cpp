@@ -58,7 +58,8 @@ Seconds XitoPlayerUI::CardOpenPlayer(const CardData& openCardData, const CardDat
 }
 
 Seconds XitoPlayerUI::LastCardOpen(bool isShowJocboStr) {
-  if (const auto card = std::exchange(closedLastCard_, std::nullopt)) {
+  const auto card = std::exchange(closedLastCard_, std::nullopt);
+  if (card) {
     lastCardOpenAt_ = GameTime() + CardOpen(cardList_.size() - 1, *card, isShowJocboStr).count();
   }
   return Seconds(std::max(0.0, lastCardOpenAt_ - GameTime()));

@@ -18,9 +18,9 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
   maxTime_ = maxTime;
   flowTime_ = flowTime;
   SetPhase(isDiscardMode ? SelectPhase::Discard : SelectPhase::Open);
-  const auto& places = cardList.size() == (isDiscardMode ? 3 : 2) ? cardPos2_ : cardPos3_;
-  for (size_t i = 0; i < std::min(cardList.size(), places.size()); ++i) {
-    CardUI& card = *CopyTree(*card_.prototype, *places[i]).Get<CardUI>();
+  const auto& positions = cardList.size() == (isDiscardMode ? 3 : 2) ? cardPos2_ : cardPos3_;
+  for (size_t i = 0; i < std::min(cardList.size(), positions.size()); ++i) {
+    CardUI& card = *CopyTree(*card_.prototype, *positions[i]).Get<CardUI>();
     card.SetDepth(GetDepth() + 1);
     card.Set(cardList[i]);
     // Cards can't be dragged, so a finger that moves a little also selects.
@@ -43,7 +43,13 @@ void PopupSelectCard::SetPhase(SelectPhase phase) {
 // ---- touch input --------------------------------------------------------------------------------
 void PopupSelectCard::AddPointerEffects(CardUI& card) {
   Button& button = *card.object.Get<Button>();
-  Listen(button.hovered.Add([this, &card](bool isOver) { isOver ? OnCardHover(card) : OnCardHoverOut(card); }));
+  Listen(button.hovered.Add([this, &card](bool isOver) {
+    if (isOver) {
+      OnCardHover(card);
+    } else {
+      OnCardHoverOut(card);
+    }
+  }));
   Listen(button.pressed.Add([this, &card] { OnCardPress(card); }));
   Listen(button.released.Add([this, &card] { OnCardRelease(card); }));
 }
@@ -91,7 +97,10 @@ void PopupSelectCard::OpenCard(const CardData& card) {
 void PopupSelectCard::UpdateDiscardCard(int cardNumber, bool isCancel) {
   Logger::Info("xito 4 cards: UpdateDiscardCard" + std::to_string(cardNumber));
   AllowSelectionAgain();
-  if (isCancel) return tempDiscardCardUI_ ? Cancel() : Logger::Error("Current discard card null!");
+  if (isCancel) {
+    if (tempDiscardCardUI_) return Cancel();
+    return Logger::Error("Current discard card null!");
+  }
   const auto found = std::ranges::find(cardList_, CardData(cardNumber), [](auto& card) { return card->Get(); });
   if (found != cardList_.end()) Discard(**found);
 }
@@ -113,10 +122,10 @@ void PopupSelectCard::Cancel() {
 // ---- time ---------------------------------------------------------------------------------------
 Routine PopupSelectCard::RunTimer() {
   const double start = GameTime() - flowTime_;
-  LastSecondsTicker last;
+  LastSecondsTicker ticker;
   for (double passed = flowTime_; passed < maxTime_; passed = GameTime() - start) {
     timer_->value = static_cast<float>(1 - passed / maxTime_);
-    last.Update(SaturatingCast(std::ceil(maxTime_ - passed)), true);
+    ticker.Update(SaturatingCast(std::ceil(maxTime_ - passed)), true);
     co_await NextFrame();
   }
   OpenCard(CardToDiscard() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);

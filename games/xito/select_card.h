@@ -16,9 +16,10 @@ class PopupSelectCard : public PopupBase {
   // maxTime, flowTime: seconds that the player has, and those that have already passed.
   void SetData(float maxTime, float flowTime, const std::vector<CardData>& cardList, bool isDiscardMode,
                SelectionCallback selectCallback);
-  void UpdateDiscardCard(int cardNumber, bool isCancel);  // the server has accepted the player's choice
-  void AllowSelectionAgain();                             // for when the server has replied to the last touch
-  void OnReceiveEscape() override {}                      // the player has to choose
+  // The server has confirmed the discard. isCancel: it has confirmed that the player takes the discard back.
+  void UpdateDiscardCard(int cardNumber, bool isCancel);
+  void AllowSelectionAgain();         // after the server's reply to the last touch
+  void OnReceiveEscape() override {}  // the player has to select a card
   SelectPhase Phase() const { return currentPhase_; }
 
   void OnCardHover(CardUI& card);  // only with a mouse
@@ -43,10 +44,10 @@ class PopupSelectCard : public PopupBase {
   bool isDiscardMode_ = false;
   float maxTime_ = 6, flowTime_ = 0;
   SelectPhase currentPhase_ = SelectPhase::Open;
-  CardData defaultSelectCard_, defaultDiscardCard_;  // for a player who doesn't choose
+  CardData defaultSelectCard_, defaultDiscardCard_;  // for a player who selects none
   std::vector<Ref<CardUI>> cardList_;
-  Ref<CardUI> tempDiscardCardUI_;  // the card to throw away, as the server knows it; null: none
-  // The card to throw away after the player's last touch, until the server replies.
+  Ref<CardUI> tempDiscardCardUI_;  // the discard that the server has confirmed; null: none
+  // The discard after the player's last touch, until the server replies.
   std::optional<CardData> pendingDiscard_;
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;

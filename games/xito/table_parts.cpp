@@ -66,9 +66,9 @@ void XitoTableUIManager::SetTurn(int turnCount) {
 }
 
 void XitoTableUIManager::ShowTurn(bool isShow) {
-  constexpr const char* first[] = {"", "1st", "2nd", "3rd"};
+  constexpr const char* ordinals[] = {"", "1st", "2nd", "3rd"};
   turn_->object.SetActive(isShow && turnCount_ != 0);
-  turn_->text = turnCount_ >= 0 && turnCount_ <= 3 ? first[turnCount_] : std::to_string(turnCount_) + "th";
+  turn_->text = turnCount_ >= 0 && turnCount_ <= 3 ? ordinals[turnCount_] : std::to_string(turnCount_) + "th";
 }
 
 // ---- effects ------------------------------------------------------------------------------------
@@ -83,9 +83,9 @@ Seconds XitoEffectManager::ShowJocboEffect(JocboType jocbo, const std::vector<Ca
 }
 
 void XitoEffectManager::ShowWinEffect(XitoPlayerUI& winner) {
-  for (auto& [effect, place] :
+  for (auto& [effect, parent] :
        {std::pair(winEffectBG_, &winner.WinEffectParent()), {winEffectProfile_, &winner.object}}) {
-    effect->object.SetParent(*place);
+    effect->object.SetParent(*parent);
     effect->object.position = {};
     effect->object.SetActive(true);
     effect->Play();

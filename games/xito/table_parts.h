@@ -21,7 +21,7 @@ class XitoTableUIManager : public TableUIManager {
   void SetRoomTotalMoney(int64_t money);
   void SetRoomCallMoney(int64_t money);
 
-  // ---- number of cards that each player has
+  // ---- number of cards that each player has. In these names it is called "turn".
   void SetTurn(int turnCount);
   void SetTurn(int roomState, RoomType roomType);
   void AddTurn() { SetTurn(turnCount_ + 1); }
@@ -31,8 +31,8 @@ class XitoTableUIManager : public TableUIManager {
   void OnActive() override;
 
  private:
-  int turnCount_ = 0;
-  std::string cardCount_;
+  int turnCount_ = 0;      // number of cards that each player has
+  std::string cardCount_;  // name of the room type, such as "5 cards"
   Ref<Label> turn_, moneyTableTotal_, moneyTableCall_;
   Ref<Object> moneyTable_, xito5CardsNoti_;
   FIELDS(XitoTableUIManager, TableUIManager, turn_, moneyTableTotal_, moneyTableCall_, moneyTable_, xito5CardsNoti_)

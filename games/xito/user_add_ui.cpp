@@ -28,8 +28,12 @@ void XitoUserAddUI::SetGameResultEnd() {
   SetGameStart();
 }
 
-void XitoUserAddUI::RefreshBettingButton(const OfferedBets& bettBtnFlag, bool isAuto) {
-  isAuto ? BettingButtonManagerInst->AllButtonDisable() : BettingButtonManagerInst->Refresh(bettBtnFlag);
+void XitoUserAddUI::RefreshBettingButton(const OfferedBets& offers, bool isAuto) {
+  if (isAuto) {
+    BettingButtonManagerInst->AllButtonDisable();
+  } else {
+    BettingButtonManagerInst->Refresh(offers);
+  }
   BettingButtonManagerInst->ShowAutoMark(isAuto);
 }
 

@@ -20,23 +20,25 @@ class XitoUserAddUI : public UserAddUI {
   void SetGameResultEnd() override;
 
   void ShowJocbo(JocboType jocboCode);
-  void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }  // until the player turns over the last card
+  // Stores the player's new combination, which shows when the player turns over the last card.
+  void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
-  void RefreshBettingButton(const OfferedBets& bettBtnFlag, bool isAuto);
+  void RefreshBettingButton(const OfferedBets& offers, bool isAuto);
 
   void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
                                bool isDiscardMode);
-  PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }  // null if the player has chosen
+  // Returns null if the player has nothing to select.
+  PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }
   void HideSelectCardPopup();
-  // For a player who reconnects, since the selection may be over.
+  // Sets the cards that only the player sees. Needed after a reconnect, when the selection may be over.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
-  void RemoveCard(const CardData& selectedCard);
+  void RemoveCard(const CardData& selectedCard);  // removes a card from them
   // Turns over the cards that only the player sees.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:
   void HideHandEffects();
-  std::vector<CardData> userOpenCardList_;
+  std::vector<CardData> userOpenCardList_;  // cards that only the player sees; before the selection, all cards
   std::optional<Jocbo> reserveJocboData_;
   std::vector<Ref<Animator>> jocboAnimation_;  // for hands of level 1, 2 and 3
   Ref<PopupSelectCard> selectCardPopup_;
