@@ -106,15 +106,15 @@ bool RummyActionButtonsController::CheckEditMeld() {
 
 // Uses the whole hand, not only the picked cards.
 bool RummyActionButtonsController::CheckRummy() {
-  std::vector<RummyMeld> taken = Hand().GetStolenMelds();
-  possibleRummy_ = FindRummy(HandCards(), taken, Game().IsChainable());
-  const RummyCardUI* last = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
-  isRummyBySteal_ = !possibleRummy_ && last && CompletesMeld(last->info, cachedCards_);
+  std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
+  possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
+  const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
+  isRummyBySteal_ = !possibleRummy_ && discard && CompletesMeld(discard->info, cachedCards_);
   if (isRummyBySteal_) {
     RummyCards cards = cachedCards_;
-    cards.push_back(last->info);
-    taken.emplace_back(GetRummyType(cards), cards);
-    possibleRummy_ = FindRummy(HandCards(), taken, Game().IsChainable());
+    cards.push_back(discard->info);
+    stolenMelds.emplace_back(GetRummyType(cards), cards);
+    possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
   }
   return possibleRummy_.has_value();
 }
@@ -124,16 +124,16 @@ bool RummyActionButtonsController::CheckLayDown() {
   layoffCards_.clear();
   conflictingMelds_.reset();
   if (!Game().IsAbleToLaydown()) return false;
-  const bool mayLayOff = Game().IsChainable() && HandCards().size() <= maxHandSizeForLayOff;
-  std::vector<RummyMeld> given = Hand().GetStolenMelds();
-  if (given.empty()) given = FindBestMelds(cachedCards_, {}, nullptr).melds;
-  melds_ = MeldsToLayDown(given);
-  // Without a stolen or a picked meld the whole hand is searched: a picked card may be meant for discarding.
-  if (given.empty()) {
+  const bool canLayOff = Game().IsChainable() && HandCards().size() <= maxHandSizeForLayOff;
+  std::vector<RummyMeld> requiredMelds = Hand().GetStolenMelds();
+  if (requiredMelds.empty()) requiredMelds = FindBestMelds(cachedCards_, {}, nullptr).melds;
+  melds_ = MeldsToLayDown(requiredMelds);
+  // Without a stolen or a picked meld, the whole hand is searched. The player may have picked a card to discard it.
+  if (requiredMelds.empty()) {
     conflictingMelds_ = FindConflictingMelds(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;
-    if (mayLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
-    if (mayLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
+    if (canLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
+    if (canLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
   }
   Hand().HightLightAllMelds(melds_);
   if (conflictingMelds_) Hand().HightLightAllMelds({conflictingMelds_->first, conflictingMelds_->second});
@@ -146,9 +146,9 @@ const std::vector<RummyMeld>* RummyActionButtonsController::LayOffTargets() cons
   return Game().IsChainable() ? &Game().LaydownedMelds() : nullptr;
 }
 
-std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::vector<RummyMeld>& given) const {
-  std::vector<RummyMeld> melds = FindBestMelds(HandCards(), given, LayOffTargets()).melds;
-  if (!given.empty()) melds.resize(given.size());
+std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::vector<RummyMeld>& requiredMelds) const {
+  std::vector<RummyMeld> melds = FindBestMelds(HandCards(), requiredMelds, LayOffTargets()).melds;
+  if (!requiredMelds.empty()) melds.resize(requiredMelds.size());  // the required melds come first
   return melds;
 }
 
@@ -193,12 +193,13 @@ void RummyActionButtonsController::RequestLaydownCards() {
 
 Routine RummyActionButtonsController::AskAndLayDown() {
   std::vector<RummyMeld> chosen;
-  for (auto rivals = conflictingMelds_; rivals;
-       rivals = FindConflictingMelds(CardsOutside(chosen, HandCards()), LayOffTargets())) {
+  std::optional<std::pair<RummyMeld, RummyMeld>> conflict = conflictingMelds_;
+  while (conflict) {
     const Seconds time(Game().GetCurrentRemainTurnTime());
-    const auto answer = co_await RummyPickerController::Share()->AskPlayer(rivals->first, rivals->second, time);
+    const auto answer = co_await RummyPickerController::Share()->AskPlayer(conflict->first, conflict->second, time);
     if (!answer) co_return;
     chosen.push_back(*answer);
+    conflict = FindConflictingMelds(CardsOutside(chosen, HandCards()), LayOffTargets());
   }
   Game().RequestLayDown(chosen.empty() ? melds_ : MeldsToLayDown(chosen));
 }
@@ -206,9 +207,9 @@ Routine RummyActionButtonsController::AskAndLayDown() {
 // ---- gestures -----------------------------------------------------------------------------------
 void RummyUserInteractManager::OnFrame() {
   const auto fingers = Fingers();
-  const bool isRight = std::ranges::any_of(
+  const bool isRightClick = std::ranges::any_of(
       fingers, [](const Finger& finger) { return finger.number == Input::rightButton && finger.began; });
-  if (isRight) OnRightClick();
+  if (isRightClick) OnRightClick();
   if (fingers.empty() || GameTime() < nextGestureAt_) {
     isStartPosSetted_ = false;
     return;

@@ -39,24 +39,24 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void RequestRummy();
   void RequestStartGame();
   void RequestEditMeld();
-  // If a set and a run need the same card, asks the player which one to lay down. Without an answer nothing is laid
-  // down.
+  // Lays down melds. If a set and a run need the same card, first asks the player which of them to lay down. Without an
+  // answer, nothing is laid down.
   Routine AskAndLayDown();
 
   RummySeatCardsUI& Hand() const;
   RummyCards HandCards() const;
   // Returns the melds on the table; null if this room does not allow laying off.
   const std::vector<RummyMeld>* LayOffTargets() const;
-  // Returns all melds that can be laid down now. If `given` is not empty, returns only these, extended as FindBestMelds
-  // does it.
-  std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& given) const;
+  // Returns all melds that can be laid down now. If `requiredMelds` is not empty, returns only these. If cards cannot
+  // be laid off in this room, the returned melds include all cards that extend them.
+  std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& requiredMelds) const;
 
   Ref<RummySeatController> seatController_;
-  RummyCardUIs cachedCardUIs_;  // picked cards
-  RummyCards cachedCards_;
-  std::vector<RummyMeld> melds_;
+  RummyCardUIs cachedCardUIs_;                                       // the cards that the player has picked in the hand
+  RummyCards cachedCards_;                                           // the same cards, without their widgets
+  std::vector<RummyMeld> melds_;                                     // can be laid down now
   std::optional<std::pair<RummyMeld, RummyMeld>> conflictingMelds_;  // a set and a run that need the same card
-  RummyCards layoffCards_;
+  RummyCards layoffCards_;                                           // can be laid off now
   std::optional<RummyDeclaration> possibleRummy_;
   bool isRummyBySteal_ = false;  // declaring rummy steals the last discard first
   RunningRoutine layDownRoutine_;
@@ -72,9 +72,10 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   struct Choice : Wait {
     Ref<RummyPickerController> picker;
     bool IsOver() override { return !picker || picker->hasEnded_; }
-    // Empty if the time ran out or the question was dismissed.
+    // Returns the meld that the player has chosen; empty if the time ran out or the question was dismissed.
     std::optional<RummyMeld> Result() { return picker ? picker->chosen_ : std::nullopt; }
   };
+  // `time`: how long the player can choose.
   Choice AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
   void Dismiss() { CloseWithAnswer({}); }
 
@@ -85,7 +86,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   void OnTouchSetRummy() { CloseWithAnswer(setMeld_); }
   void OnTouchRunRummy() { CloseWithAnswer(runMeld_); }
   void CloseWithAnswer(std::optional<RummyMeld> chosen);
-  bool hasEnded_ = true;
+  bool hasEnded_ = true;  // no question is open
   double endsAt_ = 0;
   RummyMeld setMeld_, runMeld_;
   std::optional<RummyMeld> chosen_;
@@ -102,7 +103,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
 // Detects the gestures that sort the hand: a drag with two fingers that came down together, or a right click.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
-  static constexpr float DRAG_DISTANCE = 200;            // design pixels
+  static constexpr float DRAG_DISTANCE = 200;            // design pixels; a shorter drag has no effect
   static constexpr double DELAY_DURATION = 0.5;          // seconds until the next gesture counts
   static constexpr double maxTwoFingerGapSeconds = 0.1;  // between the first finger and the second
   Event<> OnTwoTouchDrag, OnRightClick;

@@ -10,13 +10,13 @@ COMPONENT(RummyRummyAnimate)
 COMPONENT(RummyPerfectRummyAnimate)
 COMPONENT(RummyAnimationsManager)
 
-void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2 place, Seconds moveTime) {
+void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2 position, Seconds moveTime) {
   using Style = ChangeObjectPositionStyle;
   constexpr float jumpHeight = 150;
   if (style == Style::JUMP_TO || style == Style::JUMP_ROTATE_TO) {
-    card.JumpTo(place, jumpHeight, moveTime);
+    card.JumpTo(position, jumpHeight, moveTime);
   } else {
-    card.MoveTo(place, moveTime).With(OutQuad);
+    card.MoveTo(position, moveTime).With(OutQuad);
   }
   if (style == Style::MOVE_ROTATE_TO || style == Style::JUMP_ROTATE_TO) {
     card.RotateTo({0, 0, card.object.rotation.z + 360}, moveTime);
@@ -29,17 +29,17 @@ void RummyMoneyChangedAnimate::InitAnimate(int64_t changeAmount, bool isAutoDisa
   numberText_->Show((isWin ? "+" : "-") + MakeStringMoneyRangeK(changeAmount), isWin);
   numberText_->Animation();
   winSprite_->object.SetActive(isWin && isShowWinLoseMark);
-  winSprite_->object.Parent()->position.x = 22 + numberText_->Width() / 2;  // after the sum
+  winSprite_->object.Parent()->position.x = 22 + numberText_->Width() / 2;  // to the right of the amount
   winSprite_->object.scale = {0.5, 0.5, 1};
   winSprite_->ScaleTo(1, WIN_TEXT_EFFECT_DURATION).With(OutBack);
   Show();
   if (isAutoDisappear) CallLater(RummyConstant::TIME_MONEY_SHOW, &RummyMoneyChangedAnimate::Hide);
 }
 
-void RummyAnimationsManager::ShowMoneyText(Object& place, int64_t changeAmount, bool isAutoDisappear,
+void RummyAnimationsManager::ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear,
                                            bool isHaveWinMark) {
   auto& text = Create<RummyMoneyChangedAnimate>();
-  text.object.SetParent(place);
+  text.object.SetParent(parent);
   text.InitAnimate(changeAmount, isAutoDisappear, isHaveWinMark);
 }
 
@@ -61,8 +61,8 @@ void RummyRummyAnimate::OnActive() {
 }
 
 void RummyAnimationsManager::ResetAllAnimations() {
-  for (auto& shown : std::exchange(cachedAnimation_, {})) {
-    if (shown) shown->DestroyNow();
+  for (auto& effect : std::exchange(cachedAnimation_, {})) {
+    if (effect) effect->DestroyNow();
   }
 }
 

@@ -10,7 +10,7 @@ BOOST_DEFINE_ENUM_CLASS(ChangeObjectPositionStyle, MOVE_TO, MOVE_ROTATE_TO, JUMP
 
 // Moves the card to a position in its parent. A later move can replace this one, so callers wait for `moveTime`, not
 // for the end of the movement.
-void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2 place, Seconds moveTime);
+void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2 position, Seconds moveTime);
 
 class IRummyAnimate {
  public:
@@ -63,7 +63,7 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
     return effect;
   }
   void ResetAllAnimations();
-  void ShowMoneyText(Object& place, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
+  void ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
   void ShowRummyAnimate(float effectDuration) { Create<RummyRummyAnimate>().InitAnimate(effectDuration); }
   void ShowPerfectRummyAnimate(float effectDuration) { Create<RummyPerfectRummyAnimate>().InitAnimate(effectDuration); }
 

@@ -10,16 +10,16 @@ std::string RummyAutoPlayer::ClientSnapshot() const {
   for (int seat = 0; seat < RummyTableController::maxSeats; ++seat) {
     const Kimbo::RummyPlayerInfo* player = table.GetPlayerInfo(seat);
     if (!player) continue;
-    const RummySeatController& shown = table.GetSeatOnTable(seat);
+    const RummySeatController& seatUI = table.GetSeatOnTable(seat);
     text += std::to_string(seat) + ": " + player->nickname() + ", " + std::to_string(player->money()) + ", cards";
-    if (shown.IsUser()) {
-      CardIds cards = shown.Hand().Order();
+    if (seatUI.IsUser()) {
+      CardIds cards = seatUI.Hand().Order();
       std::ranges::sort(cards);
       for (const std::string& card : cards) text += ' ' + card;
     } else {
-      text += ' ' + std::to_string(shown.Hand().GetNumberOfCardsInHand());
+      text += ' ' + std::to_string(seatUI.Hand().GetNumberOfCardsInHand());
     }
-    text += shown.isTurn ? ", is on turn\n" : "\n";
+    text += seatUI.isTurn ? ", is on turn\n" : "\n";
   }
   return text + std::to_string(RummyGameManager::Instance()->RemainDeckCards()) + " to draw\n";
 }

@@ -1,5 +1,5 @@
-// For tests and demonstrations: plays rummy with a simulated finger. It takes every card it can, and keeps cards that
-// form a meld.
+// For tests and demonstrations: plays rummy with a simulated finger. It steals every card that it can, and keeps cards
+// that form a meld.
 #pragma once
 #include "core/popup_util.h"
 #include "games/rummy/game_manager.h"
@@ -24,9 +24,9 @@ class RummyAutoPlayer : public TableAutoPlayer {
       if (CanPress(button)) return Tap(button);
     }
     if (CanPress("discardButton")) {
-      RummyCards left = Hand().GetUnmeldCardlist();
-      GetAllMeldsOf(left, {});
-      if (!left.empty()) TapCard(*std::ranges::max_element(left, RummyCardComparer));
+      RummyCards unneeded = Hand().GetUnmeldCardlist();
+      GetAllMeldsOf(unneeded, {});
+      if (!unneeded.empty()) TapCard(*std::ranges::max_element(unneeded, RummyCardComparer));
       if (CanPress("discardButton")) Tap("discardButton");
       return;
     }
@@ -36,18 +36,18 @@ class RummyAutoPlayer : public TableAutoPlayer {
   std::string ClientSnapshot() const override;
 
  private:
-  // The help opens by itself.
   static PopupHelp_Kimbo* FindHelpPopup() { return PopupUtil::FindPopup<PopupHelp_Kimbo>(); }
   static RummySeatCardsUI& Hand() { return RummyTableController::Share()->GetUserSeat().Hand(); }
   bool IsPickerOpen() const { return Find("setButton") && Find("setButton")->IsActive(); }
-  void TapStealPartners() {  // Taps two cards that form a meld with the last discard, if there are any.
+  void TapStealPartners() {  // picks two cards that form a meld with the last discard, if there are any
     const auto& discard = RummyGameManager::Instance()->CurrentDiscardCard();
-    const RummyCards free = Hand().GetUnmeldCardlist();
-    for (size_t i = 0; discard && i < free.size(); ++i) {
+    if (!discard) return;
+    const RummyCards cards = Hand().GetUnmeldCardlist();
+    for (size_t i = 0; i < cards.size(); ++i) {
       for (size_t j = 0; j < i; ++j) {
-        if (!IsARummy({free[i], free[j], discard->info})) continue;
-        TapCard(free[i]);
-        return TapCard(free[j]);
+        if (!IsARummy({cards[i], cards[j], discard->info})) continue;
+        TapCard(cards[i]);
+        return TapCard(cards[j]);
       }
     }
   }

@@ -6,11 +6,11 @@ COMPONENT(RummyMeldBorderAnimate)
 COMPONENT(RummyLaydownMeldBorderAnimate)
 
 static std::vector<Ref<Widget>> CardPanels(const RummyCardUIs& cards) {
-  std::vector<Ref<Widget>> faces;
+  std::vector<Ref<Widget>> panels;
   for (auto& card : cards) {
-    if (card) faces.push_back(card->object.Get<Panel>());
+    if (card) panels.push_back(card->object.Get<Panel>());
   }
-  return faces;
+  return panels;
 }
 
 void RummyMeldBorderAnimate::UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards) {

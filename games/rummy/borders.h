@@ -10,6 +10,7 @@ using RummyCardUIs = std::vector<Ref<RummyCardUI>>;
 
 class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
  public:
+  // Fits the frame around `insideCards`, so that it overlaps none of `outSideCards`.
   void UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards);
   void Show() override { object.SetActive(true); }
   void Hide() override { object.DestroyNow(); }

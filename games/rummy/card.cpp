@@ -25,10 +25,10 @@ static const char* SuitWord(const RummyCard& info) {
 static std::string RankWord(const RummyCard& info) {
   const int rank = info.card.cardRank;
   if (rank == Common::ACE) return "a";
-  return rank >= Common::TWO && rank <= Common::TEN ? std::to_string(rank)
-         : rank == Common::JACK                     ? "j"
-         : rank == Common::QUEEN                    ? "q"
-                                                    : "k";
+  if (rank >= Common::TWO && rank <= Common::TEN) return std::to_string(rank);
+  if (rank == Common::JACK) return "j";
+  if (rank == Common::QUEEN) return "q";
+  return "k";
 }
 
 std::string RummyCardElemSpriteHolder::GetRankSpriteForCard(const RummyCard& info) {
@@ -115,10 +115,10 @@ void RummyCardUI::SetInfo(const RummyCard& card) {
   SetRummyMark(RummyCardRummyMark::NOT_IN_RUMMY);
 }
 
-void RummyCardUI::Flip(std::function<void()> change) {
+void RummyCardUI::Flip(std::function<void()> drawOtherSide) {
   constexpr Seconds time = RummyConstant::TIME_CARD_FACE_UP / 2;
-  view_->RotateTo({0, 90, 0}, time).With(Linear).Then([this, change, time] {
-    change();
+  view_->RotateTo({0, 90, 0}, time).With(Linear).Then([this, drawOtherSide, time] {
+    drawOtherSide();
     view_->object.rotation = {0, -90, 0};
     view_->RotateTo({}, time).With(Linear);
   });
@@ -134,12 +134,17 @@ void RummyCardUI::FaceUp(bool isImmediately) {
 
 void RummyCardUI::FaceDown(bool isImmediately) {
   if (cardId.empty()) return;
-  isImmediately ? view_->SetFaceDown() : Flip([this] { view_->SetFaceDown(); });
+  if (!isImmediately) return Flip([this] { view_->SetFaceDown(); });
+  view_->SetFaceDown();
 }
 
 void RummyCardUI::SetIsFaceUp(bool isFaceUp) {
   isFaceUp_ = isFaceUp;
-  isFaceUp ? FaceUp(true) : FaceDown(true);
+  if (isFaceUp) {
+    FaceUp(true);
+  } else {
+    FaceDown(true);
+  }
 }
 
 void RummyCardUI::SetCardState(RummyCardState state) {
@@ -154,16 +159,16 @@ void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bo
   Resize(type, hasLargeFigures ? RummyCardSizeType::TINY : type, isHaveAnimate);
 }
 
-void RummyCardUI::Resize(RummyCardSizeType type, RummyCardSizeType face, bool isHaveAnimate) {
+void RummyCardUI::Resize(RummyCardSizeType type, RummyCardSizeType faceType, bool isHaveAnimate) {
   constexpr float tinySizeScale = tinySize.x / normalSize.x;
   const bool isTiny = type == RummyCardSizeType::TINY;
   const float scale = isTiny ? tinySizeScale : 1;
   object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
-  auto draw = [this, face] { view_->ApplyImage(face, info); };
+  auto draw = [this, faceType] { view_->ApplyImage(faceType, info); };
   if (!isTiny || !isHaveAnimate) draw();
-  auto shrinks = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
+  auto scaleTween = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
   if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
-  if (isTiny && isHaveAnimate) shrinks.Then(draw);
+  if (isTiny && isHaveAnimate) scaleTween.Then(draw);
 }
 
 void RummyCardUI::SetRummyMark(RummyCardRummyMark mark) {
@@ -178,9 +183,9 @@ void RummyCardUI::DoRestorePositionAnimate() {
 }
 
 void RummyCardUI::DoRestoreRotationAnimate() {
-  const float turn = std::remainder(object.rotation.z, 360.f);  // the shorter way round
-  if (turn == 0) return;
-  object.rotation.z = turn;
+  const float angle = std::remainder(object.rotation.z, 360.f);  // in the direction with the shorter rotation
+  if (angle == 0) return;
+  object.rotation.z = angle;
   RotateTo({}, resizeDuration);
 }
 
@@ -209,7 +214,11 @@ void RummyCardUI::SetIsBeingTouched(bool isTouched) {
   Logger::Info((isTouched ? "pick this card: " : "unpick this card: ") + cardId);
   isBeingTouched_ = isTouched;
   view_->ShowPicked(isTouched);
-  isTouched ? view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration) : view_->DoUnChoosen(pickCardDuration);
+  if (isTouched) {
+    view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration);
+  } else {
+    view_->DoUnChoosen(pickCardDuration);
+  }
   if (!isTouched && isDragged_) object.Get<Drag>()->CancelTouch();
 }
 
@@ -217,19 +226,20 @@ void RummyCardUI::OnClick() {
   if (isDragged_) return;
   SoundManager::PlaySound("e_card");
   Logger::Info("Clicked: " + cardId);
-  if (auto call = onTouch) call(*this);
+  if (auto callback = onTouch) callback(*this);
 }
 
 void RummyCardUI::OnDragBegan() {
   Logger::Info("Drag Begin: " + cardId);
   isDragged_ = true;
-  if (auto call = onDragEnter) call(*this);
+  if (auto callback = onDragEnter) callback(*this);
 }
 
 void RummyCardUI::OnDragEnded() {
-  if (!std::exchange(isDragged_, false)) return;
+  const bool wasDragged = std::exchange(isDragged_, false);
+  if (!wasDragged) return;
   Logger::Info("Drag Ended: " + cardId);
-  if (auto call = onDragExit) call(*this);
+  if (auto callback = onDragExit) callback(*this);
 }
 
 }  // namespace plazio

@@ -6,6 +6,8 @@
 
 namespace plazio {
 
+// STEAL_ME: the last discard, which can be stolen. IS_STOLEN: a card of a stolen meld. GHOST: the copy that marks the
+// slot of a dragged card.
 BOOST_DEFINE_ENUM_CLASS(RummyCardState, NORMAL, STEAL_ME, IS_STOLEN, GHOST, DISCARDED, LAYDOWNED_SETMELD,
                         LAYDOWNED_RUNMELD)
 enum class RummyCardSizeType { NORMAL, TINY };
@@ -32,9 +34,9 @@ class RummyCardUIView : public Component {
 
   void SetNormalEffect();
   void SetEffect(RummyCardState state);
-  void ShowPicked(bool isChosen) { chosen_->object.SetActive(isChosen); }
+  void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }
   Sprite& GetBackground() const { return *cardBackground_; }
-  // Moves the picture up to `pos`.
+  // Raises the picture of a picked card by `pos`.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
   void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }
 
@@ -94,8 +96,9 @@ class RummyCardUI : public Component {
   void OnActive() override;
 
  private:
-  void Flip(std::function<void()> half);
-  void Resize(RummyCardSizeType type, RummyCardSizeType face, bool isHaveAnimate);
+  void Flip(std::function<void()> drawOtherSide);  // called when the card is seen from the edge
+  // `faceType`: size of the figures on the face, which can differ from the size of the card.
+  void Resize(RummyCardSizeType type, RummyCardSizeType faceType, bool isHaveAnimate);
   void OnClick();
   void OnDragBegan();
   void OnDragEnded();
@@ -103,7 +106,8 @@ class RummyCardUI : public Component {
   float pickCardMoveUpDistance_ = 16;
   RummyCardState state_ = RummyCardState::NORMAL;
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
-  bool isBeingTouched_ = false, isDragged_ = false, isFaceUp_ = false;
+  bool isBeingTouched_ = false;  // the card is picked; no finger has to touch it
+  bool isDragged_ = false, isFaceUp_ = false;
   Ref<RummyCardUIView> view_;
   // Marks on the card, one for each value of RummyCardRummyMark.
   Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;

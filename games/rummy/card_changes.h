@@ -10,7 +10,7 @@ using CardIds = std::vector<std::string>;  // ids of a hand's cards, from left t
 enum class CardChangeType { NONE, ADDED_NEW_CARD, DISCARD_A_CARD, CHANGED_POSITION };
 
 struct CardChangeInfo {
-  // Index before and after the change. The first is -1 for a new card, the second for a removed one.
+  // Index before the change, -1 for a new card; index after the change, -1 for a removed card.
   int dirIndex = -1, desIndex = -1;
   CardChangeType type = CardChangeType::NONE;
   std::string cardID;

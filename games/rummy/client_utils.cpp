@@ -6,7 +6,7 @@ std::string MakeStringMoneyRangeK(int64_t money) {
   const uint64_t amount = money < 0 ? -uint64_t(money) : uint64_t(money);
   const bool isShort = amount > 999'999;
   std::string text = std::to_string(isShort ? (amount + 500) / 1000 : amount);
-  for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(at, 1, ',');
+  for (int index = int(text.size()) - 3; index > 0; index -= 3) text.insert(index, 1, ',');
   return isShort ? text + "K" : text;
 }
 

@@ -11,7 +11,7 @@ namespace plazio {
 // Writes gold as "999,999", and larger amounts in thousands: "1,235K". Never writes a sign.
 std::string MakeStringMoneyRangeK(int64_t money);
 
-// Returns the name of a voice clip. For the sound "051" it is "11051" for gender 1, and "12051" for any other.
+// Returns the name of a voice clip. For the sound "051", it is "11051" if `gender` is 1 (a man), and "12051" otherwise.
 std::string GetSoundNameByGender(int gender, const std::string& sound);
 
 // Rotates the point around the centre, counter-clockwise. `angle` is in degrees.
@@ -21,8 +21,8 @@ template <class Point> Point RotateByAngle(Point point, Point centre, float angl
   return {centre.x + x * std::cos(a) - y * std::sin(a), centre.y + x * std::sin(a) + y * std::cos(a)};
 }
 
-// Moves the point on its circle until it is `distance` away from its old position. Sets `angle` to the rotation in
-// degrees.
+// Moves the point on its circle around `centre` until it is `distance` away from its old position. Sets `angle` to the
+// rotation in degrees.
 template <class Point> Point RotateByDistance(Point point, Point centre, float distance, float& angle) {
   const float radius = std::hypot(point.x - centre.x, point.y - centre.y);
   const float halfChord = radius > 0 ? std::min(std::abs(distance) / 2 / radius, 1.0f) : 0;

@@ -6,7 +6,7 @@ namespace plazio {
 
 namespace RummyConstant {
 using std::chrono::milliseconds;
-// Preference: the help no longer opens by itself.
+// Preference. 1: the help no longer opens by itself.
 inline constexpr auto HELP_POPUP_NOT_SHOW_KEY = "helppopupnotshowkey";
 inline constexpr milliseconds TIME_DEAL_CARD_WHEN_START_GAME{1000};  // the whole deal
 inline constexpr milliseconds TIME_CARD_MOVE{500};                   // the movement of one card

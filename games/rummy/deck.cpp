@@ -13,7 +13,11 @@ COMPONENT(RummyDeckController)
 RummyCardUI& RummyDeckController::CreateCardUI(const RummyCard& info, bool isFaceDown) {
   RummyCardUI& card = Create<RummyCardUI>(*cardHolder_);
   card.SetInfo(info);
-  isFaceDown ? card.FaceDown(true) : card.FaceUp(true);
+  if (isFaceDown) {
+    card.FaceDown(true);
+  } else {
+    card.FaceUp(true);
+  }
   return card;
 }
 
@@ -36,8 +40,8 @@ bool RummyDeckController::DealCardToSeat(const RummyCard& card, RummySeatControl
 void RummyDeckController::UpdateRemainCards(int count) {
   if (pile_) pile_->SetActive(count > 0);
   remainCardsText_->text.clear();
-  for (char figure : (count < 10 ? "0" : "") + std::to_string(std::max(count, 0))) {
-    remainCardsText_->text += std::string("<sprite name=deck_") + figure + ">";
+  for (char digit : (count < 10 ? "0" : "") + std::to_string(std::max(count, 0))) {
+    remainCardsText_->text += std::string("<sprite name=deck_") + digit + ">";
   }
 }
 
@@ -55,16 +59,20 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
   own.Hand().ExpectCards(count);
-  const double step = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
-  double next = GameTime();
+  const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
+  double nextRoundAt = GameTime();
   for (int i = 0; i < count - isStarter; ++i) {
     DealCardToSeat(data.mycards(i), &own);
     for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
-    next += step;
-    if (GameTime() < next) co_await Seconds(next - GameTime());  // a slow device must not deal longer than others
+    nextRoundAt += secondsPerRound;
+    // Waits only for the rest of the round, so that the deal takes no longer on a slow device.
+    if (GameTime() < nextRoundAt) co_await Seconds(nextRoundAt - GameTime());
   }
-  isStarter ? DealCardToSeat(data.mycards(count - 1), &own)
-            : DealCardToSeat(RummyCard::Hidden(), table.GetSeatOnTable(data.starterid()));
+  if (isStarter) {
+    DealCardToSeat(data.mycards(count - 1), &own);
+  } else {
+    DealCardToSeat(RummyCard::Hidden(), table.GetSeatOnTable(data.starterid()));
+  }
   co_await RummyConstant::TIME_CARD_MOVE;
   co_await own.Hand().FaceUpAllCards();
   own.Hand().ExpectCards(0);

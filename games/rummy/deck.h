@@ -9,7 +9,8 @@ class RummyDeckController : public BaseControllerSingleTon<RummyDeckController> 
  public:
   RummyCardUI& CreateCardUI(const RummyCard& info, bool isFaceDown = true);
   RummyCardUI& CreateEmptyCardUI() { return CreateCardUI(RummyCard::Hidden()); }
-  // Returns false if `seat` is null. `callback` may be empty; it is called when the card has arrived.
+  // Moves a new card to the seat. Returns false if `seat` is null. `callback` is called when the card has arrived; it
+  // may be empty.
   bool DealCardToSeat(const RummyCard& card, RummySeatController* seat, std::function<void()> callback = {});
   void UpdateRemainCards(int count);
   void SetGlowEffect(bool isOn);  // on while the player has to draw

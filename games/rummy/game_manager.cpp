@@ -31,7 +31,9 @@ float RummyGameManager::GetCurrentRemainTurnTime() const {
 }
 
 int RummyGameManager::GetTurnDuration(Kimbo::RummyPlayerState state) const {
-  return state == Kimbo::DRAW_CARD ? drawTurnDuration_ : state == Kimbo::DISCARD ? discardTurnDuration_ : 0;
+  if (state == Kimbo::DRAW_CARD) return drawTurnDuration_;
+  if (state == Kimbo::DISCARD) return discardTurnDuration_;
+  return 0;
 }
 
 // ---- the queue ----------------------------------------------------------------------------------
@@ -111,10 +113,10 @@ void RummyGameManager::RequestLayOff(RummyCards cards) {
   BrovikNetworkSender::Send(request);
 }
 
-void RummyGameManager::RequestRummy(const RummyDeclaration& call) {
+void RummyGameManager::RequestRummy(const RummyDeclaration& declaration) {
   Kimbo::RummyUserRummyReq request;
-  SetRepeated(*request.mutable_rummycheck(), call.melds);
-  SetRepeated(*request.mutable_cardslayoff(), call.layoffs);
+  SetRepeated(*request.mutable_rummycheck(), declaration.melds);
+  SetRepeated(*request.mutable_cardslayoff(), declaration.layoffs);
   BrovikNetworkSender::Send(request);
 }
 
@@ -133,17 +135,20 @@ void RummyGameManager::StartGame(const Kimbo::RummyGameStartedNoti& data) {
 }
 
 Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
-  constexpr double patience = 10;  // seconds for the other players to sit down
-  for (const double end = GameTime() + patience; !Table().IsHaveEnoughtPlayer(); co_await 0.5s) {
-    if (GameTime() < end) continue;
-    RummyNetwork::RequestRoomState();
-    co_return;
+  constexpr double maxWaitSeconds = 10;  // for the messages about the other players
+  const double waitEndsAt = GameTime() + maxWaitSeconds;
+  while (!Table().IsHaveEnoughtPlayer()) {
+    if (GameTime() >= waitEndsAt) {
+      RummyNetwork::RequestRoomState();
+      co_return;
+    }
+    co_await 0.5s;
   }
   if (data.mycards().empty()) {  // the room state has the player's cards
     RummyNetwork::RequestRoomState();
     co_return;
   }
-  constexpr int maxRound = 4;  // draws per player, at most
+  constexpr int maxRound = 4;  // times that each player can draw, including the starter's tenth card
   ResetGame();
   isAbleToStart_ = false;
   numberOfPlayingUser_ = Table().GetNumberOfPlayingUsers();
@@ -158,34 +163,42 @@ Routine RummyGameManager::DoStartGame(Kimbo::RummyGameStartedNoti data) {
 }
 
 // ---- turns --------------------------------------------------------------------------------------
-Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double cameAt) {
+Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double receivedAt) {
   Logger::Info("Current turn ID: " + data.playerid());
-  // Milliseconds that the timer shows at least. If the turn is already over, the next message will say so.
-  constexpr int least = 2000;
-  const bool wasOwn = IsUserTurn();
+  // The timer starts with at least this time, even if the message has waited longer. If the turn is already over, the
+  // next message will end it.
+  constexpr int minShownMilliseconds = 2000;
+  const bool wasOwnTurn = IsUserTurn();
   currentTurnPlayerID_ = data.playerid();
   starterID_ = data.starterid();
   Table().UpdateStarterMark(starterID_);
-  const bool isOwn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
-  // The player has drawn, and not the server after the time ran out.
-  const bool hasDrawn = isOwn && wasOwn && userState_ != Kimbo::DRAW_CARD;
-  userState_ = isOwn ? data.playerstate() : Kimbo::PLAY_GAME;
-  Deck().SetGlowEffect(isOwn && isDraw);
-  if (isOwn && !wasOwn) SoundManager::PlaySound("1016");
-  const bool hasJustCome = std::exchange(hasJustEntered_, false);
-  if (isDraw) SetStealCandidate(data.playerid(), hasJustCome);
+  const bool isOwnTurn = IsUserTurn(), isDraw = data.playerstate() == Kimbo::DRAW_CARD;
+  // False if the server has drawn for the player because the time ran out.
+  const bool hasPlayerDrawn = isOwnTurn && wasOwnTurn && userState_ != Kimbo::DRAW_CARD;
+  userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
+  Deck().SetGlowEffect(isOwnTurn && isDraw);
+  if (isOwnTurn && !wasOwnTurn) SoundManager::PlaySound("1016");
+  const bool hadJustEntered = std::exchange(hasJustEntered_, false);
+  if (isDraw) SetStealCandidate(data.playerid(), hadJustEntered);
   Table().UpdateSeatTurnMark(data.playerid());
-  const int waited = static_cast<int>((GameTime() - cameAt) * 1000), left = std::max(data.remainturnduration(), 0);
-  Table().UpdateRemainTime(data.playerid(), std::max(left - waited, std::min(left, least)),
-                           GetTurnDuration(data.playerstate()));
+  const int waitedMilliseconds = static_cast<int>((GameTime() - receivedAt) * 1000);
+  const int sentMilliseconds = std::max(data.remainturnduration(), 0);
+  Table().UpdateRemainTime(
+      data.playerid(),
+      std::max(sentMilliseconds - waitedMilliseconds, std::min(sentMilliseconds, minShownMilliseconds)),
+      GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + EnumValueName(userState_));
-  hasDrawn ? RefreshAfterOwnAction() : Refresh();
+  if (hasPlayerDrawn) {
+    RefreshAfterOwnAction();
+  } else {
+    Refresh();
+  }
   co_return;
 }
 
-void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome) {
+void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool hasJustEntered) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
-  if (hasJustCome) {
+  if (hasJustEntered) {
     currentDiscardCard_ = previous ? previous->DiscardZone().GetLastCard() : nullptr;
     if (!currentDiscardCard_) {
       return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
@@ -193,7 +206,7 @@ void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool h
     currentDiscardCard_->SetCardState(RummyCardState::STEAL_ME);
     Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
   } else if (currentDiscardCard_ && !(previous && previous->DiscardZone().ContainsCard(*currentDiscardCard_))) {
-    // An older discard: the previous player had no card left to discard.
+    // The card is an older discard, because the previous player had no card left to discard.
     ClearStealCandidate();
   }
 }
@@ -208,10 +221,11 @@ void RummyGameManager::ClearStealCandidate() {
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
   Deck().UpdateRemainCards(--remainDeckCards_);
   Deck().SetGlowEffect(false);
-  ClearStealCandidate();  // the player drew instead of stealing it
+  ClearStealCandidate();  // the player has drawn instead of stealing the last discard
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
-      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();  // the time ran out, and the server drew
+      // The time ran out, and the server has drawn for the player.
+      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);
       card.FaceUp(false);
@@ -246,7 +260,7 @@ void RummyGameManager::UserStealCard(const Kimbo::RummyUserStealCardRes& data) {
 
 Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data) {
   RummyCard stolen = data.stolencard();
-  stolen.isStolenCard = false;  // as in the row of discards
+  stolen.isStolenCard = false;  // so that it equals the card in the row of discards
   if (!currentDiscardCard_ || !currentDiscardCard_->info.IsSameRankAndSuit(stolen)) {
     Logger::Info(
         "[RummyGameManager] : ERROR current discard card difference to card fired back from server, have to find "
@@ -260,7 +274,12 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   }
   currentDiscardCard_->SetCardState(RummyCardState::NORMAL);
   Deck().SetGlowEffect(false);
-  IsUser(data.thiefid()) ? stolenCards_.push_back(stolen) : stealCards_.clear();
+  const bool isOwnSteal = IsUser(data.thiefid());
+  if (isOwnSteal) {
+    stolenCards_.push_back(stolen);
+  } else {
+    stealCards_.clear();
+  }
   missionID_ = data.thiefid();
   starterID_ = data.starterid();
   Table().UpdateRemainTime(data.thiefid(), discardTurnDuration_, discardTurnDuration_);
@@ -271,7 +290,11 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   }
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
-  IsUser(data.thiefid()) ? RefreshAfterOwnAction() : Refresh();
+  if (isOwnSteal) {
+    RefreshAfterOwnAction();
+  } else {
+    Refresh();
+  }
   SoundManager::PlaySound("e_card");
   PlayVoice(data.thiefid(), {"041", "042", "061", "062"});
   co_await RummyConstant::TIME_CARD_MOVE;
@@ -299,7 +322,7 @@ Routine RummyGameManager::DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data
   co_return;
 }
 
-// The message names no player. It is always the one on turn.
+// The message doesn't say who lays off the cards. It is always the player on turn.
 Routine RummyGameManager::DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data) {
   const RummyCards cards(data.cards().begin(), data.cards().end());
   UpdateLaydowedMelds(cards);
@@ -330,7 +353,7 @@ std::string RummyGameManager::RandomVoice(const std::string& playerId, const std
 }
 
 void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
-  // Queued, so that the words about the end of the hand come after these.
+  // Queued, so that the voice about the end of the hand starts after this one.
   SoundManager::PlayQueued({RandomVoice(playerId, names)});
 }
 

@@ -1,6 +1,6 @@
 // The state of the rummy room, and the order in which the server's messages are shown. Each message becomes a routine.
-// The routines run one after the other, so that card movements and pauses never overlap. A new state of the whole room
-// cancels all routines that still wait.
+// The routines run one after the other, so that card movements and pauses never overlap. When the server sends the
+// state of the whole room, all routines that still wait are cancelled.
 #pragma once
 #include "core/game_ids.h"
 #include "games/rummy/rules.h"
@@ -18,15 +18,17 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   RummyRoomType RoomType() const { return roomType_; }
   int RemainDeckCards() const { return remainDeckCards_; }
   int MissionMulti() const { return missionMulti_; }
-  // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet.
+  // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet. Not the id of a
+  // mission.
   const std::string& MissionID() const { return missionID_; }
   Kimbo::RummyPlayerState UserState() const { return userState_; }
   // The last discard while it can be stolen, or null.
   RummyCardUI* CurrentDiscardCard() const { return currentDiscardCard_.Get(); }
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
-  const RummyCards& StolenCards() const { return stolenCards_; }                    // by the player
+  const RummyCards& StolenCards() const { return stolenCards_; }  // the cards that the player on this device has stolen
 
   static bool IsAtTable();
+  // In these names, the user is the player on this device.
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
   bool IsUser(int seatPos) const;
@@ -47,8 +49,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void RequestStealCard(RummyCards cards);  // two cards that make a meld with the last discard
   void RequestLayDown(std::vector<RummyMeld> melds);
   void RequestLayOff(RummyCards cards);
-  void RequestRummy(const RummyDeclaration& call);
-  void RequestEditRummy(const RummyCards& cards);
+  void RequestRummy(const RummyDeclaration& declaration);
+  void RequestEditRummy(const RummyCards& cards);  // two cards that replace those in the meld of a stolen card
 
   // ---- messages from the server
   // Both return false if the player has no seat in the room.
@@ -92,7 +94,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // ---- the room, see game_manager_room.cpp
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
-  void SetStealCandidate(const std::string& turnPlayerId, bool hasJustCome);
+  // Finds out which discard the player on turn can steal, if any.
+  void SetStealCandidate(const std::string& turnPlayerId, bool hasJustEntered);
   void ClearStealCandidate();  // the last discard can no longer be stolen
   void RefreshInviteButton();
   Routine ClearSeatAfterResult(int seat);
@@ -106,7 +109,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
 
   // ---- the game
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
-  Routine DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double cameAt);
+  Routine DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double receivedAt);  // `receivedAt`: by GameTime()
   Routine DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data);
   Routine DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data);
   Routine DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data);
@@ -140,11 +143,11 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
   int numberOfPlayingUser_ = 0, remainDeckCards_ = 52, missionMulti_ = 1;
-  std::string missionID_, currentTurnPlayerID_, starterID_;
+  std::string missionID_, currentTurnPlayerID_, starterID_;  // Plazio ids of players; see MissionID
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
-  Ref<RummyCardUI> currentDiscardCard_;
-  // The player has entered or reconnected and has not seen a turn start. The last discard is then looked up on the
-  // table.
+  Ref<RummyCardUI> currentDiscardCard_;  // the last discard while it can be stolen, or null
+  // The player has entered or reconnected, and no turn has started since. The next turn looks up the last discard on
+  // the table.
   bool hasJustEntered_ = false;
   std::vector<RummyMeld> laydownedMelds_;
   RummyCards stolenCards_;

@@ -51,7 +51,11 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   const std::string perfect = GetPlayerHavePerfectRummy(results);
   if (const std::string winner = perfect.empty() ? GetPlayerHaveRummy(results) : perfect; !winner.empty()) {
     RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
-    winner == perfect ? effects.ShowPerfectRummyAnimate(-1) : effects.ShowRummyAnimate(-1);
+    if (winner == perfect) {
+      effects.ShowPerfectRummyAnimate(-1);
+    } else {
+      effects.ShowRummyAnimate(-1);
+    }
     SoundManager::PlayQueued({"kimbo_u", "1024", RandomVoice(winner, {"051"})});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
@@ -85,7 +89,10 @@ void RummyGameManager::HandleOwnResult(const Kimbo::RummyPlayerResult& own) {
   SoundManager::PlayQueued({voice, isWin ? "1006" : "1007"});
   Table().GetUserSeat().GainExperience(own.level());
   FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), WholeLevel(own.level()));
-  FacebookTrackingManager::LogChangeMoney(own.playerid(), isWin ? "Win" : change < 0 ? "Lose" : "Draw", change);
+  const char* outcome = "Draw";
+  if (change > 0) outcome = "Win";
+  if (change < 0) outcome = "Lose";
+  FacebookTrackingManager::LogChangeMoney(own.playerid(), outcome, change);
 }
 
 void RummyGameManager::ShowResults(Results results) {
@@ -94,7 +101,7 @@ void RummyGameManager::ShowResults(Results results) {
 }
 
 Routine RummyGameManager::MoveChips(Results results) {
-  constexpr Seconds flight = 1s;
+  constexpr Seconds moveTime = 1s;
   const auto winner = std::ranges::find_if(results, [](auto& result) { return result.changeamount() > 0; });
   std::map<int, int64_t> stakes;
   for (auto& result : results) {
@@ -103,9 +110,9 @@ Routine RummyGameManager::MoveChips(Results results) {
   }
   const int winnerSeat = winner == results.end() ? -1 : Table().GetServerSeatPos(winner->playerid());
   RummyChipController& chips = *RummyChipController::Share();
-  chips.MoveChipFromSeatsToPot(stakes, flight);
-  co_await (flight + 0.1s);
-  if (winnerSeat >= 0) chips.MoveChipFromPotToSeat(winnerSeat, flight);
+  chips.MoveChipFromSeatsToPot(stakes, moveTime);
+  co_await (moveTime + 0.1s);
+  if (winnerSeat >= 0) chips.MoveChipFromPotToSeat(winnerSeat, moveTime);
 }
 
 // ---- the next game ------------------------------------------------------------------------------

@@ -54,7 +54,8 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   return true;
 }
 
-// A player can get here directly from the sign-in, before the lobby has received the user record.
+// After a restart of the app, the player can return to the table directly from the sign-in. The lobby has then not
+// received the player's record.
 void RummyGameManager::SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info) {
   MyInfo& me = MyInfo::Instance();
   if (!me.PlazioID().empty() || me.UserID().empty()) return;
@@ -98,8 +99,8 @@ Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
 
 Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
   RummySeatController& seat = Table().GetUserSeat();
-  if (seat.Hand().GetNumberOfCardsInHand())
-    AcceptTapsAtNewPositions(0.3);  // the player knows this hand, so taps on it count at once
+  // If the player already had cards, they know where the cards are. Taps on them count at once.
+  if (seat.Hand().GetNumberOfCardsInHand()) AcceptTapsAtNewPositions(0.3);
   seat.SetCards({hand.cards().begin(), hand.cards().end()}, {hand.blockedmelds().begin(), hand.blockedmelds().end()});
   Refresh();
   co_return;
@@ -117,16 +118,16 @@ void RummyGameManager::RefreshInviteButton() {
 
 void RummyGameManager::Refresh() {
   RummyActionButtonsController::Share()->UpdatePlayerActionButtons();
-  std::string waitsFor;
+  std::string status;
   if (userState_ == Kimbo::WAIT && !IsGameRunning()) {
     const Kimbo::RummyPlayerInfo* starter = Table().GetPlayerInfo(starterID_);
     if (!Table().IsHaveEnoughtPlayer() || (!starter && !Table().IsFull())) {  // friends may still join
-      waitsFor = Translate("@Table_WaitPlayers");
+      status = Translate("@Table_WaitPlayers");
     } else if (starter && !IsUserStarter()) {
-      waitsFor = Format(Translate("@Table_WaitStart"), PlayerText(starter->nickname()));
+      status = Format(Translate("@Table_WaitStart"), PlayerText(starter->nickname()));
     }
   }
-  RummyMenuPanel::Share()->ShowStatus(waitsFor);
+  RummyMenuPanel::Share()->ShowStatus(status);
 }
 
 // ---- other players ------------------------------------------------------------------------------

@@ -119,9 +119,12 @@ RummyCardUIs RummySeatCardsUI::RemoveCardList(const RummyCards& cards) {
   RummyCardUIs removed;
   for (const RummyCard& info : cards) {
     RummyCardUI* card = RemoveCard(info);
-    if (!card && (card = GetEmptyCard())) {
-      RemoveCard(*card);
-      card->SetInfo(info);
+    if (!card) {
+      card = GetEmptyCard();
+      if (card) {
+        RemoveCard(*card);
+        card->SetInfo(info);
+      }
     }
     if (card) {
       removed.push_back(card);
@@ -134,36 +137,38 @@ RummyCardUIs RummySeatCardsUI::RemoveCardList(const RummyCards& cards) {
 
 // ---- positions ----------------------------------------------------------------------------------
 float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) const {
-  const float even = static_cast<float>(index) * distanceBetweenTwoCards_;
-  if (groupType_ != RummyCardGroupType::MELD || cardMelds.empty()) return even;
-  const auto end = std::ranges::count_if(cardMelds, [&](const RummyMeld& meld) {  // melds that end before this card
-    const auto holds = [&](const std::string& id) {
+  const float offsetWithoutGaps = static_cast<float>(index) * distanceBetweenTwoCards_;
+  if (groupType_ != RummyCardGroupType::MELD || cardMelds.empty()) return offsetWithoutGaps;
+  const auto endsBeforeCard = [&](const RummyMeld& meld) {
+    const auto isInMeld = [&](const std::string& id) {
       return std::ranges::any_of(meld.rummyCards, [&](const RummyCard& card) { return card.GetCardId() == id; });
     };
-    return std::any_of(ids.begin(), ids.begin() + index, holds) && !(index < ids.size() && holds(ids[index]));
-  });
-  return even + static_cast<float>(end) * (RummyCardUI::normalSize.x - distanceBetweenTwoCards_);
+    const bool hasBegun = std::any_of(ids.begin(), ids.begin() + index, isInMeld);
+    return hasBegun && (index >= ids.size() || !isInMeld(ids[index]));
+  };
+  const auto gapCount = std::ranges::count_if(cardMelds, endsBeforeCard);
+  return offsetWithoutGaps + static_cast<float>(gapCount) * (RummyCardUI::normalSize.x - distanceBetweenTwoCards_);
 }
 
 Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
   const size_t count = std::max(ids.size(), static_cast<size_t>(expectedCards_));
-  const float last = count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
-  const float width = last + RummyCardUI::normalSize.x;
-  const Vec2 anchor{anchorType_ == RummyCardGroupAnchorType::LEFT    ? width / 2
-                    : anchorType_ == RummyCardGroupAnchorType::RIGHT ? -width / 2
-                                                                     : 0,
-                    0};
-  const float fromCenter = last / 2 - GetPositionOffSet(index, ids);
+  const float lastOffset =
+      count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
+  const float width = lastOffset + RummyCardUI::normalSize.x;
+  Vec2 middle;  // of the row
+  if (anchorType_ == RummyCardGroupAnchorType::LEFT) middle.x = width / 2;
+  if (anchorType_ == RummyCardGroupAnchorType::RIGHT) middle.x = -width / 2;
+  const float distanceToMiddle = lastOffset / 2 - GetPositionOffSet(index, ids);
   if (wrapType_ == RummyCardsGroupWrapType::ARC) {
-    return RotateByDistance(anchor, anchor + Vec2{0, radius_}, fromCenter, angle);
+    return RotateByDistance(middle, middle + Vec2{0, radius_}, distanceToMiddle, angle);
   }
-  return anchor - Vec2{fromCenter, 0};
+  return middle - Vec2{distanceToMiddle, 0};
 }
 
 float RummySeatCardsUI::GetWidth(bool isIncludeLastCard) const {
   if (cardsInfo_.empty()) return 0;
-  const float last = GetPositionOffSet(cardsInfo_.size() - 1, cardsInfo_);
-  return last + RummyCardUI::normalSize.x * (isIncludeLastCard ? 1 : 0.5f);
+  const float lastOffset = GetPositionOffSet(cardsInfo_.size() - 1, cardsInfo_);
+  return lastOffset + RummyCardUI::normalSize.x * (isIncludeLastCard ? 1 : 0.5f);
 }
 
 float RummySeatCardsUI::GetWidthByAnchor() const {
@@ -220,12 +225,12 @@ void RummySeatCardsUI::OnChangeCardsListIndex(const CardIds& newCardList, const 
 void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style,
                                 Seconds time) {
   float angle = 0;
-  const Vec2 place = GetCardPositionAtIndex(index, ids, angle);
-  ChangeObjectPosition(style, card, place, time);
+  const Vec2 position = GetCardPositionAtIndex(index, ids, angle);
+  ChangeObjectPosition(style, card, position, time);
   if (style == ChangeObjectPositionStyle::MOVE_TO) card.RotateTo({0, 0, angle}, time);
 }
 
-// A new card moves for longer than the others, which only make room.
+// A new card moves for longer than the others, which only make space for it.
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
   HidePossibleMelds();
@@ -237,14 +242,19 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
     const bool isNew = change != changes.end() && change->type == CardChangeType::ADDED_NEW_CARD;
     const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : settleTime;
     longest = std::max(longest, time);
-    const bool isToBePicked = !isNew && !IsCardInAMeld(card->info);  // can be picked while it moves
-    isToBePicked ? card->EnableDrag(false) : card->SetInteract(false);
-    if (isNew) card->DoRestoreScaleAnimation(false);
-    MoveCard(*card, i, ids,
-             isNew                     ? objectDealAnimationStyle_
-             : change != changes.end() ? objectMoveOnHandAnimationStyle_
-                                       : ChangeObjectPositionStyle::MOVE_TO,
-             time);
+    const bool canBePickedWhileMoving = !isNew && !IsCardInAMeld(card->info);
+    if (canBePickedWhileMoving) {
+      card->EnableDrag(false);
+    } else {
+      card->SetInteract(false);
+    }
+    ChangeObjectPositionStyle style = ChangeObjectPositionStyle::MOVE_TO;
+    if (change != changes.end()) style = objectMoveOnHandAnimationStyle_;
+    if (isNew) {
+      style = objectDealAnimationStyle_;
+      card->DoRestoreScaleAnimation(false);
+    }
+    MoveCard(*card, i, ids, style, time);
   }
   ReSiblingIndex();
   movingUntil_ = std::max(movingUntil_, GameTime() + longest.count());
@@ -252,9 +262,9 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
   return longest;
 }
 
-Routine RummySeatCardsUI::FinishMove(int flight, Seconds time, Callback callback) {
+Routine RummySeatCardsUI::FinishMove(int moveNumber, Seconds time, Callback callback) {
   co_await time;
-  if (flight == moveNumber_) {
+  if (moveNumber == moveNumber_) {
     for (auto& [id, card] : cardUIMap_) {
       if (card && draggingCard_ != card.Get()) UpdateInteractable(*card);
     }
@@ -325,18 +335,22 @@ void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
 }
 
 size_t RummySeatCardsUI::GetMinInteractableCardIndex() const {
-  size_t held = 0;
-  for (const RummyMeld& meld : cardMelds) held += meld.rummyCards.size();
-  return isMeldGroupInteractable_ ? 0 : std::min(held, cardsInfo_.size() - 1);
+  if (isMeldGroupInteractable_) return 0;
+  size_t cardsInStolenMelds = 0;  // these cards come first in the hand
+  for (const RummyMeld& meld : cardMelds) cardsInStolenMelds += meld.rummyCards.size();
+  return std::min(cardsInStolenMelds, cardsInfo_.size() - 1);
 }
 
-// Makes room at the position of the dragged card. The hand can change during the drag: cards are added and removed.
+// Makes space for the dragged card where it is now. During the drag, cards can be added to the hand and removed from
+// it.
 void RummySeatCardsUI::CheckDraggingCard() {
-  float angle = 0, nearest = 1e9;
+  float angle = 0, shortestDistance = 1e9;
   size_t slot = 0;
   for (size_t i = GetMinInteractableCardIndex(); i < cardsInfo_.size(); ++i) {
-    const float way = std::abs(GetCardPositionAtIndex(i, cardsInfo_, angle).x - draggingCard_->object.position.x);
-    if (way < nearest) nearest = way, slot = i;
+    const float distance = std::abs(GetCardPositionAtIndex(i, cardsInfo_, angle).x - draggingCard_->object.position.x);
+    if (distance >= shortestDistance) continue;
+    shortestDistance = distance;
+    slot = i;
   }
   CardIds order = cardsInfo_;
   std::erase(order, draggingCard_->cardId);

@@ -28,9 +28,9 @@ class RummySeatCardsUI : public Component {
   // Adds the card without moving it. A further call has to put it into the order.
   void AddCard(RummyCardUI& card);
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
-  void AddCardToSortedList(RummyCardUI& card);  // next to cards that it could form a meld with
+  void AddCardToSortedList(RummyCardUI& card);  // also sorts the hand, so that melds stand together
   void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
-  void SetCardInfo(CardIds order, bool isHaveAnimate);
+  void SetCardInfo(CardIds order, bool isHaveAnimate);  // puts the hand's cards into this order
   void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});
   // Moves the cards from the old order to the new one. Does not change the order that the hand keeps.
   void OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList, Callback callback = {});
@@ -39,7 +39,8 @@ class RummySeatCardsUI : public Component {
                                const CardIds& excludeCards = {});
   void Rearrange();                                      // without animation
   void SetScaleAndSpacing(float scale, float distance);  // `distance`: from one card to the next
-  // During a deal, positions are those of `count` cards, although the cards arrive one by one.
+  // Call it before a deal, and with 0 after it. Cards that arrive one by one then move directly to the positions that
+  // they have in a hand of `count` cards.
   void ExpectCards(int count) { expectedCards_ = count; }
   bool IsBeingDealt() const { return expectedCards_; }
   RummyCardUI* RemoveCard(const RummyCard& info);  // null: the hand does not have it
@@ -53,9 +54,9 @@ class RummySeatCardsUI : public Component {
   RummyCardUI* FindCard(const std::string& id) const;
   CardIds GetListIDFromCards(const RummyCards& cards) const;
   RummyCards GetListCardFromIDs(const CardIds& ids) const;
-  const RummyMeld* IsCardInAMeld(const RummyCard& card) const;
-  float GetWidth(bool isIncludeLastCard) const;  // false: up to the middle of the last card
-  float GetWidthByAnchor() const;                // the part of the width that is left of the hand's position
+  const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
+  float GetWidth(bool isIncludeLastCard) const;                 // false: up to the middle of the last card
+  float GetWidthByAnchor() const;  // the part of the width that is left of the hand's position
 
   // ---- picking and dragging
   Routine FaceUpAllCards();  // one after the other
@@ -70,22 +71,24 @@ class RummySeatCardsUI : public Component {
   void CancelDrag();
 
   // ---- melds, see hand_melds.cpp
-  RummyCards GetUnmeldCardlist() const;
+  RummyCards GetUnmeldCardlist() const;  // cards that are in no stolen meld
   std::vector<RummyMeld> GetStolenMelds() const;
   bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }
   std::optional<RummyCard> GetHighestCardRankInfo() const;  // the best card to discard, see ChooseDiscard
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
-  // Makes a stolen meld of this card, which may already be in the hand, and the others. Returns false if they can't be
-  // used.
+  // Makes a stolen meld of this card, which may already be in the hand, and the others. If `cardsToBeMeld` is empty,
+  // uses two hidden cards of the hand. Returns false if the cards can't be used.
   bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);
-  bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
+  bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);  // makes a new meld with a stolen card
   // Removes a meld that was laid down, and gives its hidden cards their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
   void ResetMeldEffect();  // call after replacing `cardMelds`
   void SetIsInteractableWithMeldGroup(bool isInteractable);
 
   // ---- marks
+  // Marks the cards that can be laid off on these melds, and returns them.
   RummyCards HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds);
+  // Marks the cards in the meld of this stolen card, except the stolen one. Returns the meld, if it is in the hand.
   std::optional<RummyMeld> HightEditAbleMeld(const std::string& stolenCardID);
   void HightLightAllMelds(const std::vector<RummyMeld>& melds);  // melds that can be laid down
   void UnHightLightAllCards();
@@ -95,12 +98,12 @@ class RummySeatCardsUI : public Component {
 
  private:
   // ---- positions
-  float GetPositionOffSet(size_t index, const CardIds& ids) const;
+  float GetPositionOffSet(size_t index, const CardIds& ids) const;  // distance from the first card
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
-  Routine FinishMove(int flight, Seconds time, Callback callback);
+  Routine FinishMove(int moveNumber, Seconds time, Callback callback);
   void ReSiblingIndex();
-  size_t GetMinInteractableCardIndex() const;
+  size_t GetMinInteractableCardIndex() const;  // the first slot into which a card can be dragged
   void CheckDraggingCard();
 
   // ---- effects of melds
@@ -127,7 +130,8 @@ class RummySeatCardsUI : public Component {
   std::map<std::string, Ref<RummyCardUI>> cardUIMap_;
   CardIds cardsInfo_;            // the hand's order
   RummyCardUIs pickedCardsUIs_;  // in the order of picking
-  int expectedCards_ = 0, moveNumber_ = 0;
+  int expectedCards_ = 0;        // see ExpectCards
+  int moveNumber_ = 0;           // number of the last movement; earlier ones no longer change the cards when they end
   double movingUntil_ = 0;
   Ref<RummyCardUI> draggingCard_, ghostCard_;
   CardIds dragOrder_;  // the order if the dragged card were dropped now

@@ -35,10 +35,10 @@ void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool is
 
 // ---- stolen melds -------------------------------------------------------------------------------
 bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld) {
-  const int own = card.info.GetMyIndexIn(cardsToBeMeld);
-  if (own >= 0) cardsToBeMeld.erase(cardsToBeMeld.begin() + own);
+  const int cardIndex = card.info.GetMyIndexIn(cardsToBeMeld);
+  if (cardIndex >= 0) cardsToBeMeld.erase(cardsToBeMeld.begin() + cardIndex);
   if (FindCard(card.cardId) == &card) {
-    if (const RummyMeld* meld = IsCardInAMeld(card.info)) {  // the meld is formed again
+    if (const RummyMeld* meld = IsCardInAMeld(card.info)) {  // the card leaves its old meld
       const auto index = meld - cardMelds.data();
       RemoveEffectWhenRemoveMeld(cardMelds[index]);
       cardMelds.erase(cardMelds.begin() + index);
@@ -53,7 +53,7 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   }
 
   RummyCards cards{card.info};
-  // Another player's meld. Its other cards stay hidden and lie below the stolen card, which everybody has seen.
+  // In another player's meld, only the stolen card is face up. The two hidden cards lie below it.
   if (cardsToBeMeld.empty()) {
     for (const RummyCard& free : GetUnmeldCardlist()) {
       if (cards.size() < 3 && !free.Is(card.info)) cards.insert(cards.begin(), free);
@@ -62,7 +62,8 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   } else {
     for (const RummyCard& partner : cardsToBeMeld) {
       if (!IsContainsCard(partner) || IsCardInAMeld(partner)) return false;
-      if (draggingCard_ && draggingCard_->info.Is(partner)) CancelDrag();  // otherwise it would stay under the finger
+      // Otherwise the card would follow the finger instead of moving into the meld.
+      if (draggingCard_ && draggingCard_->info.Is(partner)) CancelDrag();
       cards.push_back(partner);
     }
     std::ranges::stable_sort(cards, RummyCardComparer);
@@ -70,8 +71,8 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   cardMelds.emplace_back(GetRummyType(cards), cards);
   const std::string stolenId = card.info.GetCardId();
   DoNormalSortCardAnimate(false, true, [this, stolenId] {
-    const auto made = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
-    if (made != cardMelds.end()) SetMeldInteractableAndEffect(*made);  // the meld may be gone by now
+    const auto newMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
+    if (newMeld != cardMelds.end()) SetMeldInteractableAndEffect(*newMeld);  // it may have been laid down meanwhile
   });
   return true;
 }
@@ -83,19 +84,19 @@ bool RummySeatCardsUI::EditMeld(const RummyCard& card, const RummyCards& listToB
 
 RummyCardUIs RummySeatCardsUI::RemoveMeld(const RummyMeld& meld) {
   const std::string stolenId = meld.GetStolenID();
-  const auto held = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
-  if (stolenId.empty() || held == cardMelds.end()) return RemoveCardList(meld.rummyCards);
-  RummyCards faces = meld.rummyCards;
+  const auto stolenMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
+  if (stolenId.empty() || stolenMeld == cardMelds.end()) return RemoveCardList(meld.rummyCards);
+  RummyCards faces = meld.rummyCards;  // for the hidden cards
   std::erase_if(faces, [](const RummyCard& card) { return card.isStolenCard; });
   RummyCardUIs removed;
-  for (const RummyCard& info : RummyCards(held->rummyCards)) {
+  for (const RummyCard& info : RummyCards(stolenMeld->rummyCards)) {
     RummyCardUI* card = RemoveCard(info);
     if (!card) continue;
     if (card->info.IsEmpty() && !faces.empty()) card->SetInfo(faces.front());
     std::erase_if(faces, [&](const RummyCard& face) { return face.IsSameRankAndSuit(card->info); });
     removed.push_back(card);
   }
-  const RummyCardUIs others = RemoveCardList(faces);  // cards that were added to the meld after the steal
+  const RummyCardUIs others = RemoveCardList(faces);  // cards that were added to the stolen meld later
   removed.insert(removed.end(), others.begin(), others.end());
   return removed;
 }
@@ -116,20 +117,20 @@ void RummySeatCardsUI::RemoveEffectWhenRemoveMeld(const RummyMeld& meld) {
 }
 
 void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
-  bool isHidden = false, isHere = false;
+  bool hasHiddenCard = false, hasCard = false;
   for (const RummyCard& info : meld.rummyCards) {
     RummyCardUI* card = FindCard(info.GetCardId());
     if (!card) continue;
-    isHere = true;
+    hasCard = true;
     UpdateInteractable(*card);
     if (card->info.card.isFaceDown) {
       card->SetCardState(RummyCardState::IS_STOLEN);
-      isHidden = true;
+      hasHiddenCard = true;
     } else if (!isInteractble) {
       card->SetCardSizeType(RummyCardSizeType::NORMAL, false, true);
     }
   }
-  if (isHidden || !isHere) return;
+  if (hasHiddenCard || !hasCard) return;
   RemoveMeldBorder(meld.GetStolenID());
   borderMeldAnimatesMap_[meld.GetStolenID()] = Create<RummyMeldBorderAnimate>(object);
   UpdateBorderMeldEffect();
@@ -137,14 +138,13 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
 
 void RummySeatCardsUI::UpdateBorderMeldEffect() {
   if (borderMeldAnimatesMap_.empty()) return;
-  const auto shown = [&](const std::string& id) { return Ref(FindCard(id)); };
   RummyCardUIs all;
-  for (const std::string& id : cardsInfo_) all.push_back(shown(id));
+  for (const std::string& id : cardsInfo_) all.push_back(FindCard(id));
   for (const RummyMeld& meld : cardMelds) {
     const auto border = borderMeldAnimatesMap_.find(meld.GetStolenID());
     if (border == borderMeldAnimatesMap_.end() || !border->second) continue;
     RummyCardUIs inside, outside = all;
-    for (const RummyCard& card : meld.rummyCards) inside.push_back(shown(card.GetCardId()));
+    for (const RummyCard& card : meld.rummyCards) inside.push_back(FindCard(card.GetCardId()));
     std::erase_if(outside, [&](auto& card) { return std::ranges::count(inside, card) > 0; });
     border->second->UpdateBorder(inside, outside);
   }

@@ -35,198 +35,200 @@ struct RummyHandTest : SceneTest {
   RummySeatCardsUI& hand = ShowHand(*this);
   Object& cards = *hand.object.FindDescendant("cards");
 
-  void Fill(const char* text) {
+  void SetHand(const char* text) {
     hand.Reset();
     for (const RummyCard& info : ReadRummyCards(text)) hand.AddCardToLast(MakeCard(info, stage.SceneRoot()), false);
     hand.Rearrange();
     stage.Advance(0.1s);
   }
-  std::string Order() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
-  RummyCardUI& Card(const char* card) { return *hand.FindCard(ReadRummyCards(card)[0].GetCardId()); }
-  // Returns a place on the part that no other card covers.
-  Vec2 Edge(const char* card) { return Card(card).object.WorldPosition() - Vec2{45, 0}; }
-  void Take(const char* card, const char* partners) {
+  std::string HandText() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
+  RummyCardUI& CardUI(const char* card) { return *hand.FindCard(ReadRummyCards(card)[0].GetCardId()); }
+  // Returns a position on the part of the card that no other card covers.
+  Vec2 FreePart(const char* card) { return CardUI(card).object.WorldPosition() - Vec2{45, 0}; }
+  void StealCard(const char* card, const char* partners) {
     ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards(card)[0], stage.SceneRoot()), ReadRummyCards(partners)));
     stage.Advance(0.5s);
   }
-  std::vector<float> Places() {  // relative to the first card
-    std::vector<float> places;
-    for (const std::string& id : hand.Order()) places.push_back(hand.FindCard(id)->object.position.x);
-    for (float& place : places) place -= hand.FindCard(hand.Order()[0])->object.position.x;
-    return places;
+  std::vector<float> CardOffsets() {  // from the first card
+    std::vector<float> offsets;
+    for (const std::string& id : hand.Order()) offsets.push_back(hand.FindCard(id)->object.position.x);
+    for (float& offset : offsets) offset -= hand.FindCard(hand.Order()[0])->object.position.x;
+    return offsets;
   }
 };
 
-TEST_F(RummyHandTest, CardsOfAHeldMeldStandApart) {
-  Fill("Ah 2d 9c 9d");
-  EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 264}));
-  Take("9h", "9c 9d");
-  EXPECT_EQ(Order(), "9c 9d 9h Ah 2d");
-  EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 296, 384}));
-  EXPECT_EQ(Card("9c").object.position.x, -Card("2d").object.position.x);
+TEST_F(RummyHandTest, AGapSeparatesAStolenMeld) {
+  SetHand("Ah 2d 9c 9d");
+  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, 88, 176, 264}));
+  StealCard("9h", "9c 9d");
+  EXPECT_EQ(HandText(), "9c 9d 9h Ah 2d");
+  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, 88, 176, 296, 384}));
+  EXPECT_EQ(CardUI("9c").object.position.x, -CardUI("2d").object.position.x);
   EXPECT_EQ(hand.GetWidth(true), 504);
   EXPECT_EQ(hand.GetWidth(false), 444);
   EXPECT_EQ(hand.GetWidthByAnchor(), 252);
   for (bool isAllowed : {false, true}) {
     hand.SetIsInteractableWithMeldGroup(isAllowed);
-    finger.Tap(Edge("9c"));
+    finger.Tap(FreePart("9c"));
     stage.Advance(0.2s);
-    EXPECT_EQ(Card("9c").IsBeingTouched(), isAllowed) << "wrong reaction of a held meld to a tap";
+    EXPECT_EQ(CardUI("9c").IsBeingTouched(), isAllowed) << "wrong reaction of a stolen meld to a tap";
   }
   EXPECT_TRUE(hand.GetAllHightLightCards().empty());
   hand.HightEditAbleMeld("nine_heart");
-  EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{Card("9c"), Card("9d")}));
+  EXPECT_EQ(hand.GetAllHightLightCards(), (RummyCardUIs{CardUI("9c"), CardUI("9d")}));
 }
 
-TEST_F(RummyHandTest, TheHighestUnneededCardGoesIfNoneIsChosen) {
+TEST_F(RummyHandTest, TheHighestUnneededCardIsDiscardedIfNoneIsPicked) {
   const std::pair<const char*, const char*> cases[] = {
       {"Kc Kd Kh 2c 5h 9c 10s", "10s"},      // the highest card that no meld needs
       {"9c 9d 9h 4s 5s 6s Jc Jd Jh", "Jh"},  // if melds need all cards, the highest of all
       {"9c 9d 9h Qh", "Qh"},
   };
   for (const auto& [cards, expected] : cases) {
-    Fill(cards);
+    SetHand(cards);
     EXPECT_EQ(CardsToText({*hand.GetHighestCardRankInfo()}), expected) << cards;
   }
-  Fill("Kc Kd");
-  Take("Kh", "Kc Kd");
-  EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a card of a meld with a taken card would be discarded";
+  SetHand("Kc Kd");
+  StealCard("Kh", "Kc Kd");
+  EXPECT_FALSE(hand.GetHighestCardRankInfo()) << "a card of a stolen meld would be discarded";
 }
 
 TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
-  for (const float into : {50.f, 80.f}) {
-    for (const Seconds after : {0.05s, 0.15s}) {
-      Fill("2d 5c 9c Qd");
+  for (const float distanceFromLeftEdge : {50.f, 80.f}) {
+    for (const Seconds delay : {0.05s, 0.15s}) {
+      SetHand("2d 5c 9c Qd");
       stage.Advance(1s);
-      const Vec2 place = Card("9c").object.WorldPosition() + Vec2{into - 60, 0};
+      const Vec2 place = CardUI("9c").object.WorldPosition() + Vec2{distanceFromLeftEdge - 60, 0};
       hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
-      stage.Advance(after);
+      stage.Advance(delay);
       finger.TapWithoutWaiting(place, 0.15s);
-      EXPECT_TRUE(Card("9c").IsBeingTouched() && !Card("Qd").IsBeingTouched())
-          << into << " px into it, " << after.count() << " s after the draw";
+      EXPECT_TRUE(CardUI("9c").IsBeingTouched() && !CardUI("Qd").IsBeingTouched())
+          << distanceFromLeftEdge << " px from its left edge, " << delay.count() << " s after the draw";
     }
   }
 }
 
-TEST_F(RummyHandTest, ATapOnTheSlidingLastCardChoosesIt) {
-  Fill("2d 5c 9c Qd");
+TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
+  SetHand("2d 5c 9c Qd");
   stage.Advance(1s);
-  const Vec2 place = Card("Qd").object.WorldPosition() + Vec2{50, 0};
+  const Vec2 place = CardUI("Qd").object.WorldPosition() + Vec2{50, 0};
   hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
   finger.TapWithoutWaiting(place, 0.15s);
-  EXPECT_TRUE(Card("Qd").IsBeingTouched()) << "the queen is not chosen, so \"Đánh\" would throw the king";
+  EXPECT_TRUE(CardUI("Qd").IsBeingTouched()) << "the queen is not picked, so the king would be discarded";
 }
 
-TEST_F(RummyHandTest, ATapOnAJustRemovedCardChoosesNone) {
-  Fill("2d 5c 9c Qd");
+TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
+  SetHand("2d 5c 9c Qd");
   stage.Advance(1s);
-  const Vec2 place = Edge("9c");
-  hand.RemoveCard(Card("9c"));
+  const Vec2 place = FreePart("9c");
+  hand.RemoveCard(CardUI("9c"));
   stage.Advance(0.1s);
   finger.TapWithoutWaiting(place);
-  for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(Card(card).IsBeingTouched()) << card;
+  for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(CardUI(card).IsBeingTouched()) << card;
 }
 
-TEST_F(RummyHandTest, TwoThumbsChooseTwoCards) {
-  Fill("2d 5c 9c Qd");
+TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
+  SetHand("2d 5c 9c Qd");
   stage.Advance(1s);
   TestFinger other(2, [this] { stage.Step(); });
-  finger.Press(Edge("5c"));
-  other.Press(Edge("9c"));
+  finger.Press(FreePart("5c"));
+  other.Press(FreePart("9c"));
   finger.Release();
   other.Release();
-  EXPECT_TRUE(Card("5c").IsBeingTouched() && Card("9c").IsBeingTouched());
+  EXPECT_TRUE(CardUI("5c").IsBeingTouched() && CardUI("9c").IsBeingTouched());
 }
 
 TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
   for (const Seconds pause : {0.0s, 0.15s}) {  // after the longer pause, the hand no longer moves
-    Fill("2d 5c 9c Qd");
+    SetHand("2d 5c 9c Qd");
     stage.Advance(1s);
-    const Vec2 place = Card("9c").object.WorldPosition();
+    const Vec2 place = CardUI("9c").object.WorldPosition();
     hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
     stage.Advance(0.15s);  // the other cards have made room, and the queen has moved to this place
     finger.TapWithoutWaiting(place);
     stage.Advance(pause);
     finger.TapWithoutWaiting(place);
-    EXPECT_TRUE(Card("9c").IsBeingTouched());
-    EXPECT_FALSE(Card("Qd").IsBeingTouched()) << "the queen is chosen, so \"Đánh\" would throw it";
+    EXPECT_TRUE(CardUI("9c").IsBeingTouched());
+    EXPECT_FALSE(CardUI("Qd").IsBeingTouched()) << "the queen is picked, so it would be discarded";
   }
 }
 
-TEST_F(RummyHandTest, ACardCanBeChosenWhileAnotherOneArrives) {  // otherwise "Đánh" would throw the highest card
-  Fill("2d 5c 9c Qd");
+// Without a picked card, the discard button discards the highest one.
+TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
+  SetHand("2d 5c 9c Qd");
   hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
   stage.Advance(0.3s);
-  finger.Tap(Edge("5c"));
-  EXPECT_TRUE(Card("5c").IsBeingTouched());
+  finger.Tap(FreePart("5c"));
+  EXPECT_TRUE(CardUI("5c").IsBeingTouched());
   stage.Advance(0.5s);
-  EXPECT_TRUE(Card("5c").IsBeingTouched());
-  EXPECT_EQ(Places(), (std::vector<float>{0, 88, 176, 264, 352}));
+  EXPECT_TRUE(CardUI("5c").IsBeingTouched());
+  EXPECT_EQ(CardOffsets(), (std::vector<float>{0, 88, 176, 264, 352}));
 
-  Fill("2d 5c 5h Qd");
+  SetHand("2d 5c 5h Qd");
   ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
-  finger.Tap(Edge("5c"));
-  EXPECT_FALSE(Card("5c").IsBeingTouched()) << "a card on its way into a held meld can be chosen";
+  finger.Tap(FreePart("5c"));
+  EXPECT_FALSE(CardUI("5c").IsBeingTouched()) << "a card can be picked while it moves into a stolen meld";
 
-  for (int frame = 1; frame < 15; ++frame) {  // also while another card slides over its old place
-    Fill("2d 5c 5h Qd");
+  for (int frame = 1; frame < 15; ++frame) {  // also while another card slides over its old position
+    SetHand("2d 5c 5h Qd");
     stage.Advance(1s);
-    const Vec2 place = Card("5h").object.WorldPosition() + Vec2{20, 0};
+    const Vec2 place = CardUI("5h").object.WorldPosition() + Vec2{20, 0};
     ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
     for (int i = 0; i < frame; ++i) stage.Step();
     finger.TapWithoutWaiting(place);
-    EXPECT_FALSE(Card("5h").IsBeingTouched()) << frame;
+    EXPECT_FALSE(CardUI("5h").IsBeingTouched()) << frame;
   }
 }
 
 TEST_F(RummyHandTest, CardsOfAMeldAreSortedTogether) {
-  Fill("9c Kh 2d 9d");
+  SetHand("9c Kh 2d 9d");
   hand.AddCardToSortedList(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()));
-  EXPECT_EQ(Order(), "9c 9d 9h 2d Kh");
+  EXPECT_EQ(HandText(), "9c 9d 9h 2d Kh");
   hand.SetCardList(ReadRummyCards("Kh 9h 2d 9c 9d"), false, false);
-  EXPECT_EQ(Order(), "Kh 9h 2d 9c 9d");
+  EXPECT_EQ(HandText(), "Kh 9h 2d 9c 9d");
 }
 
-TEST_F(RummyHandTest, AShortDragChoosesTheCard) {  // otherwise "Đánh" would throw the highest card
-  Fill("2d 5c 9c Qd");
-  finger.Drag({Edge("5c"), Edge("5c") + Vec2{17, 9}}, 0.08s);
+TEST_F(RummyHandTest, AShortDragPicksTheCard) {
+  SetHand("2d 5c 9c Qd");
+  finger.Drag({FreePart("5c"), FreePart("5c") + Vec2{17, 9}}, 0.08s);
   stage.Advance(0.5s);
-  EXPECT_TRUE(Card("5c").IsBeingTouched());
-  EXPECT_EQ(Order(), "2d 5c 9c Qd");
+  EXPECT_TRUE(CardUI("5c").IsBeingTouched());
+  EXPECT_EQ(HandText(), "2d 5c 9c Qd");
 }
 
-// Whatever happens during a drag, no card is lost, every card is in its place, and the next tap works.
+// Whatever happens during a drag, no card is lost, every card is in its position, and the next tap works.
 TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
   const struct {
-    const char* what;
-    std::function<void()> meanwhile;
+    const char* name;
+    std::function<void()> interrupt;
     std::string order;
   } cases[] = {
-      {"nothing", [] {}, "9c 9d 9h Kd Ah 5c Js"},
-      {"he draws", [this] { hand.AddCardToLast(MakeCard(ReadRummyCards("7s")[0], stage.SceneRoot()), true); },
+      {"nothing happens", [] {}, "9c 9d 9h Kd Ah 5c Js"},
+      {"the player draws", [this] { hand.AddCardToLast(MakeCard(ReadRummyCards("7s")[0], stage.SceneRoot()), true); },
        "9c 9d 9h Kd Ah 5c Js 7s"},
-      {"another card goes", [this] { hand.RemoveCard(ReadRummyCards("5c")[0])->Hide(); }, "9c 9d 9h Kd Ah Js"},
-      {"the card itself goes", [this] { hand.RemoveCard(ReadRummyCards("Kd")[0])->Hide(); }, "9c 9d 9h Ah 5c Js"},
+      {"another card is removed", [this] { hand.RemoveCard(ReadRummyCards("5c")[0])->Hide(); }, "9c 9d 9h Kd Ah Js"},
+      {"the dragged card is removed", [this] { hand.RemoveCard(ReadRummyCards("Kd")[0])->Hide(); },
+       "9c 9d 9h Ah 5c Js"},
       {"the hand is sorted", [this] { hand.DoNormalSortCardAnimate(true, true); }, "9c 9d 9h Kd Ah 5c Js"},
-      {"the app goes to sleep", [this] { input.Cancel(); }, "9c 9d 9h Kd Ah 5c Js"},
-      {"a new hand comes", [this] { Fill("2s 3s"); }, "2s 3s"},
+      {"the app is paused", [this] { input.Cancel(); }, "9c 9d 9h Kd Ah 5c Js"},
+      {"a new hand is dealt", [this] { SetHand("2s 3s"); }, "2s 3s"},
   };
-  for (const auto& [what, meanwhile, order] : cases) {
-    SCOPED_TRACE(what);
-    Fill("9c 9d Ah 5c Js Kd");
-    Take("9h", "9c 9d");
-    finger.Press(Edge("Kd"));
+  for (const auto& [name, interrupt, order] : cases) {
+    SCOPED_TRACE(name);
+    SetHand("9c 9d Ah 5c Js Kd");
+    StealCard("9h", "9c 9d");
+    finger.Press(FreePart("Kd"));
     finger.MoveTo({-600, -183}, 0.4s);  // to the far left
-    EXPECT_EQ(cards.Children().size(), 8u) << "the place of the dragged card is not marked";
-    meanwhile();
+    EXPECT_EQ(cards.Children().size(), 8u) << "the slot of the dragged card is not marked";
+    interrupt();
     stage.Advance(0.05s);
     finger.Release();
     stage.Advance(0.8s);
-    EXPECT_EQ(Order(), order) << "wrong order (held melds have to stay in front)";
+    EXPECT_EQ(HandText(), order) << "wrong order (stolen melds have to stay in front)";
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
-    const auto places = Places();
-    EXPECT_TRUE(std::ranges::is_sorted(places));
-    for (size_t i = 1; i < places.size(); ++i) EXPECT_GE(places[i] - places[i - 1], 88);
+    const auto offsets = CardOffsets();
+    EXPECT_TRUE(std::ranges::is_sorted(offsets));
+    for (size_t i = 1; i < offsets.size(); ++i) EXPECT_GE(offsets[i] - offsets[i - 1], 88);
     const std::string last = hand.Order().back();
     finger.Tap(hand.FindCard(last)->object.WorldPosition());
     EXPECT_TRUE(hand.FindCard(last)->IsBeingTouched());
@@ -234,44 +236,44 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
 }
 
 TEST_F(RummyHandTest, ADraggedCardJoinsTheMeldItCompletes) {
-  Fill("Ah 5c Js Kd Ks");
-  finger.Press(Edge("Kd"));
+  SetHand("Ah 5c Js Kd Ks");
+  finger.Press(FreePart("Kd"));
   finger.MoveTo({600, -183}, 0.4s);
-  Take("Kh", "Kd Ks");
+  StealCard("Kh", "Kd Ks");
   finger.Release();
   stage.Advance(0.8s);
-  EXPECT_EQ(Order(), "Ks Kd Kh Ah 5c Js");
+  EXPECT_EQ(HandText(), "Ks Kd Kh Ah 5c Js");
 }
 
 TEST_F(RummyHandTest, TwoFingersCanDragACardEach) {
   for (TestFinger* first : {&finger, &secondFinger}) {
-    Fill("9c 9d Ah 5c Js Kd");
-    const auto places = Places();
-    finger.Press(Edge("9d"));
-    finger.MoveTo(Edge("9d") + Vec2{30, 90}, 0.2s);
-    secondFinger.Press(Edge("Js"));
-    secondFinger.MoveTo(Edge("Js") + Vec2{-30, 90}, 0.2s);
+    SetHand("9c 9d Ah 5c Js Kd");
+    const auto offsets = CardOffsets();
+    finger.Press(FreePart("9d"));
+    finger.MoveTo(FreePart("9d") + Vec2{30, 90}, 0.2s);
+    secondFinger.Press(FreePart("Js"));
+    secondFinger.MoveTo(FreePart("Js") + Vec2{-30, 90}, 0.2s);
     first->Release();
     stage.Advance(0.5s);
     (first == &finger ? secondFinger : finger).Release();
     stage.Advance(0.8s);
     EXPECT_EQ(cards.Children().size(), 6u) << "a mark for a dragged card is left";
-    EXPECT_EQ(Places(), places);
+    EXPECT_EQ(CardOffsets(), offsets);
   }
 }
 
 TEST_F(RummyHandTest, OtherPlayersMeldsAreFaceUpWhenLaidDown) {
   hand.isInteractble = false;
   for (int i = 0; i < 5; ++i) hand.AddCardToLast(MakeCard(RummyCard::Hidden(), stage.SceneRoot()), false);
-  Take("9c", "");
-  RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // the meld has grown since the player took its first card
+  StealCard("9c", "");
+  RummyMeld meld{Kimbo::SET, ReadRummyCards("9c 9d 9h 9s")};  // the player has added the 9s to the stolen meld
   meld.rummyCards[0].isStolenCard = true;
-  std::string shown;
-  for (auto& card : hand.RemoveMeld(meld)) shown += card->info.GetCardId() + ' ';
-  EXPECT_EQ(shown, "nine_diamond nine_heart nine_club nine_spades ");
-  const auto other = hand.RemoveCardList(ReadRummyCards("Kd 2s 3s"));
-  ASSERT_EQ(other.size(), 2u) << "wrong number of cards (the player has only two left)";
-  EXPECT_EQ(other[0]->info.GetCardId(), "king_diamond");
+  std::string cardIds;
+  for (auto& card : hand.RemoveMeld(meld)) cardIds += card->info.GetCardId() + ' ';
+  EXPECT_EQ(cardIds, "nine_diamond nine_heart nine_club nine_spades ");
+  const auto otherCards = hand.RemoveCardList(ReadRummyCards("Kd 2s 3s"));
+  ASSERT_EQ(otherCards.size(), 2u) << "wrong number of cards (the player had only two more)";
+  EXPECT_EQ(otherCards[0]->info.GetCardId(), "king_diamond");
   EXPECT_TRUE(hand.Order().empty());
 }
 

@@ -12,7 +12,8 @@ IRoom& RummyNetwork::Room() const { return Game(); }
 bool RummyNetwork::IsAtTable() const { return Game().IsAtTable(); }
 
 // ---- messages from the server -------------------------------------------------------------------
-// Each game has its own connection to the server.
+// Each game has its own connection to the server. If the player changes the game or gets a new connection, the
+// component is disabled and enabled again, so that OnActive adds the handlers to the new connection.
 void RummyNetwork::OnFrame() {
   UserAgent* user = GameModeManager::GetCurrentGameMode() == GameType::Kimbo ? Util::GetUser() : nullptr;
   if (user != user_) {
@@ -33,17 +34,24 @@ void RummyNetwork::OnActive() {
 
 void RummyNetwork::AddGameHandlers() {
   using namespace Kimbo;
-  const auto hearRoom = [this]<class M>(std::type_identity<M>) {
+  const auto addRoomStateHandler = [this]<class M>(std::type_identity<M>) {
     AddRoomInfoHandler<M>([this](const M& state) {
-      // If the player has no seat in the room, the table must not show it: somebody else would appear in the player's
-      // place.
-      const bool isHis = Game().UpdateRoomState(state);
-      if (!isHis) return IsAtTable() ? ForceLeaveRoom(false) : ResetRoomState();
-      if (IsAtTable()) SendReady();  // only at an open table: otherwise a hand could start unseen
+      const bool hasOwnSeat = Game().UpdateRoomState(state);
+      if (!hasOwnSeat) {
+        // The table must not show this room, because another player would appear at the player's own seat.
+        if (IsAtTable()) {
+          ForceLeaveRoom(false);
+        } else {
+          ResetRoomState();
+        }
+        return;
+      }
+      if (IsAtTable())
+        SendReady();  // not before the table is open, because a hand could start before the player sees it
     });
   };
-  hearRoom(std::type_identity<RummyGetRoomStateRes>());
-  hearRoom(std::type_identity<RummyRoomStateNoti>());
+  addRoomStateHandler(std::type_identity<RummyGetRoomStateRes>());
+  addRoomStateHandler(std::type_identity<RummyRoomStateNoti>());
   AddRoomHandler<RummyPlayerJoinNoti>([](auto& message) { Game().PlayerJoin(message); });
   AddRoomHandler<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
   AddRoomHandler<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
@@ -56,19 +64,19 @@ void RummyNetwork::AddGameHandlers() {
   AddRoomHandler<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
   AddRoomHandler<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
   AddRoomHandler<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
-  // These two replies are always handled. For the requests below, a success is announced to the whole room, so only
-  // refusals are handled.
-  AddRoomHandler<RummyUserStealCardRes>([](auto& answer) { Game().UserStealCard(answer); });
-  AddRoomHandler<RummyEditMeldRes>([](auto& answer) { Game().EditRummy(answer); });
-  const auto hearRefusal = [this]<class M>(std::type_identity<M>) {
-    AddRoomHandler<M>([](auto& answer) {
-      if (answer.result() != M::SUCCESS) Game().StopWaitingForReply();
+  // These two replies are always handled. If one of the requests below succeeds, the server tells the whole room, so
+  // only refusals need a handler.
+  AddRoomHandler<RummyUserStealCardRes>([](auto& reply) { Game().UserStealCard(reply); });
+  AddRoomHandler<RummyEditMeldRes>([](auto& reply) { Game().EditRummy(reply); });
+  const auto addRefusalHandler = [this]<class M>(std::type_identity<M>) {
+    AddRoomHandler<M>([](auto& reply) {
+      if (reply.result() != M::SUCCESS) Game().StopWaitingForReply();
     });
   };
-  hearRefusal(std::type_identity<RummyUserDrawCardRes>());
-  hearRefusal(std::type_identity<RummyUserDiscardRes>());
-  hearRefusal(std::type_identity<RummyUserLayDownRes>());
-  hearRefusal(std::type_identity<RummyUserLayOffRes>());
+  addRefusalHandler(std::type_identity<RummyUserDrawCardRes>());
+  addRefusalHandler(std::type_identity<RummyUserDiscardRes>());
+  addRefusalHandler(std::type_identity<RummyUserLayDownRes>());
+  addRefusalHandler(std::type_identity<RummyUserLayOffRes>());
 }
 
 // ---- the room -----------------------------------------------------------------------------------
@@ -76,10 +84,11 @@ void RummyNetwork::OnSceneLoaded(const std::string& scene) {
   if (scene != SceneNameRummy) return ResetRoomState();  // also after a sign-out at the table
   MakeCurrent();
   if (HasRoomInfo()) return SendReady();
-  // After joining, the server sends the state by itself. It is requested if it has not come by then.
-  constexpr Seconds patience = 0.5s;
+  // After joining, the server sends the room's state by itself. The client requests it only if it is still missing
+  // after this time.
+  constexpr Seconds maxWaitTime = 0.5s;
   RoomNetworkManager::ReqRoomInfo();
-  CallLater(patience, &RummyNetwork::RequestRoomStateIfMissing);
+  CallLater(maxWaitTime, &RummyNetwork::RequestRoomStateIfMissing);
 }
 
 void RummyNetwork::RequestRoomStateIfMissing() {
@@ -87,7 +96,7 @@ void RummyNetwork::RequestRoomStateIfMissing() {
 }
 
 void RummyNetwork::ReqRoomInfo() {
-  // After joining, the server sends the state by itself.
+  // Before the table is open, nothing is requested, because the server sends the room's state by itself after joining.
   if (Stage::current->SceneName() != SceneNameRummy) return ResetRoomState();
   RoomNetworkManager::ReqRoomInfo();
   RequestRoomState();

@@ -1,4 +1,4 @@
-// The question whether to lay down a set or a run that need the same card.
+// Asks the player whether to lay down a set or a run that need the same card.
 #include "games/rummy/action_buttons.h"
 #include "protocol/message.h"
 #include "toolkit/logger.h"
@@ -45,7 +45,8 @@ RummyPickerController::Choice RummyPickerController::AskPlayer(const RummyMeld& 
 }
 
 void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
-  if (std::exchange(hasEnded_, true)) return;
+  const bool hadEnded = std::exchange(hasEnded_, true);
+  if (hadEnded) return;
   chosen_ = std::move(chosen);
   if (chosen_) Logger::Info("[RummyPicker] On pick : " + EnumValueName(chosen_->type));
   panel_->SetActive(false);
@@ -55,8 +56,8 @@ void RummyPickerController::OnFrame() {
   if (hasEnded_) return;
   // The notice would be visible behind the question, which has its own timer.
   turnPlate_->Hide(false);
-  const int left = static_cast<int>(endsAt_ - GameTime());
-  remainTimeText_->text = std::to_string(std::max(left, 0));
+  const int remainingSeconds = static_cast<int>(endsAt_ - GameTime());
+  remainTimeText_->text = std::to_string(std::max(remainingSeconds, 0));
   if (GameTime() >= endsAt_) CloseWithAnswer({});
 }
 

@@ -14,10 +14,10 @@ COMPONENT(RummyChipController)
 // ---- ranking ------------------------------------------------------------------------------------
 void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank) {
   const RummyGameManager& game = *RummyGameManager::Instance();
-  const RummyMeld left(Kimbo::NONE, {result.remaincard().begin(), result.remaincard().end()});
+  const RummyMeld remaining(Kimbo::NONE, {result.remaincard().begin(), result.remaincard().end()});
   rankText_->text = std::to_string(rank);
   nickNameText_->text = PlayerText(nickname).Escaped();
-  pointText_->text = std::to_string(left.GetPoints());
+  pointText_->text = std::to_string(remaining.GetPoints());
   const Kimbo::RummyPlayerResultType type = result.resulttype();
   static const std::map<int, const char*> notes{{Kimbo::RUMMY, "@Rummy_PlayerResultType_Rummy"},
                                                 {Kimbo::BURNED, "@Rummy_PlayerResultType_Burned"},
@@ -63,21 +63,21 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
   Dismis();
   potItem_->object.SetWorldPosition(chipInPotTrans_->WorldPosition());
   int64_t total = 0;
-  size_t used = 0;
+  size_t usedStacks = 0;
   std::vector<std::string> sounds;
   for (auto& [seat, stake] : stakes) {
-    if (used == listChip_.size()) {
+    if (usedStacks == listChip_.size()) {
       listChip_.push_back(CopyTree(*sampleChipItem_.prototype, object).Get<XitoChipController>());
     }
-    XitoChipController& chips = *listChip_[used++];
+    XitoChipController& chips = *listChip_[usedStacks++];
     chips.object.SetActive(true);
     chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
     chips.UpdateChipInPot(stake, true);
     total += stake;
-    int count = 0;
+    int chipCount = 0;
     // The sum of the digits is the number of chips.
-    for (int64_t left = stake; left; left /= 10) count += static_cast<int>(left % 10);
-    sounds.push_back("chip" + std::to_string(std::clamp((count + 1) / 2, 1, 4)));
+    for (int64_t digits = stake; digits; digits /= 10) chipCount += static_cast<int>(digits % 10);
+    sounds.push_back("chip" + std::to_string(std::clamp((chipCount + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
   SoundManager::PlayQueued(sounds);

@@ -13,7 +13,8 @@ class RummyGameResultItemUI : public Component {  // a row of the ranking
 
  private:
   Ref<Label> rankText_, nickNameText_, pointText_, noteText_, multiText_;
-  Ref<Widget> missionObject_, isUserObject_;  // marks for the player with the mission, and for the player's own row
+  // Marks in the rows of the player with the mission and of the player on this device.
+  Ref<Widget> missionObject_, isUserObject_;
   FIELDS(RummyGameResultItemUI, Component, rankText_, nickNameText_, pointText_, noteText_, multiText_, missionObject_,
          isUserObject_)
 };
@@ -39,9 +40,9 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
 
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
-  void MoveChipFromSeatsToPot(const std::map<int, int64_t>& stakes, Seconds duration);  // by server seat
+  void MoveChipFromSeatsToPot(const std::map<int, int64_t>& stakes, Seconds duration);  // stakes by the server's seats
   void MoveChipFromPotToSeat(int seat, Seconds duration);
-  void Dismis();
+  void Dismis();  // removes all chips
   void AwakeEx() override { Dismis(); }
 
  private:

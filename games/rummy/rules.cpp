@@ -23,6 +23,7 @@ std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, Rumm
   return {};
 }
 
+// Returns the cards that are in both melds.
 RummyCards IsConflictBetweenTwoMelds(const RummyMeld& a, const RummyMeld& b) {
   RummyCards shared;
   std::ranges::copy_if(a.rummyCards, std::back_inserter(shared),
@@ -48,23 +49,23 @@ RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHave
 
 RummyCards GetSortedUnMeldCardList(RummyCards cards) {
   std::ranges::stable_sort(cards, RummyCardComparer);
-  RummyCards waiting, others;
-  for (const RummyCard& card : cards) {
-    (IsWaitingAMeldWithNextCard(card, cards) ? waiting : others).push_back(card);
-  }
-  waiting.insert(waiting.end(), others.begin(), others.end());
-  return waiting;
+  RummyCards sorted = cards;
+  // Cards that could be in a meld with a neighbour come first.
+  std::ranges::stable_partition(sorted, [&](const RummyCard& card) { return IsWaitingAMeldWithNextCard(card, cards); });
+  return sorted;
 }
 
 }  // namespace
 
+// Returns for each neighbour in the list whether `card` could be in a meld with it. The first and the last card have
+// only one neighbour.
 static std::vector<bool> GetNeighbourMatches(const RummyCard& card, const RummyCards& cards) {
-  const auto at = std::ranges::find(cards, card);
-  std::vector<bool> waits;
-  if (at == cards.end()) return waits;
-  if (at != cards.begin()) waits.push_back(card.IsMeldOrWatingMeldWith(*(at - 1)));
-  if (at + 1 != cards.end()) waits.push_back(card.IsMeldOrWatingMeldWith(*(at + 1)));
-  return waits;
+  const auto position = std::ranges::find(cards, card);
+  std::vector<bool> matches;
+  if (position == cards.end()) return matches;
+  if (position != cards.begin()) matches.push_back(card.IsMeldOrWatingMeldWith(*(position - 1)));
+  if (position + 1 != cards.end()) matches.push_back(card.IsMeldOrWatingMeldWith(*(position + 1)));
+  return matches;
 }
 
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards) {
@@ -126,14 +127,14 @@ std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMe
   }
 }
 
-// Moves cards that `mayJoin` allows into the melds, and returns them. Each moved card can make room for one that did
-// not fit before, so the search then starts again from the last card.
-static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& mayJoin) {
+// Moves cards from `cards` into the melds that they extend, if `canJoin` allows it, and returns them. After each moved
+// card, the search starts again from the last card, because another card may now fit.
+static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards, const auto& canJoin) {
   RummyCards added;
   for (size_t i = cards.size(); i > 0;) {
     const RummyCard card = cards[--i];
     const auto meld = std::ranges::find_if(melds, [&](const RummyMeld& meld) {
-      return IsCanMakeRummyWith(card, meld.rummyCards) && mayJoin(card, GetRummyType(meld.rummyCards) == Kimbo::RUN);
+      return IsCanMakeRummyWith(card, meld.rummyCards) && canJoin(card, GetRummyType(meld.rummyCards) == Kimbo::RUN);
     });
     if (meld == melds.end()) continue;
     meld->rummyCards.push_back(card);
@@ -145,12 +146,12 @@ static RummyCards ExtendMeldsIf(std::vector<RummyMeld>& melds, RummyCards& cards
 }
 
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards) {
-  std::vector<RummyMeld> tried = melds;
-  RummyCards rest = cards;
-  // Cards that can join a run, some only after others.
-  const RummyCards ofRuns = ExtendMeldsIf(tried, rest, [](auto&, bool isRun) { return isRun; });
+  // First finds all cards that extend runs, with copies of the arguments. These cards are then not used for sets.
+  std::vector<RummyMeld> meldsCopy = melds;
+  RummyCards cardsCopy = cards;
+  const RummyCards runExtensions = ExtendMeldsIf(meldsCopy, cardsCopy, [](auto&, bool isRun) { return isRun; });
   return ExtendMeldsIf(melds, cards,
-                       [&](auto& card, bool isRun) { return isRun || !std::ranges::count(ofRuns, card); });
+                       [&](auto& card, bool isRun) { return isRun || !std::ranges::count(runExtensions, card); });
 }
 
 RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds) {
@@ -174,64 +175,71 @@ static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
   return melds;
 }
 
-// Adds this combination, and each that has further melds.
-static void AddMeldCombinations(std::vector<MeldCombination>& ways, const MeldCombination& way,
+// Adds this combination, and every combination of it with some of the `melds`.
+static void AddMeldCombinations(std::vector<MeldCombination>& combinations, const MeldCombination& combination,
                                 std::span<const RummyMeld> melds) {
-  ways.push_back(way);
-  for (; !melds.empty(); melds = melds.subspan(1)) {
-    MeldCombination next{way.melds, CardsOutside({melds[0]}, way.remainingCards)};
-    if (next.remainingCards.size() + minMeldSize != way.remainingCards.size())
-      continue;  // one of its cards is already in another meld
-    next.melds.push_back(melds[0]);
-    AddMeldCombinations(ways, next, melds.subspan(1));
+  combinations.push_back(combination);
+  for (size_t i = 0; i < melds.size(); ++i) {
+    MeldCombination next{combination.melds, CardsOutside({melds[i]}, combination.remainingCards)};
+    const bool areCardsFree = next.remainingCards.size() + minMeldSize == combination.remainingCards.size();
+    if (!areCardsFree) continue;  // one of them is already in another meld
+    next.melds.push_back(melds[i]);
+    AddMeldCombinations(combinations, next, melds.subspan(i + 1));
   }
 }
 
-static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards, const std::vector<RummyMeld>& given,
-                                                         const std::vector<RummyMeld>* table) {
-  constexpr size_t mostCards = 10;  // nine and the drawn one; with many more the search would take too long
-  const RummyCards free = CardsOutside(given, cards);
-  std::vector<MeldCombination> ways;
-  AddMeldCombinations(ways, {given, free}, free.size() > mostCards ? std::vector<RummyMeld>() : FindMeldsOfThree(free));
-  for (MeldCombination& way : ways) {
-    std::vector<RummyMeld> whole = way.melds;
-    const bool mayLayOff = table && (!whole.empty() || cards.size() <= maxHandSizeForLayOff);
-    if (mayLayOff) whole.insert(whole.end(), table->begin(), table->end());
-    ExtendMelds(whole, way.remainingCards);
-    if (!table) way.melds = whole;
+// Returns all combinations of melds in a hand. The parameters are those of FindBestMelds.
+static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards,
+                                                         const std::vector<RummyMeld>& requiredMelds,
+                                                         const std::vector<RummyMeld>* tableMelds) {
+  constexpr size_t maxFreeCards = 10;  // nine and the drawn card; with many more, the search would take too long
+  const RummyCards freeCards = CardsOutside(requiredMelds, cards);
+  std::vector<RummyMeld> optionalMelds;
+  if (freeCards.size() <= maxFreeCards) optionalMelds = FindMeldsOfThree(freeCards);
+  std::vector<MeldCombination> combinations;
+  AddMeldCombinations(combinations, {requiredMelds, freeCards}, optionalMelds);
+  for (MeldCombination& combination : combinations) {
+    std::vector<RummyMeld> extendedMelds = combination.melds;
+    const bool canLayOff = tableMelds && (!extendedMelds.empty() || cards.size() <= maxHandSizeForLayOff);
+    if (canLayOff) extendedMelds.insert(extendedMelds.end(), tableMelds->begin(), tableMelds->end());
+    ExtendMelds(extendedMelds, combination.remainingCards);
+    if (!tableMelds) combination.melds = extendedMelds;
   }
-  return ways;
+  return combinations;
 }
 
-static int RemainingPoints(const MeldCombination& way) {
-  return RummyMeld(Kimbo::NONE, way.remainingCards).GetPoints();
+static int RemainingPoints(const MeldCombination& combination) {
+  return RummyMeld(Kimbo::NONE, combination.remainingCards).GetPoints();
 }
 
-static const MeldCombination& BestCombination(const std::vector<MeldCombination>& ways) {
-  return *std::ranges::min_element(
-      ways, {}, [](const MeldCombination& way) { return std::pair(RemainingPoints(way), -std::ssize(way.melds)); });
+// Returns the combination that leaves the fewest points; with equal points, the one with more melds.
+static const MeldCombination& BestCombination(const std::vector<MeldCombination>& combinations) {
+  return *std::ranges::min_element(combinations, {}, [](const MeldCombination& combination) {
+    return std::pair(RemainingPoints(combination), -std::ssize(combination.melds));
+  });
 }
 
-MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& given,
-                              const std::vector<RummyMeld>* table) {
-  return BestCombination(FindMeldCombinations(hand, given, table));
+MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
+                              const std::vector<RummyMeld>* tableMelds) {
+  return BestCombination(FindMeldCombinations(hand, requiredMelds, tableMelds));
 }
 
 std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyCards& hand,
-                                                                    const std::vector<RummyMeld>* table) {
-  std::vector<MeldCombination> ways = FindMeldCombinations(hand, {}, table);
-  const MeldCombination best = BestCombination(ways);
-  std::erase_if(ways, [&](const MeldCombination& way) {
-    const auto isLeft = [&](const RummyCard& card) { return card.GetMyIndexIn(way.remainingCards) >= 0; };
-    return way.melds.size() < best.melds.size() || std::ranges::all_of(best.remainingCards, isLeft);
+                                                                    const std::vector<RummyMeld>* tableMelds) {
+  std::vector<MeldCombination> combinations = FindMeldCombinations(hand, {}, tableMelds);
+  const MeldCombination best = BestCombination(combinations);
+  // The player may prefer another combination only if it has as many melds and uses a card that the best one leaves.
+  std::erase_if(combinations, [&](const MeldCombination& combination) {
+    const auto remains = [&](const RummyCard& card) { return card.GetMyIndexIn(combination.remainingCards) >= 0; };
+    return combination.melds.size() < best.melds.size() || std::ranges::all_of(best.remainingCards, remains);
   });
-  if (ways.empty()) return {};
-  for (RummyMeld other : BestCombination(ways).melds) {
-    for (RummyMeld own : best.melds) {
-      const RummyCards shared = IsConflictBetweenTwoMelds(own, other);
-      if (shared.empty() || own.type == other.type) continue;
-      own.conflictId = other.conflictId = shared[0].GetCardId();
-      return own.type == Kimbo::SET ? std::pair(own, other) : std::pair(other, own);
+  if (combinations.empty()) return {};
+  for (RummyMeld otherMeld : BestCombination(combinations).melds) {
+    for (RummyMeld bestMeld : best.melds) {
+      const RummyCards shared = IsConflictBetweenTwoMelds(bestMeld, otherMeld);
+      if (shared.empty() || bestMeld.type == otherMeld.type) continue;
+      bestMeld.conflictId = otherMeld.conflictId = shared[0].GetCardId();
+      return bestMeld.type == Kimbo::SET ? std::pair(bestMeld, otherMeld) : std::pair(otherMeld, bestMeld);
     }
   }
   return {};
@@ -246,24 +254,24 @@ size_t RummyDeclaration::CountCards(bool isChainable) const {
 
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                           bool isChainable) {
-  const std::vector<RummyMeld> noTable;
+  const std::vector<RummyMeld> noTableMelds;  // a rummy needs no melds that are on the table
   RummyDeclaration best;
-  for (const MeldCombination& way : FindMeldCombinations(cards, stolenMelds, &noTable)) {
-    RummyDeclaration call{way.melds, {}};
-    RummyCards others = CardsOutside(call.melds, cards);
-    if (isChainable) call.layoffs = GetLayoffableCards(others, call.melds);
-    if (call.CountCards(isChainable) > best.CountCards(isChainable)) best = call;
+  for (const MeldCombination& combination : FindMeldCombinations(cards, stolenMelds, &noTableMelds)) {
+    RummyDeclaration declaration{combination.melds, {}};
+    RummyCards others = CardsOutside(declaration.melds, cards);
+    if (isChainable) declaration.layoffs = GetLayoffableCards(others, declaration.melds);
+    if (declaration.CountCards(isChainable) > best.CountCards(isChainable)) best = declaration;
   }
   return best.CountCards(isChainable) >= minCardsForRummy ? std::optional(best) : std::nullopt;
 }
 
 RummyCards GetSortedCardList(const RummyCards& cards) {
-  RummyCards sorted, left = cards;
-  for (const RummyMeld& meld : GetAllMeldOfList(left, false, false)) {
+  RummyCards sorted, remaining = cards;
+  for (const RummyMeld& meld : GetAllMeldOfList(remaining, false, false)) {
     sorted.insert(sorted.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   }
-  left = GetSortedUnMeldCardList(std::move(left));
-  sorted.insert(sorted.end(), left.begin(), left.end());
+  remaining = GetSortedUnMeldCardList(std::move(remaining));
+  sorted.insert(sorted.end(), remaining.begin(), remaining.end());
   return sorted;
 }
 

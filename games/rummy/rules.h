@@ -1,5 +1,7 @@
 // The rules of rummy: which cards make a meld, which melds a hand has, what can be laid off, and how a hand is sorted.
-// A meld has three cards or more: a set of one rank, or a run of one suit in which the ace is low.
+// A meld has three cards or more: a set of one rank, or a run of one suit in which the ace is low. A stolen card is one
+// that a player has taken from the previous player's discards. It forms a stolen meld with two cards of the hand, and
+// these cards must stay together.
 #pragma once
 #include <optional>
 
@@ -12,30 +14,33 @@ namespace plazio {
 bool RummyCardComparer(const RummyCard& a, const RummyCard& b);
 bool RummySuitComparer(const RummyCard& a, const RummyCard& b);
 
-Kimbo::RummyType GetRummyType(const RummyCards& cards);
-bool IsARummy(const RummyCards& cards);  // the cards are a meld
-// Whether a card makes a meld with its neighbours in `cards`, or would with one more card.
-bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards);     // with both neighbours
-bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards);  // with at least one neighbour
-bool IsCanMakeRummyWith(const RummyCard& card, const RummyCards& cards);          // all of them together are a meld
+Kimbo::RummyType GetRummyType(const RummyCards& cards);  // SET or RUN; NONE: the cards are not a meld
+bool IsARummy(const RummyCards& cards);                  // returns whether the cards are a meld
+// Returns whether `card` and `cards` together are a meld.
+bool IsCanMakeRummyWith(const RummyCard& card, const RummyCards& cards);
+// Returns whether `card` could be in a meld with the card before it in `cards`, and also with the card after it.
+bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards);
+// Returns whether `card` could be in a meld with the card before it in `cards`, or with the card after it.
+bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards);
 
-// A meld of three cards, and what extends it.
 struct RummyThreeCardsMeld {
-  RummyMeld mainMeld;
-  RummyCards layoffableCards;  // cards of the hand that extend the meld
+  RummyMeld mainMeld;          // three cards, or a whole stolen meld
+  RummyCards layoffableCards;  // other cards of the hand that extend this meld
 };
-// Splits a hand into melds so that the fewest cards remain. Blocked melds, which have a stolen card, stay together and
-// come first. Leaves in `cards` only those that are in no meld and extend none.
+// Splits a hand into melds so that the fewest cards remain. `blockedMelds` are the stolen melds of the hand. They are
+// not split, and they come first. Removes the cards of all melds from `cards`, and also the cards that extend a meld.
 std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vector<RummyMeld>& blockedMelds);
 
-// Takes melds out of `cards`, highest first. If a set and a run need the same card, returns either both, with that card
-// as their conflictId, or only the one with more points.
+// Removes melds from `cards` and returns them, the highest first. `isMeldThreeCards`: cuts longer melds to three cards.
+// If a set and a run need the same card, `isHaveConflictMelds` decides: true returns both, with that card as their
+// conflictId; false returns only the one with more points, uncut.
 std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards);
 
 // Moves cards that extend a meld from `cards` into it, and returns them in the order in which they can be laid off. A
 // card that fits a run and a set goes to the run, because another card may follow it there.
 RummyCards ExtendMelds(std::vector<RummyMeld>& melds, RummyCards& cards);
-RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);  // does not change the melds
+// Removes the cards that extend a meld from `cards`, and returns them in the order in which they can be laid off.
+RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydownedMelds);
 constexpr size_t maxHandSizeForLayOff = 8;  // players with more cards must lay down a meld first
 
 // ---- for players, bots, and moves after a timeout
@@ -44,16 +49,17 @@ struct MeldCombination {
   std::vector<RummyMeld> melds;
   RummyCards remainingCards;
 };
-// Returns the combination that leaves the fewest points in the hand. The `given` melds, which have a stolen card or
-// were picked, stay whole and come first. `table` has the melds on which cards can be laid off; the result then has
-// melds of three, as the other cards can follow. If it is null, each meld includes all cards that extend it.
-MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& given,
-                              const std::vector<RummyMeld>* table);
+// Returns the combination that leaves the fewest points in the hand. It contains all `requiredMelds`, such as stolen
+// melds or those that the player has picked; they come first and are not split. `tableMelds` are the melds on which
+// cards can be laid off. The other melds of the result then have only three cards, because the rest can be laid off. If
+// `tableMelds` is null, cards cannot be laid off, and each meld includes all cards that extend it.
+MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
+                              const std::vector<RummyMeld>* tableMelds);
 
-// Finds a set and a run that need the same card, and returns the set first. Each choice leaves other cards in the hand,
-// so the player has to decide. Both have the shared card as their conflictId.
+// Finds a set and a run that need the same card, and returns the set first. The player has to choose one of them,
+// because each leaves other cards in the hand. Both have the shared card as their conflictId.
 std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyCards& hand,
-                                                                    const std::vector<RummyMeld>* table);
+                                                                    const std::vector<RummyMeld>* tableMelds);
 
 // The melds and other cards with which a player declares rummy. That ends the hand.
 struct RummyDeclaration {
@@ -63,10 +69,11 @@ struct RummyDeclaration {
   size_t CountCards(bool isChainable) const;
 };
 constexpr size_t minCardsForRummy = 9;
+// Returns the melds and layoffs with which the player can declare rummy now; empty if that is not possible.
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                           bool isChainable);
 
-RummyCards GetSortedCardList(const RummyCards& cards);  // melds, then pairs and neighbours, then the rest
-RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);
+RummyCards GetSortedCardList(const RummyCards& cards);  // melds first, then parts of melds, then the rest
+RummyCards GetNormalSortedCardList(RummyCards cards, bool isSortDependOnRank);  // by rank, or by suit
 
 }  // namespace plazio

@@ -17,21 +17,22 @@ RummyCards ChooseStealPartners(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
   RummyCards best, fitting;
   if (game.lastDiscarderSeat < 0) return best;
-  const Card& last = game.hands[game.lastDiscarderSeat].discards.back().card;
+  const Card& discard = game.hands[game.lastDiscarderSeat].discards.back().card;
   std::ranges::copy_if(hand.cards, std::back_inserter(fitting), [&](const RummyCard& one) {
-    const int distance = std::abs(one.card.cardRank - last.cardRank);
-    return distance == 0 || (distance <= 2 && one.card.cardSuit == last.cardSuit);
+    const int distance = std::abs(one.card.cardRank - discard.cardRank);
+    return distance == 0 || (distance <= 2 && one.card.cardSuit == discard.cardSuit);
   });
-  size_t fewest = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;  // as after drawing a card that fits no meld
+  // If the bot draws instead, it probably has one more card outside its melds.
+  size_t fewestOthers = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;
   for (size_t i = 0; i < fitting.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
-      RummyGame taken = game;
+      RummyGame gameAfterSteal = game;
       const RummyCards partners{fitting[i], fitting[j]};
-      if (!taken.Steal(partners)) continue;
-      const RummyGame::Hand& then = taken.hands[game.turnSeat];
-      const size_t others = CountUnmeldedCards(then.cards, then.stolenMelds);
-      if (others >= fewest) continue;
-      fewest = others;
+      if (!gameAfterSteal.Steal(partners)) continue;
+      const RummyGame::Hand& handAfterSteal = gameAfterSteal.hands[game.turnSeat];
+      const size_t others = CountUnmeldedCards(handAfterSteal.cards, handAfterSteal.stolenMelds);
+      if (others >= fewestOthers) continue;
+      fewestOthers = others;
       best = partners;
     }
   }
@@ -39,16 +40,16 @@ RummyCards ChooseStealPartners(const RummyGame& game) {
 }
 
 RummyCards ChooseLayoffs(const RummyGame& game) {
-  RummyCards left = game.hands[game.turnSeat].cards;
-  return GetLayoffableCards(left, game.MeldsOnTable());
+  RummyCards hand = game.hands[game.turnSeat].cards;
+  return GetLayoffableCards(hand, game.MeldsOnTable());
 }
 
 std::optional<RummyCard> ChooseDiscard(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds) {
-  RummyCards left = cards;
-  GetAllMeldsOf(left, stolenMelds);
-  if (left.empty()) left = CardsOutside(stolenMelds, cards);
-  if (left.empty()) return {};
-  return *std::ranges::max_element(left, RummyCardComparer);
+  RummyCards candidates = cards;
+  GetAllMeldsOf(candidates, stolenMelds);  // leaves only the cards that are in no meld
+  if (candidates.empty()) candidates = CardsOutside(stolenMelds, cards);
+  if (candidates.empty()) return {};
+  return *std::ranges::max_element(candidates, RummyCardComparer);
 }
 
 }  // namespace plazio

@@ -5,9 +5,10 @@
 
 namespace plazio {
 
-RummyCards ChooseStealPartners(const RummyGame& game);  // to steal the last discard; empty: the bot draws
-// Returns the melds that are laid down for a player who picks no cards. Of a set and a run that need the same card, it
-// is the one that leaves fewer points in the hand, after later layoffs.
+// Returns the two cards with which the bot steals the last discard. If they are empty, the bot draws a card.
+RummyCards ChooseStealPartners(const RummyGame& game);
+// Returns the melds that are laid down for a bot, or for a player who picks no cards. If a set and a run need the same
+// card, returns the one that leaves fewer points in the hand, not counting cards that can be laid off.
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game);
 RummyCards ChooseLayoffs(const RummyGame& game);
 

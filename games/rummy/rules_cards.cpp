@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-// Hidden cards have no face to tell them apart, so each gets a number. No number is used twice while the app runs.
+// Hidden cards all look the same, so each gets a number of its own. No number is used twice while the app runs.
 int NextHiddenNumber() {
   static int numberOfFacedownCard = 0;
   return ++numberOfFacedownCard;

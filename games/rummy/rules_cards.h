@@ -11,8 +11,8 @@
 namespace plazio {
 
 // RummyCard and RummyMeld convert implicitly to and from the messages of the same name. Two objects with the same
-// visible face are the same card. A hidden card is only the same as its copies: after a conversion to a message and
-// back it is another card.
+// visible face are the same card. A hidden card is only the same as its copies. If it is converted to a message and
+// back, the result is a different card.
 struct RummyCard {
   Card card;
   bool isStolenCard = false;
@@ -30,17 +30,18 @@ struct RummyCard {
   std::string ResetCardId();
 
   bool operator==(const RummyCard& other) const { return card == other.card && isStolenCard == other.isStolenCard; }
+  // Returns whether both are the same card. Unlike operator==, tells hidden cards apart.
   bool Is(const RummyCard& other) const { return *this == other && hiddenNumber_ == other.hiddenNumber_; }
   int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1: not there
 
   bool IsEmpty() const;  // hidden: face down without rank and suit
   bool IsSameRankAndSuit(const RummyCard& other) const;
-  // Returns the type of meld that both cards could be in. The ace is low.
+  // Returns the type of meld that both cards could be in, or NONE. The ace is low.
   Kimbo::RummyType GetWatingMeldTypeWith(const RummyCard& other) const;
   bool IsMeldOrWatingMeldWith(const RummyCard& other) const { return GetWatingMeldTypeWith(other) != Kimbo::NONE; }
 
  private:
-  int hiddenNumber_ = 0;
+  int hiddenNumber_ = 0;  // 0 if the face is known
 };
 
 using RummyCards = std::vector<RummyCard>;
@@ -49,7 +50,7 @@ struct RummyMeld {
   Kimbo::RummyType type = Kimbo::NONE;
   RummyCards rummyCards;
   // Id of a card that another meld of the hand also needs. Both melds have the same id here.
-  std::string conflictId;
+  std::string conflictId;  // empty: no other meld needs a card of this one
 
   RummyMeld() = default;
   RummyMeld(Kimbo::RummyType type, RummyCards cards) : type(type), rummyCards(std::move(cards)) {}
@@ -62,7 +63,7 @@ struct RummyMeld {
   const RummyCard* GetStolendCard() const;  // null: no card is stolen
   // Returns the id of the stolen card, which identifies the meld. It stays the same after that card has left the meld.
   std::string GetStolenID() const;
-  bool IsHaveEmptyCard() const;  // a card has no rank or no suit
+  bool IsHaveEmptyCard() const;  // the rank or the suit of a card is unknown
 
  private:
   mutable std::string stolenCardID_;  // set by the first call of GetStolenID

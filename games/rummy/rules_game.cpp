@@ -7,11 +7,12 @@ namespace {
 constexpr int drawsPerPlayer = 4;
 constexpr size_t cardsPerPlayer = 9;
 
-// Returns the hand's own objects for these cards; empty if one is missing or named twice.
-std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& named) {
+// Returns the cards of the hand with the same ranks and suits as `requested`; empty if one is missing or requested
+// twice.
+std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& requested) {
   RummyCards found;
-  for (const RummyCard& card : named) {
-    const auto own = std::ranges::find_if(hand, [&](const RummyCard& held) { return held.IsSameRankAndSuit(card); });
+  for (const RummyCard& card : requested) {
+    const auto own = std::ranges::find_if(hand, [&](const RummyCard& other) { return other.IsSameRankAndSuit(card); });
     if (own == hand.end()) return {};
     found.push_back(*own);
     hand.erase(own);
@@ -19,8 +20,8 @@ std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& nam
   return found;
 }
 
-// Replaces the cards of the melds by the hand's own. Returns false if there are no melds, if one is invalid, or if one
-// has only a part of a stolen meld.
+// Checks the melds, and replaces their cards by those of the hand. Returns false if there are no melds, if one is
+// invalid, or if one has only a part of a stolen meld.
 bool ValidateMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   RummyCards all;
   for (const RummyMeld& meld : melds) all.insert(all.end(), meld.rummyCards.begin(), meld.rummyCards.end());
@@ -32,9 +33,10 @@ bool ValidateMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
     next += static_cast<ptrdiff_t>(meld.rummyCards.size());
     meld.type = GetRummyType(meld.rummyCards);
     if (meld.type == Kimbo::NONE) return false;
-    for (const RummyMeld& stolen : hand.stolenMelds) {
-      const auto shared = std::ranges::count_if(stolen.rummyCards, [&](auto& card) { return meld.Contains(card); });
-      if (shared && shared != std::ssize(stolen.rummyCards)) return false;
+    for (const RummyMeld& stolenMeld : hand.stolenMelds) {
+      const auto sharedCount =
+          std::ranges::count_if(stolenMeld.rummyCards, [&](auto& card) { return meld.Contains(card); });
+      if (sharedCount && sharedCount != std::ssize(stolenMeld.rummyCards)) return false;
     }
   }
   return true;
@@ -55,7 +57,7 @@ int RummyGame::NextSeat(int seat) const {
   return -1;
 }
 
-void RummyGame::Deal(std::span<const int> seats, int first, RummyCards deck) {
+void RummyGame::Deal(std::span<const int> seats, int starter, RummyCards deck) {
   const bool chainable = isChainable;
   *this = {};
   isChainable = chainable;
@@ -65,9 +67,9 @@ void RummyGame::Deal(std::span<const int> seats, int first, RummyCards deck) {
     deck.resize(deck.size() - count);
     return taken;
   };
-  for (int seat : seats) hands[seat].cards = take(seat == first ? cardsPerPlayer + 1 : cardsPerPlayer);
+  for (int seat : seats) hands[seat].cards = take(seat == starter ? cardsPerPlayer + 1 : cardsPerPlayer);
   drawPile = take(seats.size() * drawsPerPlayer - 1);
-  turnSeat = starterSeat = first;
+  turnSeat = starterSeat = starter;
   step = Step::Discard;
 }
 
@@ -161,27 +163,27 @@ bool RummyGame::LayOff(RummyCards& cards) {
   if (!isChainable || !CanLayDown() || CurrentHand().cards.size() > maxHandSizeForLayOff || cards.empty()) return false;
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), cards);
   if (!own) return false;
-  std::vector<RummyMeld> table = MeldsOnTable();
-  RummyCards left = *own;
-  cards = ExtendMelds(table, left);
-  if (!left.empty()) return false;
+  std::vector<RummyMeld> extendedMelds = MeldsOnTable();
+  RummyCards remaining = *own;
+  cards = ExtendMelds(extendedMelds, remaining);
+  if (!remaining.empty()) return false;
   RemoveCards(CurrentHand().cards, cards);
-  auto next = table.begin();
+  auto extendedMeld = extendedMelds.begin();
   for (Hand& hand : hands) {
-    for (RummyMeld& meld : hand.laidDown) meld = *next++;
+    for (RummyMeld& meld : hand.laidDown) meld = *extendedMeld++;
   }
   return true;
 }
 
-bool RummyGame::DeclareRummy(RummyDeclaration& call) {
-  if (step == Step::Over || !ValidateMelds(CurrentHand(), call.melds)) return false;
-  if (!isChainable) call.layoffs.clear();
-  auto left = FindCardsInHand(CardsOutside(call.melds, CurrentHand().cards), call.layoffs);
-  if (!left) return false;
-  call.layoffs = GetLayoffableCards(*left, call.melds);
-  const size_t count = call.CountCards(isChainable);
-  if (!left->empty() || count < minCardsForRummy) return false;
-  MoveMeldsToTable(call.melds, call.layoffs);
+bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
+  if (step == Step::Over || !ValidateMelds(CurrentHand(), declaration.melds)) return false;
+  if (!isChainable) declaration.layoffs.clear();
+  auto layoffs = FindCardsInHand(CardsOutside(declaration.melds, CurrentHand().cards), declaration.layoffs);
+  if (!layoffs) return false;
+  declaration.layoffs = GetLayoffableCards(*layoffs, declaration.melds);  // leaves those that fit no meld
+  const size_t count = declaration.CountCards(isChainable);
+  if (!layoffs->empty() || count < minCardsForRummy) return false;
+  MoveMeldsToTable(declaration.melds, declaration.layoffs);
   rummySeat = turnSeat;
   isPerfectRummy = count > minCardsForRummy;
   step = Step::Over;
@@ -191,8 +193,7 @@ bool RummyGame::DeclareRummy(RummyDeclaration& call) {
 // ---- the end ------------------------------------------------------------------------------------
 static int Points(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
 
-// A player without a meld is burned. After a rummy, melds in the hand count too, as there may have been no turn to lay
-// them down.
+// After a rummy, melds in the hand count, too, because the player may have had no turn to lay them down.
 bool RummyGame::IsBurned(int seat) const {
   const Hand& hand = hands[seat];
   RummyCards cards = hand.cards;
@@ -200,7 +201,7 @@ bool RummyGame::IsBurned(int seat) const {
 }
 
 std::vector<int> RummyGame::RankSeats() const {
-  // With equal points, the player who had the last turn earlier ranks higher.
+  // Of players with equal points, the one whose last turn was earlier ranks higher.
   std::vector<int> seats{turnSeat};
   while (std::ssize(seats) < CountPlayers()) seats.push_back(NextSeat(seats.back()));
   const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), Points(hands[seat])); };
@@ -209,21 +210,21 @@ std::vector<int> RummyGame::RankSeats() const {
 }
 
 std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) const {
-  constexpr int burnedPays = 4, rummyCosts = 5;
+  constexpr int burnedStakes = 4, rummyStakes = 5;  // paid by a burned player, and by each player after a rummy
   const auto typeOf = [this](int seat) {
     if (seat == rummySeat) return isPerfectRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
     return IsBurned(seat) ? Kimbo::BURNED : Kimbo::POINT;
   };
-  const auto priceOf = [this](Kimbo::RummyPlayerResultType type, int place) {
-    if (rummySeat >= 0) return isPerfectRummy ? 2 * rummyCosts : rummyCosts;
-    return type == Kimbo::BURNED ? burnedPays : place;
+  const auto stakesOf = [this](Kimbo::RummyPlayerResultType type, int rank) {
+    if (rummySeat >= 0) return isPerfectRummy ? 2 * rummyStakes : rummyStakes;
+    return type == Kimbo::BURNED ? burnedStakes : rank;
   };
   std::vector<Result> results;
   for (int seat : RankSeats()) results.push_back({seat, typeOf(seat)});
-  if (results[0].type == Kimbo::BURNED) return results;  // nobody has a meld, and nobody pays
-  for (size_t place = 1; place < results.size(); ++place) {
-    Result& loser = results[place];
-    loser.paidStakes = priceOf(loser.type, static_cast<int>(place));
+  if (results[0].type == Kimbo::BURNED) return results;   // nobody has a meld, and nobody pays
+  for (size_t rank = 1; rank < results.size(); ++rank) {  // the winner has rank 0
+    Result& loser = results[rank];
+    loser.paidStakes = stakesOf(loser.type, static_cast<int>(rank));
     if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.paidStakes *= multi;
   }
   return results;

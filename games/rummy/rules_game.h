@@ -30,31 +30,33 @@ class RummyGame {
   RummyCards drawPile;  // the last card is drawn first
   int turnSeat = -1, starterSeat = -1;
   Step step = Step::Over;
-  int lastDiscarderSeat = -1;   // seat whose last discard can be stolen, or -1
+  int lastDiscarderSeat = -1;   // seat of the player whose last discard can be stolen, or -1
   int rummySeat = -1;           // seat that has declared rummy, or -1
-  bool isPerfectRummy = false;  // with ten cards
+  bool isPerfectRummy = false;  // the rummy has ten cards
 
   // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
   // starter's tenth card. The rest of the deck is not used.
   void Deal(std::span<const int> seats, int starter, RummyCards deck);
 
-  // ---- moves of the seat on turn. An empty result or false: not allowed, and nothing has changed.
+  // ---- moves of the player on turn. If a move is not allowed, it changes nothing and returns false or an empty
+  // result.
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
   bool Discard(const RummyCard& card);
   bool CanDiscard(const RummyCard& card) const;
   bool LayDown(std::vector<RummyMeld>& melds);  // replaces the cards by those of the hand
   bool LayOff(RummyCards& cards);
-  bool DeclareRummy(RummyDeclaration& call);
-  std::optional<RummyCard> EditMeld(const RummyCards& partners);  // returns the stolen card of the changed meld
-  void EndTurn();                                                 // for a player who has no card left to discard
+  bool DeclareRummy(RummyDeclaration& declaration);  // replaces the cards by those of the hand
+  // Replaces the two own cards in a stolen meld. Returns the stolen card of that meld.
+  std::optional<RummyCard> EditMeld(const RummyCards& partners);
+  void EndTurn();  // for a player who has no card left to discard
 
   bool IsLastRound() const { return std::ssize(drawPile) < CountPlayers(); }
   std::vector<RummyMeld> MeldsOnTable() const;
 
-  // Returns the results, the winner first. The second player pays the winner one stake, the third two, and so on;
-  // players without a meld pay more, and so do all after a rummy. A price is multiplied by `multi` if the winner or the
-  // paying player has the mission.
+  // Returns the results, the winner first. The second player pays the winner one stake, the third two, and so on.
+  // Players without a meld pay more, and after a rummy all players pay more. A payment is multiplied by `multi` if the
+  // winner or the paying player has the mission.
   std::vector<Result> Settle(int missionSeat, int multi) const;
 
  private:
@@ -63,9 +65,9 @@ class RummyGame {
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
   int NextSeat(int seat) const;
   void MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others);
-  bool IsBurned(int seat) const;
+  bool IsBurned(int seat) const;  // the player has no meld, and pays more for that
   std::vector<int> RankSeats() const;
-  // Turns that have ended in the last round. Each player has one, even if cards remain in the draw pile.
+  // Number of turns that have ended in the last round. Each player has one, even if cards remain in the draw pile.
   int turnsInLastRound_ = 0;
 };
 

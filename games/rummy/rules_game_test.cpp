@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-RummyCards Cards(const std::string& text) {
+RummyCards ReadRummyCards(const std::string& text) {
   RummyCards cards;
   for (const Card& card : ReadCards(text)) cards.emplace_back(card);
   return cards;
@@ -22,73 +22,73 @@ struct RummyGameTest : testing::Test {
   // Deals to two players, of whom player 0 begins. The cards are written in the order of the deal: ten for player 0,
   // nine for player 1, then the pile from its top.
   void Deal(const std::string& first, const std::string& second, const std::string& pile) {
-    RummyCards deck = Cards(pile), hand = Cards(second);
+    RummyCards deck = ReadRummyCards(pile), hand = ReadRummyCards(second);
     std::ranges::reverse(deck);
     deck.insert(deck.end(), hand.begin(), hand.end());
-    hand = Cards(first);
+    hand = ReadRummyCards(first);
     deck.insert(deck.end(), hand.begin(), hand.end());
     game.Deal(std::array{0, 1}, 0, deck);
   }
-  void Pass() {  // a turn with only a draw and a discard
+  void DrawAndDiscard() {
     game.Draw();
     EXPECT_TRUE(game.Discard(*ChooseDiscard(game.hands[game.turnSeat].cards, game.hands[game.turnSeat].stolenMelds)));
   }
   RummyGame game;
 };
 
-TEST_F(RummyGameTest, TakenCardsStayInTheirMeld) {
+TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
   EXPECT_FALSE(game.Draw()) << "a player with ten cards can draw another one";
-  EXPECT_FALSE(game.Steal(Cards("5d 5s")));
-  EXPECT_TRUE(game.Discard(Cards("5d")[0]));
-  EXPECT_FALSE(game.Discard(Cards("Ah")[0])) << "a player can discard before taking a card";
-  EXPECT_FALSE(game.Steal(Cards("Ks Kh")));
-  EXPECT_FALSE(game.Steal(Cards("5c 5s"))) << "a player can use a card that they don't have";
-  const auto stolen = game.Steal(Cards("5c 5h"));
+  EXPECT_FALSE(game.Steal(ReadRummyCards("5d 5s")));
+  EXPECT_TRUE(game.Discard(ReadRummyCards("5d")[0]));
+  EXPECT_FALSE(game.Discard(ReadRummyCards("Ah")[0])) << "a player can discard before taking a card";
+  EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh")));
+  EXPECT_FALSE(game.Steal(ReadRummyCards("5c 5s"))) << "a player can use a card that they don't have";
+  const auto stolen = game.Steal(ReadRummyCards("5c 5h"));
   ASSERT_TRUE(stolen);
   EXPECT_TRUE(stolen->isStolenCard);
   EXPECT_TRUE(game.hands[0].discards.empty());
   EXPECT_EQ(game.drawPile.size(), 7u);
-  EXPECT_FALSE(game.Discard(Cards("5c")[0]));
-  EXPECT_FALSE(game.EditMeld(Cards("3d Ah")));
-  EXPECT_TRUE(game.Discard(Cards("Ah")[0]));
+  EXPECT_FALSE(game.Discard(ReadRummyCards("5c")[0]));
+  EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah")));
+  EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.turnSeat, 0);
 }
 
 TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h 5s");
-  std::vector<RummyMeld> fives{{Kimbo::SET, Cards("5c 5h 5d")}};
-  game.Discard(Cards("Qd")[0]);
+  std::vector<RummyMeld> fives{{Kimbo::SET, ReadRummyCards("5c 5h 5d")}};
+  game.Discard(ReadRummyCards("Qd")[0]);
   game.Draw();
   EXPECT_FALSE(game.LayDown(fives));
-  game.Discard(Cards("Ks")[0]);
-  while (!game.IsLastRound()) Pass();
-  while (game.turnSeat != 1) Pass();
+  game.Discard(ReadRummyCards("Ks")[0]);
+  while (!game.IsLastRound()) DrawAndDiscard();
+  while (game.turnSeat != 1) DrawAndDiscard();
   ASSERT_EQ(game.step, RummyGame::Step::Draw);
   game.Draw();
-  std::vector<RummyMeld> wrong{{Kimbo::SET, Cards("5c 5h 5c")}};
+  std::vector<RummyMeld> wrong{{Kimbo::SET, ReadRummyCards("5c 5h 5c")}};
   EXPECT_FALSE(game.LayDown(wrong)) << "one card counts twice in a meld";
-  RummyCards rest = Cards("Ah");
+  RummyCards rest = ReadRummyCards("Ah");
   EXPECT_FALSE(game.LayOff(rest));
   EXPECT_TRUE(game.LayDown(fives));
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
 }
 
-TEST_F(RummyGameTest, ATakenCardGivesNobodyASecondLastTurn) {
+TEST_F(RummyGameTest, AStealGivesNobodyASecondLastTurn) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
-  game.Discard(Cards("3s")[0]);
+  game.Discard(ReadRummyCards("3s")[0]);
   while (!game.IsLastRound()) game.Discard(*game.Draw());
   ASSERT_EQ(game.turnSeat, 1);
-  EXPECT_EQ(ChooseStealPartners(game), Cards("5h 5c"));
-  ASSERT_TRUE(game.Steal(Cards("5c 5h")));
-  EXPECT_TRUE(game.Discard(Cards("Ah")[0]));
+  EXPECT_EQ(ChooseStealPartners(game), ReadRummyCards("5h 5c"));
+  ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
+  EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
 TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestCards) {
   game.turnSeat = 0;
-  game.hands[0].cards = Cards("7h 8h 9h 9c 9d Ks");
-  game.hands[1].laidDown = {{Kimbo::RUN, Cards("6c 7c 8c")}};
+  game.hands[0].cards = ReadRummyCards("7h 8h 9h 9c 9d Ks");
+  game.hands[1].laidDown = {{Kimbo::RUN, ReadRummyCards("6c 7c 8c")}};
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::RUN) << "the bot ignores that the 9 of clubs can be laid off";
   game.isChainable = false;
   EXPECT_EQ(ChooseMelds(game).at(0).type, Kimbo::SET);
@@ -113,12 +113,12 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
   for (const auto& test : cases) {
     game.isChainable = test.isChainable;
     Deal(test.hand, "As 2s 4h 6h 8h 10d Qd Kd 3c", "Ad Ah Ac 2c 4c 6c 8c");
-    game.hands[1].laidDown = {{Kimbo::SET, Cards("3c 3d 3h")}};
-    RummyDeclaration call{{}, Cards(test.layoffs)};
+    game.hands[1].laidDown = {{Kimbo::SET, ReadRummyCards("3c 3d 3h")}};
+    RummyDeclaration declaration{{}, ReadRummyCards(test.layoffs)};
     for (const char* meld : test.melds) {
-      if (*meld) call.melds.emplace_back(Kimbo::NONE, Cards(meld));
+      if (*meld) declaration.melds.emplace_back(Kimbo::NONE, ReadRummyCards(meld));
     }
-    EXPECT_EQ(game.DeclareRummy(call), test.isRummy) << test.hand;
+    EXPECT_EQ(game.DeclareRummy(declaration), test.isRummy) << test.hand;
     EXPECT_EQ(game.step == RummyGame::Step::Over, test.isRummy);
     if (!test.isRummy) continue;
     const auto results = game.Settle(0, 2);
@@ -129,8 +129,8 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
 
 TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
-  auto call = FindRummy(game.hands[0].cards, {}, true);
-  ASSERT_TRUE(call && game.DeclareRummy(*call));
+  auto declaration = FindRummy(game.hands[0].cards, {}, true);
+  ASSERT_TRUE(declaration && game.DeclareRummy(*declaration));
   EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::POINT)
       << "the player is burned although they had no turn to lay the meld down";
   EXPECT_EQ(game.Settle(-1, 1)[1].paidStakes, 5);
@@ -139,11 +139,11 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   EXPECT_EQ(game.Settle(-1, 1)[1].paidStakes, 5);
 }
 
-TEST_F(RummyGameTest, WithEqualPointsTheFirstToLayDownWins) {
+TEST_F(RummyGameTest, WithEqualPointsTheEarlierLastTurnWins) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   for (int seat : {0, 1}) {
-    game.hands[seat].cards = Cards("7c");
-    game.hands[seat].laidDown = {{Kimbo::SET, Cards("9c 9d 9h")}};
+    game.hands[seat].cards = ReadRummyCards("7c");
+    game.hands[seat].laidDown = {{Kimbo::SET, ReadRummyCards("9c 9d 9h")}};
   }
   for (int first : {0, 1}) {
     game.turnSeat = first;  // the turn is back at this player when the hand is over
@@ -151,14 +151,14 @@ TEST_F(RummyGameTest, WithEqualPointsTheFirstToLayDownWins) {
   }
 }
 
-// Whatever is played and taken, every hand ends, no card is lost or doubled, and the winner pays nothing.
+// Whatever the players do, every hand ends, no card is lost or doubled, and the winner pays nothing.
 TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
   std::mt19937 random(7);
   RummyCards deck;
   for (int suit = 1; suit <= 4; ++suit) {
     for (int rank = 1; rank <= 13; ++rank) deck.emplace_back(Card(Common::CardRank(rank), Common::CardSuit(suit)));
   }
-  int steals = 0, rummies = 0, laid = 0;
+  int steals = 0, rummies = 0, layDowns = 0;
   for (int round = 0; round < 300; ++round) {
     std::ranges::shuffle(deck, random);
     std::vector<int> seats{0, 1, 2, 3};
@@ -170,8 +170,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
     int turns = 0;
     while (game.step != RummyGame::Step::Over) {
       ASSERT_LT(++turns, 200);
-      const int own = game.turnSeat;
-      RummyGame::Hand& hand = game.hands[own];
+      RummyGame::Hand& hand = game.hands[game.turnSeat];
       if (game.step == RummyGame::Step::Draw) {
         bool hasStolen = false;
         for (size_t i = 0; i < hand.cards.size() && !hasStolen; ++i) {
@@ -182,18 +181,18 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
           ASSERT_TRUE(game.Draw());
         }
       }
-      if (auto call = FindRummy(hand.cards, hand.stolenMelds, game.isChainable)) {
-        EXPECT_TRUE(game.DeclareRummy(*call)) << "a rummy that was found is refused";
+      if (auto declaration = FindRummy(hand.cards, hand.stolenMelds, game.isChainable)) {
+        EXPECT_TRUE(game.DeclareRummy(*declaration)) << "a rummy that FindRummy returned is refused";
         ++rummies;
         break;
       }
       auto melds = ChooseMelds(game);
       if (game.IsLastRound() && !melds.empty()) {
         ASSERT_TRUE(game.LayDown(melds));
-        ++laid;
-        RummyCards left = hand.cards, fitting = GetLayoffableCards(left, game.MeldsOnTable());
-        if (!fitting.empty()) {
-          EXPECT_EQ(game.LayOff(fitting), game.isChainable);
+        ++layDowns;
+        RummyCards remaining = hand.cards, layoffs = GetLayoffableCards(remaining, game.MeldsOnTable());
+        if (!layoffs.empty()) {
+          EXPECT_EQ(game.LayOff(layoffs), game.isChainable);
         }
       }
       if (hand.cards.empty()) {
@@ -202,22 +201,22 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
         ASSERT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
       }
     }
-    size_t cards = game.drawPile.size();
+    size_t cardCount = game.drawPile.size();
     for (const auto& hand : game.hands) {
-      cards += hand.cards.size() + hand.discards.size();
+      cardCount += hand.cards.size() + hand.discards.size();
       for (const auto& meld : hand.laidDown) {
         EXPECT_TRUE(IsARummy(meld.rummyCards));
-        cards += meld.rummyCards.size();
+        cardCount += meld.rummyCards.size();
       }
     }
-    EXPECT_EQ(cards, seats.size() * 13);
+    EXPECT_EQ(cardCount, seats.size() * 13);
     const auto results = game.Settle(seats[0], 2);
     EXPECT_EQ(results.size(), seats.size());
     EXPECT_EQ(results[0].paidStakes, 0);
   }
   EXPECT_GT(steals, 100);
   EXPECT_GT(rummies, 0);
-  EXPECT_GT(laid, 100);
+  EXPECT_GT(layDowns, 100);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ constexpr int columnCount = 14;  // by rank; no card has rank 0
 constexpr int rowCount = 5;      // by suit; no card has suit 0
 constexpr size_t searchedMeldSize = 3;
 
-struct GridCell {
+struct GridCell {  // a card
   int rank, suit;
   auto operator<=>(const GridCell&) const = default;
 };
@@ -23,24 +23,24 @@ using GridCells = std::vector<GridCell>;
 using Grid = std::array<std::array<bool, rowCount>, columnCount>;
 
 std::optional<GridCell> CellOf(const Card& card) {
-  const GridCell place{card.cardRank, card.cardSuit};
-  if (place.rank < 1 || place.rank >= columnCount || place.suit < 1 || place.suit >= rowCount) return {};
-  return place;
+  const GridCell cell{card.cardRank, card.cardSuit};
+  if (cell.rank < 1 || cell.rank >= columnCount || cell.suit < 1 || cell.suit >= rowCount) return {};
+  return cell;
 }
 
 struct MeldItem {
-  GridCells cardCoors;
-  GridCells layoffableCardCoors;  // cards of the hand that extend the meld
+  GridCells cardCoors;            // the meld's cards
+  GridCells layoffableCardCoors;  // other cards of the hand that extend the meld
 
   bool IsSet() const { return cardCoors.size() > 1 && cardCoors[0].rank == cardCoors[1].rank; }
   bool IsExtendedBy(const GridCell& card) const {
     if (cardCoors.empty()) return false;
     if (IsSet()) return card.rank == cardCoors[0].rank;
     int lowest = cardCoors[0].rank, highest = lowest;
-    for (const GridCells* places : {&cardCoors, &layoffableCardCoors}) {
-      for (const GridCell& place : *places) {
-        lowest = std::min(lowest, place.rank);
-        highest = std::max(highest, place.rank);
+    for (const GridCells* cells : {&cardCoors, &layoffableCardCoors}) {
+      for (const GridCell& cell : *cells) {
+        lowest = std::min(lowest, cell.rank);
+        highest = std::max(highest, cell.rank);
       }
     }
     return card.suit == cardCoors[0].suit && (card.rank == lowest - 1 || card.rank == highest + 1);
@@ -52,7 +52,7 @@ void AddMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) {
   melds.push_back({cards, {}});
 }
 
-int IndexFromEitherEnd(int n, int count, bool isForwards) { return isForwards ? n : count - 1 - n; }
+int IndexFromEitherEnd(int n, int count, bool isFromStart) { return isFromStart ? n : count - 1 - n; }
 
 void AddSets(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int column = 0; column < columnCount; ++column) {
@@ -142,22 +142,22 @@ void SortByRemainCardCount(std::span<HandSplit> splits) {
 std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vector<RummyMeld>& blockedMelds) {
   Grid grid{};
   std::map<GridCell, RummyCard> cardAt;
-  const auto enter = [&](const RummyCard& card) {
-    const std::optional<GridCell> place = CellOf(card.card);
-    if (place) {
-      grid[place->rank][place->suit] = true;
-      cardAt[*place] = card;
+  const auto addToGrid = [&](const RummyCard& card) {
+    const std::optional<GridCell> cell = CellOf(card.card);
+    if (cell) {
+      grid[cell->rank][cell->suit] = true;
+      cardAt[*cell] = card;
     }
-    return place;
+    return cell;
   };
   std::vector<MeldItem> blocked;
   for (const RummyMeld& meld : blockedMelds) {
     MeldItem& item = blocked.emplace_back();
     for (const RummyCard& card : meld.rummyCards) {
-      if (const auto place = enter(card)) item.cardCoors.push_back(*place);
+      if (const auto cell = addToGrid(card)) item.cardCoors.push_back(*cell);
     }
   }
-  for (const RummyCard& card : cards) enter(card);
+  for (const RummyCard& card : cards) addToGrid(card);
 
   std::vector<HandSplit> splits;
   for (const bool isToRight : {true, false}) {
@@ -169,19 +169,19 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
   }
   SortByRemainCardCount(splits);
 
-  const auto take = [&](const GridCells& places) {
-    RummyCards taken;
-    for (const GridCell& place : places) {
-      taken.push_back(cardAt[place]);
-      const auto found = std::ranges::find(cards, taken.back());
+  const auto removeCards = [&](const GridCells& cells) {
+    RummyCards removed;
+    for (const GridCell& cell : cells) {
+      removed.push_back(cardAt[cell]);
+      const auto found = std::ranges::find(cards, removed.back());
       if (found != cards.end()) cards.erase(found);
     }
-    return taken;
+    return removed;
   };
   std::vector<RummyThreeCardsMeld> melds;
   for (const MeldItem& item : splits[0].melds) {
-    const RummyMeld meld{item.IsSet() ? Kimbo::SET : Kimbo::RUN, take(item.cardCoors)};
-    melds.push_back({meld, take(item.layoffableCardCoors)});
+    const RummyMeld meld{item.IsSet() ? Kimbo::SET : Kimbo::RUN, removeCards(item.cardCoors)};
+    melds.push_back({meld, removeCards(item.layoffableCardCoors)});
   }
   return melds;
 }

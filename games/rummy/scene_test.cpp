@@ -51,7 +51,10 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
     SendDraw(player, *player == '2' ? "4h" : nullptr);
     SendDiscard(player, *player == '2' ? "4h" : *player == '3' ? "7s" : *player == '0' ? "Ac" : "Js");
   }
-  for (int left = 0; Game().RemainDeckCards() > 3; ++left) SendDraw("3"), SendDiscard("3", left % 2 ? "8d" : "8s");
+  for (int turn = 0; Game().RemainDeckCards() > 3; ++turn) {
+    SendDraw("3");
+    SendDiscard("3", turn % 2 ? "8d" : "8s");
+  }
   EXPECT_TRUE(Game().IsAbleToLaydown());
   SendLayDown("0", {MakeMeld("Ks Kc Kd", "Kd"), MakeMeld("3s 4s 5s")});
   SendLayDown("3", {MakeMeld("6d 7d 8d")});
@@ -75,11 +78,11 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
 // state of the whole room.
 TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
   const struct {
-    const char* what;
-    std::function<void()> happens;
-    bool asksForRoom;
+    const char* name;
+    std::function<void()> sendMessages;
+    bool isRoomRequested;
   } cases[] = {
-      {"a card is taken from somebody who has left",
+      {"a card is stolen from a player who has left",
        [this] {
          SendDiscard("1", "5h", 0s);
          RummyPlayerLeaveNoti leave;
@@ -88,11 +91,20 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
          SendSteal("3", "1", "5h");
        },
        true},
-      {"a card is taken that lies nowhere", [this] { SendSteal("3", "1", "Kh"); }, true},
-      {"a card is taken while it still flies", [this] { SendDiscard("1", "5h", 0s), SendSteal("3", "1", "5h", 0.1s); },
+      {"the stolen card is not on the table", [this] { SendSteal("3", "1", "Kh"); }, true},
+      {"a card is stolen while it still moves to the discards",
+       [this] {
+         SendDiscard("1", "5h", 0s);
+         SendSteal("3", "1", "5h", 0.1s);
+       },
        false},
-      {"two cards go at once", [this] { SendDiscard("1", "5h", 0s), SendDiscard("3", "6h", 0s); }, false},
-      {"the room is described in numbers that make no sense",
+      {"two players discard at the same time",
+       [this] {
+         SendDiscard("1", "5h", 0s);
+         SendDiscard("3", "6h", 0s);
+       },
+       false},
+      {"the room state has invalid numbers",
        [this] {
          RummyRoomStateInfo room = MakeRoomState();
          room.set_remaindeckcard(INT32_MIN);
@@ -103,33 +115,34 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
          SendRoomState(room);
        },
        false},
-      {"somebody draws who is not here", [this] { SendDraw("9"); }, false},
-      {"somebody discards who is not here", [this] { SendDiscard("9", "5h"); }, false},
-      {"melds of nobody are laid down", [this] { SendLayDown("9", {MakeMeld("5h 6h 7h")}); }, false},
-      {"a stolen meld is laid down that was never taken", [this] { SendLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); },
-       false},
-      {"the result tells of somebody who has left",
+      {"an unknown player draws", [this] { SendDraw("9"); }, false},
+      {"an unknown player discards", [this] { SendDiscard("9", "5h"); }, false},
+      {"an unknown player lays down a meld", [this] { SendLayDown("9", {MakeMeld("5h 6h 7h")}); }, false},
+      {"a player lays down a stolen meld without having stolen a card",
+       [this] { SendLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }, false},
+      {"the result has an unknown player",
        [this] {
-         Game().GameEnd(MakeGameEnd({"9", "2"}, LEAVE_GAME)), stage.Advance(9s);
+         Game().GameEnd(MakeGameEnd({"9", "2"}, LEAVE_GAME));
+         stage.Advance(9s);
        },
        false},
   };
-  for (const auto& [what, happens, asksForRoom] : cases) {
-    SCOPED_TRACE(what);
+  for (const auto& [name, sendMessages, isRoomRequested] : cases) {
+    SCOPED_TRACE(name);
     SendRoomState(MakeRoomState());
     SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
     SendNextTurn("1", DISCARD);
     sentMessages.clear();
-    happens();
+    sendMessages();
     stage.Advance(1s);
-    EXPECT_EQ(TakeSentMessage("RummyGetRoomStateReq"), asksForRoom);
+    EXPECT_EQ(TakeSentMessage("RummyGetRoomStateReq"), isRoomRequested);
     SendNextTurn("3", DRAW_CARD);
     stage.Advance(1s);
     EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table is blocked";
   }
 }
 
-TEST_F(RummySceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
+TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   SendRoomState(MakeRoomState());
   SendDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
   EXPECT_EQ(HandText(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
@@ -141,7 +154,7 @@ TEST_F(RummySceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
   TapCards("5s 5h");
   EXPECT_TRUE(CanPress("createRummyButton"));
   TapCards("Kc");
-  EXPECT_FALSE(CanPress("createRummyButton")) << "three cards can take a discard";
+  EXPECT_FALSE(CanPress("createRummyButton")) << "a discard can be stolen with three cards";
   sentMessages.clear();
   finger.Tap(stage.Find("drawCardButton"));
   EXPECT_TRUE(TakeSentMessage("RummyUserDrawCardReq"));
@@ -156,7 +169,7 @@ TEST_F(RummySceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
   EXPECT_FALSE(CanPress("laydownButton")) << "melds can be laid down before the last round";
   while (Game().RemainDeckCards() > 3) SendDraw("3");
   SendNextTurn("2", DISCARD);
-  TapCards("5s 5h Kc");  // a second tap: they are no longer chosen
+  TapCards("5s 5h Kc");  // the second tap unpicks them
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
   sentMessages.clear();
@@ -169,34 +182,34 @@ TEST_F(RummySceneTest, ButtonsFollowTheTurnAndTheChosenCards) {
   EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq"));
 
   auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), 5s);
-  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player is asked although there is nothing to choose";
+  EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player has to choose between two equal melds";
   EXPECT_FALSE(stage.Find("setButton").IsActive());
 }
 
-TEST_F(RummySceneTest, MeldsAreOfferedBeforeTheDiscard) {
+TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
   SendRoomState(MakeRoomState());
   SendDeal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
   while (Game().RemainDeckCards() > 3) SendDraw("3");
   SendLayDown("3", {MakeMeld("9s 9c 9h")});
   SendNextTurn("2", DISCARD);
-  const auto offers = [this](const char* text) {
+  const auto canPressLayDown = [this](const char* text) {
     const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
     return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(text);
   };
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, the whole meld, and another card
     TapCards(card);
-    EXPECT_TRUE(offers("@Ui_RummyLayDown")) << card;
+    EXPECT_TRUE(canPressLayDown("@Ui_RummyLayDown")) << card;
   }
   Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
-  TapCards("8d");  // the card that the player wants to discard
+  TapCards("8d");  // to discard it later
   SaveScreenshot("pick-first");
-  EXPECT_TRUE(offers("@Ui_RummyLayDown"));
+  EXPECT_TRUE(canPressLayDown("@Ui_RummyLayDown"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   finger.TapWithoutWaiting(stage.Find("laydownButton"));
   EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << "the request was not sent exactly once";
   SendLayDown("2", {MakeMeld("7s 7c 7h")});
-  EXPECT_TRUE(offers("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
+  EXPECT_TRUE(canPressLayDown("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
   EXPECT_TRUE(TakeSentMessage("RummyUserLayOffReq"));
@@ -206,7 +219,7 @@ TEST_F(RummySceneTest, MeldsAreOfferedBeforeTheDiscard) {
   stage.Advance(0.8s);
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_TRUE(Table().GetUserSeat().Hand().FindCard("eight_diamond")->IsBeingTouched())
-      << "the card for the discard is no longer chosen";
+      << "the card for the discard is no longer picked";
 
   SendRoomState(MakeRoomState());
   SendDeal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
@@ -215,7 +228,7 @@ TEST_F(RummySceneTest, MeldsAreOfferedBeforeTheDiscard) {
   SendLayDown("2", {MakeMeld("9s 9c 9h")});
   SendNextTurn("2", DISCARD);
   TapCards("Jh");
-  EXPECT_TRUE(offers("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
+  EXPECT_TRUE(canPressLayDown("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
 
   SendRoomState(MakeRoomState());
   SendDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
@@ -230,10 +243,10 @@ TEST_F(RummySceneTest, MeldsAreOfferedBeforeTheDiscard) {
   SendNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("rummyButton"));
   EXPECT_FALSE(CanPress("laydownButton"))
-      << "the player can lay down, which would end their rummy as an ordinary first place";
+      << "the player can lay the melds down, and would win without the extra gold for a rummy";
 }
 
-TEST_F(RummySceneTest, WithoutLayingOffALongMeldIsLaidDownWhole) {
+TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
   for (const bool isChainable : {true, false}) {
     SendRoomState(MakeRoomState(isChainable ? 0 : 1));
     SendDeal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
@@ -245,7 +258,7 @@ TEST_F(RummySceneTest, WithoutLayingOffALongMeldIsLaidDownWhole) {
   }
 }
 
-TEST_F(RummySceneTest, ATakenCardCompletesARummy) {
+TEST_F(RummySceneTest, AStolenCardCompletesARummy) {
   SendRoomState(MakeRoomState());
   SendDeal("5s 5h 7s 8s 9s Jc Qc Kc 2d", "1");
   SendNextTurn("1", DISCARD);
@@ -271,7 +284,7 @@ TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
   }
 }
 
-TEST_F(RummySceneTest, DrawingClearsTheChosenCards) {
+TEST_F(RummySceneTest, DrawingUnpicksTheCards) {
   for (const bool isInTime : {true, false}) {
     SendRoomState(MakeRoomState());
     SendDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
@@ -280,11 +293,11 @@ TEST_F(RummySceneTest, DrawingClearsTheChosenCards) {
     if (isInTime) finger.Tap(stage.Find("drawCardButton"));
     SendDraw("2", "7s");
     EXPECT_FALSE(Table().GetUserSeat().Hand().FindCard("nine_diamond")->IsBeingTouched())
-        << "the card is still chosen, so it would be discarded";
+        << "the card is still picked, so it would be discarded";
   }
 }
 
-TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeTaken) {
+TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   RummyRoomStateInfo room = MakeRoomState();
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
@@ -312,13 +325,14 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
   EXPECT_EQ(Table().GetUserSeat().GetPlayerUI().player.nickname, PlayerText("Minh Châu"));
 }
 
-TEST_F(RummySceneTest, TheWinnerMayStartTheNextGame) {
+TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
   SendRoomState(MakeRoomState());
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"2", "0", "3", "1"}, POINT));
   stage.Advance(1s);
   SendRoomState(MakeRoomState());
-  EXPECT_TRUE(stage.Find("start").IsActive()) << "the start is missing when the room state arrives during the result";
+  EXPECT_TRUE(stage.Find("start").IsActive())
+      << "the start button is missing after a room state that arrived during the result";
 
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
@@ -326,7 +340,7 @@ TEST_F(RummySceneTest, TheWinnerMayStartTheNextGame) {
   EXPECT_FALSE(stage.Find("start").IsActive());
   Game().AddProc(Game().Proc_RemovePlayer(0, 2, 2));
   stage.Advance(0.1s);
-  EXPECT_TRUE(stage.Find("start").IsActive()) << "the player is not the next boss although the winner has left";
+  EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, but the player can't start the next game";
 }
 
 TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
@@ -388,9 +402,9 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   auto& thief = *room.mutable_rummyplayerinfo(0);
   thief.set_handcardcount(9);
   *thief.add_stolencards() = ReadRummyCards("Qs")[0];
-  const RummyMeld taken = MakeMeld("9c 9d 9h", "9h");
-  *room.mutable_rummyplayerinfo(2)->add_stolencards() = taken.rummyCards[2];
-  Reconnect("Ah 2d", {taken}, room);
+  const RummyMeld stolenMeld = MakeMeld("9c 9d 9h", "9h");
+  *room.mutable_rummyplayerinfo(2)->add_stolencards() = stolenMeld.rummyCards[2];
+  Reconnect("Ah 2d", {stolenMeld}, room);
   stage.Advance(10s);
   SaveScreenshot("returned");
   EXPECT_FALSE(RummyGameResultController::Share()->IsShowing());
@@ -400,43 +414,48 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 
-// Otherwise "discard" would throw another card.
-TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndTheChosenCards) {
+// Otherwise the discard button would discard another card than the picked one.
+TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
   const struct {
-    const char *what, *picks, *told, *order, *picked;
-    std::vector<RummyMeld> held;
+    const char *name, *pickedBefore, *sentCards, *order, *pickedAfter;
+    std::vector<RummyMeld> stolenMelds;
   } cases[] = {
       {"nothing has happened", "9c 2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 2d 9d Jd Ah Kh", "9c 2d", {}},
-      {"he has drawn", "2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "2d", {}},
-      {"not taken a card", "9c 9d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "", {}},
-      {"but taken one",
+      {"the player has drawn", "2d", "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s", "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s", "2d", {}},
+      {"the player has drawn instead of stealing",
+       "9c 9d",
+       "9c 2d 5c 6c 9d Ah Jd Kh Ks 3s",
+       "Ks 5c 6c 9c 2d 9d Jd Ah Kh 3s",
+       "",
+       {}},
+      {"the player has stolen a card",
        "9c 9d",
        "2d 5c 6c Ah Jd Kh Ks",
        "9c 9d 9h Ks 5c 6c 2d Jd Ah Kh",
        "",
        {MakeMeld("9c 9d 9h", "9h")}},
-      {"his discard has gone", "2d", "9c 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 9d Jd Ah Kh", "", {}},
+      {"the picked card was discarded", "2d", "9c 5c 6c 9d Ah Jd Kh Ks", "Ks 5c 6c 9c 9d Jd Ah Kh", "", {}},
       {"another hand has begun", "2d", "9c 2d 3c 4s 5h 6d 10c Qh Qs", "2d 3c 4s 5h 6d 9c 10c Qs Qh", "", {}},
   };
-  for (const auto& [what, picks, told, order, picked, held] : cases) {
-    SCOPED_TRACE(what);
+  for (const auto& [name, pickedBefore, sentCards, order, pickedAfter, stolenMelds] : cases) {
+    SCOPED_TRACE(name);
     SendRoomState(MakeRoomState());
     SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
     stage.Advance(1s);
-    TapCards(picks);
+    TapCards(pickedBefore);
     const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
     finger.Press(hand.FindCard(ReadRummyCards("Ks")[0].GetCardId())->object);
     finger.MoveTo({-600, -300}, 0.4s);  // the connection is lost during this drag
-    Reconnect(told, held);
+    Reconnect(sentCards, stolenMelds);
     finger.Release();
     EXPECT_EQ(HandText(2), order);
-    EXPECT_EQ(CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds())), picked);
-    const auto isByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
-    const bool wasByRank = isByRank();
+    EXPECT_EQ(CardsToText(hand.GetListCardFromIDs(hand.PickedCardIds())), pickedAfter);
+    const auto isSortedByRank = [&] { return std::ranges::is_sorted(hand.GetUnmeldCardlist(), RummyCardComparer); };
+    const bool wasSortedByRank = isSortedByRank();
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
     stage.Advance(1s);
-    EXPECT_NE(isByRank(), wasByRank) << "the gesture did not change the order";
+    EXPECT_NE(isSortedByRank(), wasSortedByRank) << "the gesture did not change the order";
   }
 }
 
@@ -468,14 +487,14 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   RummyRoomStateInfo room = MakeRoomState();
   SendRoomState(room);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
-  // The player has asked to leave before the connection was lost.
+  // The player had asked to leave before the connection was lost.
   room.mutable_rummyplayerinfo(2)->set_isenableseatout(true);
   SendRoomState(room);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive());
   bool hasLeft = false;
   TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
-  std::string told;
-  TableExit::showInLobby = [&](const std::string& text) { told = text; };
+  std::string lobbyMessage;
+  TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, RUMMY));
   auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
@@ -495,19 +514,19 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   stage.Advance(1s);
   EXPECT_EQ(Table().GetPlayerInfo(3), nullptr);
   EXPECT_TRUE(hasLeft);
-  EXPECT_EQ(told, "@PopupMessage_afk_30s");
+  EXPECT_EQ(lobbyMessage, "@PopupMessage_afk_30s");
 }
 
-TEST_F(RummySceneTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
+TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
   SendRoomState(MakeRoomState());
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   RummyPlayerDrawCardNoti draw;
   draw.set_playerid("1");
-  Game().PlayerDrawcard(draw);  // the drawn card flies for a while
+  Game().PlayerDrawcard(draw);  // its animation delays the next message
   SendNextTurn("2", DRAW_CARD, 10000);
   stage.Advance(0.9s);
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
-  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the player is not told that it is their turn";
+  EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn is missing";
 }
 
 TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
@@ -528,40 +547,40 @@ TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
             seat.GetMoneyPosition().WorldPosition());
 }
 
-TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterATakenCard) {
+TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterASteal) {
   SendRoomState(MakeRoomState());
-  for (bool takes : {true, false}) {
+  for (bool isCardStolen : {true, false}) {
     SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
     SendNextTurn("1", DISCARD);
     SendDiscard("1", "5h");
-    if (takes) SendSteal("3", "1", "5h", 2s);
+    if (isCardStolen) SendSteal("3", "1", "5h", 2s);
     Game().GameEnd(MakeGameEnd({"3", "2", "0", "1"}, POINT));
     stage.Advance(1s);
-    EXPECT_EQ(stage.Find("missionObject").IsActive(), takes);
+    EXPECT_EQ(stage.Find("missionObject").IsActive(), isCardStolen);
     stage.Advance(6s);
   }
 }
 
 TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
-  const auto mayInvite = [this] {
+  const auto canInvite = [this] {
     return stage.Find("inviteButton").Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
   for (int owner : {0, 2}) {
     RummyRoomStateInfo room = MakeRoomState();
     room.set_ownerindex(owner);
     SendRoomState(room);
-    EXPECT_TRUE(mayInvite()) << "the player can't invite anybody";
+    EXPECT_TRUE(canInvite()) << "the player can't invite anybody";
     RummyPlayerLeaveNoti leave;
     leave.set_seatposition(1);
     Game().PlayerLeave(leave);
     stage.Advance(0.1s);
-    EXPECT_EQ(mayInvite(), owner == 2) << "only the owner may invite now";
+    EXPECT_EQ(canInvite(), owner == 2) << "only the owner can invite now";
     ASSERT_TRUE(PopupUtil::ShowPopup<PopupRoomInvite>());
     RummyPlayerJoinNoti join;
     *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(1);
     Game().PlayerJoin(join);
     stage.Advance(0.1s);
-    EXPECT_FALSE(mayInvite()) << "the player can invite although no seat is free";
+    EXPECT_FALSE(canInvite()) << "the player can invite although no seat is free";
     EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
   }
 }
@@ -582,10 +601,10 @@ TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
   EXPECT_EQ(Game().RemainDeckCards(), 11) << "the cards were not dealt to three players";
   EXPECT_EQ(HandText(3), "");
   EXPECT_TRUE(Table().GetSeatOnTable(3).object.FindDescendant("hostMark")->IsActive())
-      << "the owner lost their room by leaving it for a moment";
+      << "the owner came back, but is no longer marked as the owner";
 }
 
-TEST_F(RummySceneTest, OtherPlayersComingAndGoingDoNotBlockATap) {
+TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
   const RummyRoomStateInfo room = MakeRoomState();
   SendRoomState(room);
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
@@ -595,9 +614,9 @@ TEST_F(RummySceneTest, OtherPlayersComingAndGoingDoNotBlockATap) {
   leave.set_seatposition(3);
   RummyPlayerJoinNoti join;
   *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
-  const std::function<void()> others[] = {[&] { Game().PlayerLeave(leave); }, [&] { Game().PlayerJoin(join); }};
-  for (const auto& act : others) {
-    act();
+  const std::function<void()> messages[] = {[&] { Game().PlayerLeave(leave); }, [&] { Game().PlayerJoin(join); }};
+  for (const auto& send : messages) {
+    send();
     stage.Step();
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
@@ -608,7 +627,7 @@ TEST_F(RummySceneTest, OtherPlayersComingAndGoingDoNotBlockATap) {
 }
 
 TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
-  const auto discards = [this] {
+  const auto canDiscard = [this] {
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
     return TakeSentMessage("RummyUserDiscardReq");
@@ -619,25 +638,25 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   finger.Tap(stage.Find("drawCardButton"));
   SendDraw("2", "4h");
   SendNextTurn("2", DISCARD);
-  EXPECT_TRUE(discards()) << "no discard right after drawing a card";
+  EXPECT_TRUE(canDiscard()) << "after drawing a card";
 
   SendDiscard("2", "4h");
   SendDiscard("1", "9h");
   SendNextTurn("2", DRAW_CARD);
   TapCards("9c 9d");
   finger.Tap(stage.Find("createRummyButton"));
-  RummyUserStealCardRes taken;
-  taken.set_result(RummyUserStealCardRes::SUCCESS);
-  Game().UserStealCard(taken);
+  RummyUserStealCardRes reply;
+  reply.set_result(RummyUserStealCardRes::SUCCESS);
+  Game().UserStealCard(reply);
   SendSteal("2", "1", "9h", 0.1s);
-  EXPECT_TRUE(discards()) << "no discard right after taking a card";
+  EXPECT_TRUE(canDiscard()) << "after stealing a card";
 
   SendDiscard("2", "Jd");
   while (Game().RemainDeckCards() > 3) SendDraw("3");
   SendNextTurn("2", DISCARD);
   finger.Tap(stage.Find("laydownButton"));
   SendLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
-  EXPECT_TRUE(discards()) << "no discard right after laying down melds";
+  EXPECT_TRUE(canDiscard()) << "after laying down melds";
 }
 
 TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
@@ -661,16 +680,16 @@ TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
   stage.Advance(0.5s);
   SendRoomState(MakeRoomState());
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  const auto open = [&] {
+  const auto openHelp = [&] {
     finger.Tap(stage.Find("help"));
     stage.Advance(0.5s);
     EXPECT_TRUE(help());
   };
-  open();
+  openHelp();
   SendNextTurn("2", DRAW_CARD, 15000);
   EXPECT_FALSE(help()) << "the help covers the cards when the player's turn begins";
   stage.Advance(0.5s);
-  open();
+  openHelp();
   stage.Advance(9s);
   EXPECT_FALSE(help()) << "the help still covers the player's last seconds";
 }

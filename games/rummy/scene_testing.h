@@ -1,4 +1,5 @@
-// For tests: a rummy table without a server. Tests pass any messages to the game manager.
+// For tests: a rummy table without a server. The functions named Send… pass a message to the game manager, as if it
+// came from the server, and then wait for its animation.
 #pragma once
 #include "core/game_mode.h"
 #include "core/my_info.h"
@@ -52,7 +53,8 @@ struct RummySceneTest : SceneTest {
     }
   }
 
-  // The player has the id 2 and sits on seat 2.
+  // Returns the state of a room between two hands. Players have the number of their seat as their id. The player on
+  // this device is 2. In a room with two players, the other one is 1.
   static Kimbo::RummyRoomStateInfo MakeRoomState(int type = 0, int players = 4) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Kimbo::RummyRoomStateInfo room;
@@ -86,12 +88,13 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.3s);
   }
-  void Reconnect(const char* cards, const std::vector<RummyMeld>& held = {},
+  // Sends the reply that the client gets after a reconnect. The player's hand has `cards` and the stolen melds.
+  void Reconnect(const char* cards, const std::vector<RummyMeld>& stolenMelds = {},
                  Kimbo::RummyRoomStateInfo room = MakeRoomState()) {
     Kimbo::RummyGetRoomStateRes state;
     *state.mutable_roomstate() = std::move(room);
     RummyCards hand = ReadRummyCards(cards);
-    for (const RummyMeld& meld : held) {
+    for (const RummyMeld& meld : stolenMelds) {
       hand.insert(hand.end(), meld.rummyCards.begin(), meld.rummyCards.end());
       *state.mutable_handinfo()->add_blockedmelds() = meld;
     }
@@ -99,21 +102,21 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.5s);
   }
-  void SendDeal(const char* own, const char* starter = "2", int multi = 2) {
+  void SendDeal(const char* ownCards, const char* starter = "2", int multi = 2) {
     Kimbo::RummyGameStartedNoti start;
-    const RummyCards cards = ReadRummyCards(own);
+    const RummyCards cards = ReadRummyCards(ownCards);
     *start.mutable_mycards() = {cards.begin(), cards.end()};
     start.set_starterid(starter);
     start.set_missionmulti(multi);
     Game().StartGame(start);
     stage.Advance(3.5s);
   }
-  void SendNextTurn(const char* player, Kimbo::RummyPlayerState state, int left = 10000) {
+  void SendNextTurn(const char* player, Kimbo::RummyPlayerState state, int remainingMilliseconds = 10000) {
     Kimbo::RummyPlayerNextTurnNoti turn;
     turn.set_playerid(player);
     turn.set_starterid("2");
     turn.set_playerstate(state);
-    turn.set_remainturnduration(left);
+    turn.set_remainturnduration(remainingMilliseconds);
     Game().NextTurn(turn);
     stage.Advance(0.1s);
   }
@@ -140,28 +143,33 @@ struct RummySceneTest : SceneTest {
     Game().PlayerStealCard(steal);
     stage.Advance(time);
   }
-  static RummyMeld MakeMeld(const char* cards, const char* stolen = "") {
+  static RummyMeld MakeMeld(const char* cards, const char* stolenCard = "") {
     RummyMeld meld{Kimbo::NONE, ReadRummyCards(cards)};
     meld.type = GetRummyType(meld.rummyCards);
-    for (RummyCard& card : meld.rummyCards)
-      card.isStolenCard = *stolen && card.IsSameRankAndSuit(ReadRummyCards(stolen)[0]);
+    for (RummyCard& card : meld.rummyCards) {
+      card.isStolenCard = *stolenCard && card.IsSameRankAndSuit(ReadRummyCards(stolenCard)[0]);
+    }
     return meld;
   }
   void SendLayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds time = 0.8s) {
-    Kimbo::RummyPlayerLayDownNoti lay;
-    lay.set_playerlaydownid(player);
-    *lay.mutable_rummymelds() = {melds.begin(), melds.end()};
-    Game().PlayerLaydownCard(lay);
+    Kimbo::RummyPlayerLayDownNoti layDown;
+    layDown.set_playerlaydownid(player);
+    *layDown.mutable_rummymelds() = {melds.begin(), melds.end()};
+    Game().PlayerLaydownCard(layDown);
     stage.Advance(time);
   }
-  Kimbo::RummyGameEndNoti MakeGameEnd(std::initializer_list<const char*> order, Kimbo::RummyPlayerResultType best) {
+  // `players` are the ids of the players, the winner first. The fourth player is burned.
+  Kimbo::RummyGameEndNoti MakeGameEnd(std::initializer_list<const char*> players,
+                                      Kimbo::RummyPlayerResultType winnerResult) {
     Kimbo::RummyGameEndNoti end;
     int rank = 0;
-    for (const char* player : order) {
+    for (const char* player : players) {
       auto& result = *end.add_playerresults();
       result.set_playerid(player);
       result.set_rank(++rank);
-      result.set_resulttype(rank == 1 ? best : rank == 4 ? Kimbo::BURNED : Kimbo::POINT);
+      result.set_resulttype(Kimbo::POINT);
+      if (rank == 1) result.set_resulttype(winnerResult);
+      if (rank == 4) result.set_resulttype(Kimbo::BURNED);
       result.set_changeamount(rank == 1 ? 30000 : -5000 * (rank - 1));
       result.set_remainmoney(1'000'000 + rank);
       result.set_level(12.6f);
@@ -173,8 +181,8 @@ struct RummySceneTest : SceneTest {
  private:
   Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     const size_t end = line.text.find(" Send Error Server Not Connected");
-    if (end != std::string::npos)
-      sentMessages.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
+    if (end == std::string::npos) return;
+    sentMessages.push_back(line.text.substr(0, end).substr(line.text.rfind('.', end) + 1));
   });
 };
 

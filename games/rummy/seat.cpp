@@ -77,7 +77,11 @@ void RummySeatController::OnFirstFrame() {
 }
 
 void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info) {
-  info ? playerUI_->UpdateByInfo(*info) : playerUI_->Reset();
+  if (info) {
+    playerUI_->UpdateByInfo(*info);
+  } else {
+    playerUI_->Reset();
+  }
   discardZoneUI_->Reset();
   discardZoneUI_->object.SetActive(info || IsUser());  // hidden at free seats
   if (!IsUser()) cardSeatUI_->Reset();
@@ -90,9 +94,9 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
   }
 }
 
-// Other players' stolen cards are known, but not the cards that are in a meld with them.
+// The server sends the stolen cards of other players, but not the two cards that are in a meld with each of them.
 void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info) {
-  constexpr int numberCardsPerRummy = 3, mostCards = 52;
+  constexpr int numberCardsPerRummy = 3, maxCards = 52;
   RummyCards cards;
   std::vector<RummyMeld> melds;
   for (const RummyCard stolen : info.stolencards()) {
@@ -101,52 +105,60 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
     meld.rummyCards.emplace_back(stolen.card, true);
     cards.insert(cards.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   }
-  while (std::ssize(cards) < std::min(info.handcardcount(), mostCards)) cards.push_back(RummyCard::Hidden());
+  while (std::ssize(cards) < std::min(info.handcardcount(), maxCards)) cards.push_back(RummyCard::Hidden());
   SetCards(cards, melds);
 }
 
 void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
   cardSeatUI_->CancelDrag();
-  const CardIds before = cardSeatUI_->Order(), picked = cardSeatUI_->PickedCardIds();
-  const auto place = [&](const RummyCard& card) { return std::ranges::find(before, card.GetCardId()); };
-  const auto added = std::ranges::count(cards, before.end(), place);
-  const bool isSameHand = added <= 1 && !cardSeatUI_->IsBeingDealt();  // one card may have been drawn since
+  const CardIds oldOrder = cardSeatUI_->Order(), pickedIds = cardSeatUI_->PickedCardIds();
+  const auto oldPosition = [&](const RummyCard& card) { return std::ranges::find(oldOrder, card.GetCardId()); };
+  const auto newCardCount = std::ranges::count(cards, oldOrder.end(), oldPosition);
+  const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();  // one card may have been drawn meanwhile
   cardSeatUI_->Reset();
-  const bool isOpen = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
+  const bool areAllFaceUp = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
   if (!IsUser()) {
-    isOpen ? cardSeatUI_->SetScaleAndSpacing(0.36f, 44) : cardSeatUI_->SetScaleAndSpacing(0.34f, 24);
+    if (areAllFaceUp) {
+      cardSeatUI_->SetScaleAndSpacing(0.36f, 44);
+    } else {
+      cardSeatUI_->SetScaleAndSpacing(0.34f, 24);
+    }
   }
   for (const RummyCard& info : cards) {
     RummyCardUI& card = Create<RummyCardUI>(cardSeatUI_->object);
     card.SetInfo(info);
-    info.card.isFaceDown ? card.FaceDown(true) : card.FaceUp(true);
+    if (info.card.isFaceDown) {
+      card.FaceDown(true);
+    } else {
+      card.FaceUp(true);
+    }
     cardSeatUI_->AddCard(card);
   }
   CardIds order;
-  RummyCards free = cards;
-  const auto add = [&](const RummyCards& sorted) {
+  RummyCards remaining = cards;
+  const auto addToOrder = [&](const RummyCards& sorted) {
     for (const RummyCard& card : sorted) {
-      const int index = card.GetMyIndexIn(free);
-      if (index < 0) continue;
+      const int index = card.GetMyIndexIn(remaining);
+      if (index < 0) continue;  // the server has sent a meld with a card that is not in the hand
       order.push_back(card.GetCardId());
-      free.erase(free.begin() + index);
+      remaining.erase(remaining.begin() + index);
     }
   };
   for (const RummyMeld& meld : melds) {
-    add(meld.IsHaveEmptyCard() ? meld.rummyCards : GetNormalSortedCardList(meld.rummyCards, true));
+    addToOrder(meld.IsHaveEmptyCard() ? meld.rummyCards : GetNormalSortedCardList(meld.rummyCards, true));
   }
-  RummyCards loose = GetNormalSortedCardList(free, true);
-  if (isSameHand) std::ranges::stable_sort(loose, {}, place);
-  add(loose);
+  RummyCards unmeldedCards = GetNormalSortedCardList(remaining, true);
+  if (isSameHand) std::ranges::stable_sort(unmeldedCards, {}, oldPosition);
+  addToOrder(unmeldedCards);
   isJustRankSorted_ |= !isSameHand;
   cardSeatUI_->cardMelds = melds;
   cardSeatUI_->SetCardInfo(std::move(order), false);
   cardSeatUI_->ResetMeldEffect();
   if (!isSameHand) return;
-  for (const std::string& id : picked) {
+  for (const std::string& id : pickedIds) {
     if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
-  if (added) cardSeatUI_->UnpickStealPartners();
+  if (newCardCount) cardSeatUI_->UnpickStealPartners();
 }
 
 void RummySeatController::ClearAllCards() {
@@ -164,7 +176,8 @@ void RummySeatController::GainExperience(float newLevel) {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-static RummyCardUIs ResetCardIds(RummyCardUIs cards) {  // hidden cards have got their faces
+// Gives cards that were hidden the ids of the faces that they have now.
+static RummyCardUIs ResetCardIds(RummyCardUIs cards) {
   for (auto& card : cards) card->ResetCardId();
   return cards;
 }
@@ -195,8 +208,8 @@ void RummySeatController::AddDiscard(RummyCardUI& card) {
 Routine RummySeatController::MarkDiscardOnArrival(Ref<RummyCardUI> card) {
   co_await RummyConstant::TIME_CARD_MOVE;
   if (!card || !discardZoneUI_->ContainsCard(*card)) co_return;
-  const bool isOffered = RummyGameManager::Instance()->CurrentDiscardCard() == card;
-  card->SetCardState(isOffered ? RummyCardState::STEAL_ME : RummyCardState::DISCARDED);
+  const bool canBeStolen = RummyGameManager::Instance()->CurrentDiscardCard() == card;
+  card->SetCardState(canBeStolen ? RummyCardState::STEAL_ME : RummyCardState::DISCARDED);
 }
 
 void RummySeatController::DoNormalSort(bool isSortDependOnRank) {
@@ -205,7 +218,7 @@ void RummySeatController::DoNormalSort(bool isSortDependOnRank) {
 }
 
 void RummySeatController::ResortTheHandCards() {
-  cardSeatUI_->CancelDrag();  // the two-finger gesture may have started on cards
+  cardSeatUI_->CancelDrag();  // one of the two fingers of the gesture may be dragging a card
   DoNormalSort(!isJustRankSorted_);
 }
 

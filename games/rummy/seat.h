@@ -36,8 +36,8 @@ class RummySeatController : public Component {
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
-  // After a reconnect the same hand keeps its order and its picked cards; otherwise "discard" would discard another
-  // card than the picked one. A hand that is new to the player is sorted.
+  // If it is the same hand as before, as after a reconnect, it keeps its order and its picked cards. Otherwise the
+  // discard button would discard another card than the picked one. A new hand is sorted.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
   void ClearAllCards();
   void SetIsTurn(bool isOn);
@@ -59,14 +59,14 @@ class RummySeatController : public Component {
   void OnFirstFrame() override;
 
  private:
-  void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);
+  void SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info);  // shows the cards of another player
   Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);
-  bool isJustRankSorted_ = false;  // last sorted by rank, not by suit
+  bool isJustRankSorted_ = false;  // the hand was last sorted by rank, not by suit
   Ref<RummyPlayerUI> playerUI_;
   Ref<RummySeatCardsUI> cardSeatUI_;
   Ref<RummyDiscardZoneCardsUI> discardZoneUI_;
   OptionalRef<RummyActionButtonsController> actionButtons_;  // only at the player's own seat
-  Ref<Object> multiMark_, chipTransform_, moneyTransform_;
+  Ref<Object> multiMark_, chipTransform_, moneyTransform_;   // positions of the mission mark, chips and gold changes
   FIELDS(RummySeatController, Component, playerUI_, cardSeatUI_, discardZoneUI_, actionButtons_, multiMark_,
          chipTransform_, moneyTransform_)
 };

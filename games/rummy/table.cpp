@@ -83,8 +83,8 @@ void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info
   laydownZoneUI_->Reset();
   RummyCards laidDown;
   for (auto& player : info.rummyplayerinfo()) {
-    const bool isSeat = player.seatposition() >= 0 && player.seatposition() < maxSeats;
-    if (isSeat && player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
+    const bool isValidSeat = player.seatposition() >= 0 && player.seatposition() < maxSeats;
+    if (isValidSeat && player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
     for (auto& meld : player.laiddownmeld()) {
       laidDown.insert(laidDown.end(), meld.rummycards().begin(), meld.rummycards().end());
     }

@@ -33,7 +33,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void UpdateMissionMark(int missionSeat, int missionMulti);  // seat -1: nobody has stolen a card yet
   void UpdateStarterMark(const std::string& starterId);
   void UpdateHostMark(int hostIndex);
-  void UpdateSeatTurnMark(const std::string& playerId);
+  void UpdateSeatTurnMark(const std::string& playerId);                         // empty: no player is on turn
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);  // milliseconds
   void ResetAllTimer();
   void UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state);
@@ -46,8 +46,9 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   // Returns false if the card is not there, or makes no meld with `cardsToBeMelds`.
   bool MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId, const RummyCard& card,
                              const RummyCards& cardsToBeMelds);
+  // After a steal, the server can move an earlier discard to the player whose card was stolen.
   void MoveDiscardCardAfterHaveSteal(const RummyCard& card, const std::string& beStolenId);
-  void ShowAllCards(const Kimbo::RummyGameEndNoti& data);
+  void ShowAllCards(const Kimbo::RummyGameEndNoti& data);  // reveals the cards of the other players
   RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;
 
   // ---- lookups. Seats in arguments are those of the server.

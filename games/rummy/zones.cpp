@@ -7,7 +7,7 @@ namespace plazio {
 COMPONENT(RummyDiscardZoneCardsUI)
 COMPONENT(RummyLaydownZoneCardsUI)
 
-static void PlaceTinyCard(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeObjectPositionStyle style) {
+static void PlaceTinyCard(RummyCardUI& card, Vec2 position, bool isAnimate, ChangeObjectPositionStyle style) {
   constexpr int depth = 4;  // above the chat bubbles
   card.object.Get<Panel>()->depth = depth;
   card.SetInteract(false);
@@ -16,24 +16,24 @@ static void PlaceTinyCard(RummyCardUI& card, Vec2 place, bool isAnimate, ChangeO
   card.SetCardSizeType(RummyCardSizeType::TINY, isAnimate);
   card.DoRestoreScaleAnimation(!isAnimate);
   card.DoRestoreRotationAnimate();
-  ChangeObjectPosition(style, card, place, isAnimate ? Seconds(RummyConstant::TIME_CARD_MOVE) : 0s);
-  if (!isAnimate) card.object.position = place;
+  ChangeObjectPosition(style, card, position, isAnimate ? Seconds(RummyConstant::TIME_CARD_MOVE) : 0s);
+  if (!isAnimate) card.object.position = position;
 }
 
 // ---- discards -----------------------------------------------------------------------------------
 void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
   if (ContainsCard(card) || cardTransforms_.empty()) return;
-  size_t place = 0;
-  while (place < cardTransforms_.size() && std::ranges::count(cardMap_, place, &Slot::index)) ++place;
-  if (place == cardTransforms_.size()) {
-    place = 0;
-    const auto covered = std::ranges::find(cardMap_, place, &Slot::index);
-    if (covered->card) covered->card->Hide();
-    cardMap_.erase(covered);
+  size_t index = 0;
+  while (index < cardTransforms_.size() && std::ranges::count(cardMap_, index, &Slot::index)) ++index;
+  if (index == cardTransforms_.size()) {
+    index = 0;
+    const auto replaced = std::ranges::find(cardMap_, index, &Slot::index);
+    if (replaced->card) replaced->card->Hide();
+    cardMap_.erase(replaced);
   }
-  cardMap_.push_back({place, card});
+  cardMap_.push_back({index, card});
   card.object.SetParent(*cardHolder_, KeepWorldPosition);
-  PlaceTinyCard(card, cardTransforms_[place]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
+  PlaceTinyCard(card, cardTransforms_[index]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
   if (!isHaveAnimate) card.SetCardState(RummyCardState::DISCARDED);
 }
 

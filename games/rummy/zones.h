@@ -1,4 +1,4 @@
-// Open cards on the table: a row of discards for each seat, and the board with the melds of all players.
+// Cards that lie face up on the table: a row of discards for each seat, and the board with the melds of all players.
 #pragma once
 #include <map>
 
@@ -14,7 +14,7 @@ class RummyDiscardZoneCardsUI : public Component {
   RummyCardUI* GetLastCard() const;  // null: the row is empty
   bool ContainsCard(const RummyCardUI& card) const;
   bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }
-  // The removed card keeps its place on the screen.
+  // Removes the card from the row, but not from the screen. Returns null if it is not in the row.
   RummyCardUI* RemoveCardUI(const RummyCard& info);
   RummyCardUI* RemoveCardUI(const RummyCardUI& card);
   void Reset();
@@ -24,7 +24,7 @@ class RummyDiscardZoneCardsUI : public Component {
     size_t index;
     Ref<RummyCardUI> card;
   };
-  std::vector<Slot> cardMap_;  // in the order of discarding
+  std::vector<Slot> cardMap_;  // in the order in which the cards were added
   std::vector<Ref<Object>> cardTransforms_;
   ChangeObjectPositionStyle cardChangePositionStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cardHolder_;
