@@ -26,11 +26,13 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
     return false;
   }
   isOpening_ = true;
-  ActionQueue::AddAction(WhileAlive([this, time, totalTime, told = GameTime()](auto finished) {
-    if (!std::exchange(isOpening_, false)) return finished();  // the game is already over
+  ActionQueue::AddAction(WhileAlive([this, time, totalTime, receivedAt = GameTime()](auto finished) {
+    const bool wasOpening = std::exchange(isOpening_, false);
+    if (!wasOpening) return finished();  // the game is already over
     isArrangging_ = true;
-    const int waited = static_cast<int>((GameTime() - told) * 1000);  // while the previous result was shown
-    view->ShowPanelArrangement(time - waited, totalTime, finished);
+    // The message may have waited in the queue while the previous result was shown.
+    const int waitedMilliseconds = static_cast<int>((GameTime() - receivedAt) * 1000);
+    view->ShowPanelArrangement(time - waitedMilliseconds, totalTime, finished);
   }));
   ActionQueue::AddAction(WhileAlive([this](auto finished) {
     if (isArrangging_) StartArranging();
@@ -40,17 +42,19 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
 }
 
 void MBArrangeCardController::StartArranging() {
-  const auto chosen = std::exchange(*savedSelectedCard_, {});
+  const auto savedCard = std::exchange(*savedSelectedCard_, {});
   for (auto& card : MySeat().GetCards()) {
     card->object.Add<MBCardSelectAble>();
-    if (chosen && card->Model == *chosen) SelectCard(*card);  // otherwise the next tap would only select a card
+    // The player may not notice the reconnect. Their next tap must exchange two cards, not select one.
+    if (savedCard && card->Model == *savedCard) SelectCard(*card);
   }
   OnChangeArrangement();
 }
 
 void MBArrangeCardController::OnCardSubmited() {
   isOpening_ = false;
-  if (!std::exchange(isArrangging_, false)) return;
+  const bool wasArranging = std::exchange(isArrangging_, false);
+  if (!wasArranging) return;
   HandleReply();
   ShowCardReview(GetCardArranged());
 }
@@ -67,7 +71,7 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   const auto views = MySeat().GetCards();
   const auto models = SortHands(cards).GetListCard();
-  // Ignores cards that are not the player's.
+  // If the server sent other cards than those on the screen, the order does not change.
   if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;
   int slot = 0;
   for (const Card& model : models) {
@@ -99,8 +103,8 @@ bool MBArrangeCardController::IsInPendingExchange(const MBCardView& card) const 
 }
 
 void MBArrangeCardController::OnChangeArrangement() {
-  const CardList best = view->OnChangeArrangement(GetCardArranged());
-  for (auto& card : MySeat().GetCards()) card->MarkCard(std::ranges::count(best, card->Model));
+  const CardList rankingCards = view->OnChangeArrangement(GetCardArranged());
+  for (auto& card : MySeat().GetCards()) card->MarkCard(std::ranges::count(rankingCards, card->Model));
 }
 
 // ---- requests to the server ---------------------------------------------------------------------
@@ -118,7 +122,8 @@ void MBArrangeCardController::RequestSubmitCards() {
 }
 
 void MBArrangeCardController::SendNextRequest() {
-  const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;  // the last exchange may have caused it
+  // The player has pressed Done, but one of the exchanges before it has put the hands in a wrong order.
+  const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;
   if (pendingExchanges_.empty() && isFoul) isDone_ = false;
   if (!IsWaitingForReply()) return;
   CallLater(replyTimeout, &MBArrangeCardController::OnReplyTimeout);
@@ -157,7 +162,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
     const Vec2 from = card->VisiblePosition();
     MySeat().PutIntoSlot(*card, slot, KeepWorldPosition);
-    if (draggedCard_ == card) {  // dragged again meanwhile: it stays under the finger
+    if (draggedCard_ == card) {  // the player already drags it again, so it stays under the finger
       card->SetDepth(draggedCardDepth);
       continue;
     }
@@ -166,7 +171,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
     if (selectedCard_ == card) card->Selected();
   }
   OnChangeArrangement();
-  AcceptTapsAtNewPositions(0.3);  // the player knows the new places, so taps count at once
+  AcceptTapsAtNewPositions(0.3);  // the player knows where the two cards go, so taps there count at once
   SoundManager::PlaySound("e_card");
 }
 
@@ -192,7 +197,7 @@ void MBArrangeCardController::DragCard(MBCardView& card) {
   card.SetDepth(draggedCardDepth);
 }
 
-// The dropped card stays there until the server has replied.
+// The dropped card stays under the finger's last position until the server has replied.
 void MBArrangeCardController::DropCard(MBCardView& target) {
   if (MBCardView* dragged = std::exchange(draggedCard_, {}).Get()) SwapCard(target, *dragged);
 }
@@ -227,7 +232,7 @@ void MBCardSelectAble::OnActive() {
   Listen(receivedDrop, &MBCardSelectAble::OnCardDropped);
 }
 
-// The finger may still be down, so the pressed look has to be removed here.
+// Ends the pressed look, because the finger may still be on the card.
 void MBCardSelectAble::OnInactive() { MainWidgetOf(object)->pressedUntil = 0; }
 
 void MBCardSelectAble::OnPress(const Finger&) {
@@ -237,8 +242,10 @@ void MBCardSelectAble::OnPress(const Finger&) {
 
 void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
   MainWidgetOf(object)->pressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
-  const bool hasLeft = object.Parent() != slotAtPress_;   // an exchange moved the card during the tap
-  if (!click && !(hasLeft && (finger.place - finger.start).Length() <= touchSlop)) return;
+  // If an exchange has moved the card away during the tap, the engine doesn't count the tap as a click.
+  const bool hasChangedSlot = object.Parent() != slotAtPress_;
+  const bool isTap = click || (hasChangedSlot && (finger.place - finger.start).Length() <= touchSlop);
+  if (!isTap) return;
   Logger::Info("OnPointerClick");
   Controller().SelectCard(Card());
 }
@@ -268,8 +275,9 @@ void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {
   Controller().EndDragCard(Card());
 }
 
-void MBCardSelectAble::UpdateDropTarget(Object* below) {
-  MBCardView* target = below && below->Get<MBCardSelectAble>() ? below->Get<MBCardView>() : nullptr;
+void MBCardSelectAble::UpdateDropTarget(Object* touchedObject) {
+  MBCardView* target =
+      touchedObject && touchedObject->Get<MBCardSelectAble>() ? touchedObject->Get<MBCardView>() : nullptr;
   if (target_ == target) return;
   if (target_) target_->ShowDropTarget(false);
   target_ = target;

@@ -1,7 +1,7 @@
-// Lets the player arrange thirteen cards into three hands. A drag or two taps exchange two cards. An exchange is shown
-// only when the server has confirmed it, so the server always has the cards as the screen shows them. On a slow
-// connection the player can go on: further exchanges wait in a queue, and if one is refused, the rest of the queue is
-// dropped.
+// Lets the player arrange thirteen cards into three hands. A drag or two taps exchange two cards. The cards change
+// places only after the server has confirmed the exchange, so the server always has the same order as the screen. The
+// player doesn't have to wait for the reply: further exchanges are queued. If the server refuses one, the queue is
+// cleared.
 #pragma once
 #include <deque>
 
@@ -14,7 +14,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
  public:
   Ref<MBArrangeCardView> view;
   Event<const MBCardArrangement&> exchangeRequested, submitRequested;
-  Event<> replyTimedOut;  // no reply came; which cards the server has is unknown
+  Event<> replyTimedOut;  // the order of the cards on the server is now unknown
 
   // Times are in milliseconds. If the panel is already open, only updates its timer and returns false.
   bool ShowPanelArrangement(int time, int totalTime);
@@ -22,18 +22,20 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   bool IsDone() const { return isDone_; }  // the cards are locked until the server has replied
   bool IsWaitingForReply() const { return !pendingExchanges_.empty() || isDone_; }
 
-  MBCardArrangement GetCardArranged() const;  // in their present order
+  MBCardArrangement GetCardArranged() const;  // the player's cards in their present order
 
-  // Exchanges the two cards, or else cancels all that was requested.
+  // Called for the server's reply to the last request. If `isExchanged`, exchanges the two cards and sends the next
+  // request. Otherwise cancels all pending requests.
   void HandleReply(bool isExchanged = false);
-  // The cards were accepted, or the time is over. Closes the panel with the cards as they lie.
+  // Called when the server has accepted the cards, or when the time is over. Closes the panel with the cards in their
+  // present order.
   void OnCardSubmited();
   void ShowCardReview(const MBCardArrangement& cards);  // closes the panel with the cards in this order
 
   void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }  // for players who are not arranging
   void HideTimer() { view->HideTimer(); }
   void Hide() { view->object.SetActive(false); }
-  // Selects the same card again after a reconnect.
+  // Remembers the selected card. After a reconnect, it is selected again.
   void SaveSelectedCard() { savedSelectedCard_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }
 
   // ---- called by the cards
@@ -48,16 +50,16 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   using Exchange = std::array<Ref<MBCardView>, 2>;
   MBSeatView& MySeat() const { return *view->mySeat; }
   void StartArranging();
-  void SwapCard(MBCardView& card1, MBCardView& card2);
+  void SwapCard(MBCardView& card1, MBCardView& card2);  // requests the exchange; the cards stay until the reply
   void SendNextRequest();
   void OnReplyTimeout();
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);
-  void OnChangeArrangement();
+  void OnChangeArrangement();  // updates the panel and the marks on the cards
   void RequestSubmitCards();
   void ReturnToSlot(MBCardView& card);
   void UnSelectCard();
   void SortCards(const MBCardArrangement& cards);
-  int SlotOf(const MBCardView& card) const;
+  int SlotOf(const MBCardView& card) const;  // returns the number of cards if it isn't one of the player's
   bool IsInPendingExchange(const MBCardView& card) const;
 
   bool isArrangging_ = false, isOpening_ = false;
@@ -84,7 +86,7 @@ class MBCardSelectAble : public Drag {
   MBCardView& Card() const { return *Ref(object.Get<MBCardView>()); }
   void OnCardDragBegan();
   void OnCardDropped(Drag& dragged);
-  void UpdateDropTarget(Object* below);
+  void UpdateDropTarget(Object* touchedObject);
   Ref<MBCardView> target_;         // the card with which the dragged one would be exchanged
   Object* slotAtPress_ = nullptr;  // only for comparison, as it may no longer exist
   FIELDS(MBCardSelectAble, Drag)

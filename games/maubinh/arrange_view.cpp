@@ -19,7 +19,7 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 }
 
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
-  UpdateTimer(time, totalTime);  // not later: the game may end before the cards are spread
+  UpdateTimer(time, totalTime);  // before the animation: if the game ends during it, HideTimer must come later
   for (auto& moving : listChangePosition_) moving->SetChangePos();
   co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
   done();
@@ -50,7 +50,7 @@ Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {
           mix(rect1.bottom, rect2.bottom)};
 }
 
-// The padding jumps half of the way in the first frame, so that the cards leap towards their places and then settle.
+// The padding starts in the middle between the old and the new one, so the cards jump to half of the distance first.
 Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding) {
   Grid& grid = *mySeat->object.GetInChildren<Grid>();
   const Vec2 fromSpacing = grid.spacing;
@@ -103,10 +103,14 @@ void MBArrangeCardView::HideTimer() {
 
 // ---- the hands ----------------------------------------------------------------------------------
 void MBHandRankingView::SetSpriteColor(MBHand hand, bool isHighLigh) {
-  const auto& [lantern, colour] = hand == MBHand::top   ? std::tie(top_, topColor_)
-                                  : hand == MBHand::mid ? std::tie(mid_, midColor_)
-                                                        : std::tie(bot_, botColor_);
-  lantern->colour = isHighLigh ? colour : normalColor_;
+  const auto setColour = [&](Ref<Sprite>& lantern, Colour colour) {
+    lantern->colour = isHighLigh ? colour : normalColor_;
+  };
+  switch (hand) {
+    case MBHand::top: setColour(top_, topColor_); break;
+    case MBHand::mid: setColour(mid_, midColor_); break;
+    case MBHand::bot: setColour(bot_, botColor_); break;
+  }
   if (isHighLigh) HighLight(true);
 }
 
@@ -116,8 +120,11 @@ void MBHandRankingView::HighLight(bool isHighLigh) {
 }
 
 void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHand hand) {
-  int row = Common::STRAIGHT_FLUSH;
-  for (auto& view : ranking_) view->SetSpriteColor(hand, cardRanking.handRanking == row--);
+  int rowRanking = Common::STRAIGHT_FLUSH;  // of the first row
+  for (auto& row : ranking_) {
+    row->SetSpriteColor(hand, cardRanking.handRanking == rowRanking);
+    --rowRanking;
+  }
 }
 
 CardList MBArrangeCardView::OnChangeArrangement(const MBCardArrangement& cards) {
@@ -141,10 +148,10 @@ CardList MBArrangeCardView::OnChangeArrangement(const MBCardArrangement& cards) 
   missetHandMidImage_->picture = isValid ? validCardmidSprite_ : missetHandSprite_;
   doneBtn->Enable(isValid);
 
-  CardList best = top.cards;
-  best.insert(best.end(), middle.cards.begin(), middle.cards.end());
-  best.insert(best.end(), bottom.cards.begin(), bottom.cards.end());
-  return best;
+  CardList rankingCards = top.cards;
+  rankingCards.insert(rankingCards.end(), middle.cards.begin(), middle.cards.end());
+  rankingCards.insert(rankingCards.end(), bottom.cards.begin(), bottom.cards.end());
+  return rankingCards;
 }
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// The panel on which the player arranges cards. It spreads the cards, names the hands that they make, and shows the
-// remaining time.
+// The panel on which the player arranges cards. It enlarges the space between the cards, and shows the rankings of the
+// three hands and the remaining time.
 #pragma once
 #include "core/popup_button.h"
 #include "games/maubinh/card_view.h"
@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-// The hands on the panel. Common::MBHand is a message.
+// The three hands on the panel. Not to be confused with the message Common::MBHand.
 enum class MBHand { top, mid, bot };
 
 // A row in the list of rankings. It has a lantern for each of the player's hands, which is lit if the hand has this
@@ -39,14 +39,15 @@ class MBUpdatePosition : public Component {
 
 class MBArrangeCardView : public Component {
  public:
-  static constexpr float timeScale = 0.5f;  // seconds to spread the cards or to put them together
+  static constexpr float timeScale = 0.5f;  // seconds in which the cards move apart or back together
 
-  // Times are in milliseconds. `done` is called when the cards are spread.
+  // Times are in milliseconds. `done` is called when the cards have moved apart.
   void ShowPanelArrangement(int time, int totalTime, std::function<void()> done);
   void OnCardSubmited();  // closes the panel after the actions that are already queued
   void UpdateTimer(int time, int totalTime);
   void HideTimer();
-  // Updates the panel for this arrangement. Returns the cards that make the hands' rankings.
+  // Updates the panel for this arrangement. Returns the cards that count for the rankings, such as the two cards of a
+  // pair.
   CardList OnChangeArrangement(const MBCardArrangement& cards);
 
   OptionalRef<MBSeatView> mySeat;  // the seat whose cards are arranged; set by the scene
@@ -65,12 +66,12 @@ class MBArrangeCardView : public Component {
   Vec2 defaultSpacing_, arrangeSpacing_;
   Edges defaultPadding_, arrangePadding_;
   Ref<Widget> backGround_;
-  Ref<Label> maubinh_;  // name of the natural that the cards make
+  Ref<Label> maubinh_;  // name of the natural that the cards make, such as "six pairs"
   Ref<Object> timer_;
   Ref<Sprite> timerFill_, clock_;
   Ref<Label> secondsLeft_;                       // the last seconds, shown in place of the clock
   std::vector<Ref<MBHandRankingView>> ranking_;  // rows from the straight flush down to the high card
-  // Marks next to the three hands, and their pictures for a valid hand and for one in the wrong order.
+  // Marks next to the three hands, and their pictures. The hands are valid if each one beats the hand above it.
   Ref<Sprite> missetHandTopImage_, missetHandMidImage_, missetHandBotImage_;
   std::string missetHandSprite_, validCardtopSprite_, validCardmidSprite_, validCardbotSprite_;
   std::vector<Ref<MBUpdatePosition>> listChangePosition_;  // objects that move to the panel while it is open

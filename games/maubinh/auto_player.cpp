@@ -14,7 +14,8 @@ std::string MauBinhAutoPlayer::ClientSnapshot() const {
     text += seat->object.FindDescendant("nickname")->Get<Label>()->text + ", " +
             seat->object.FindDescendant("gold")->Get<Label>()->text + (cards.empty() ? "" : ", ");
     if (!cards.empty()) text += seat->IsMySeat() ? CardsToText(cards) : std::to_string(cards.size()) + " cards";
-    text += !cards.empty() && seat->IsSubmit() ? ", done\n" : "\n";
+    if (!cards.empty() && seat->IsSubmit()) text += ", done";
+    text += '\n';
   }
   return text;
 }

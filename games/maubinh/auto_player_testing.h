@@ -13,18 +13,18 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
   using TableAutoPlayer::TableAutoPlayer;
 
   static MBArrangeCardController* ActiveArrangeController() {  // null while the player can't move cards
-    auto table = MBArrangeCardController::Instance();
-    const bool mayAct = table && table->IsArrangging() && !table->IsWaitingForReply() &&
-                        table->view->mySeat->object.GetInChildren<MBCardSelectAble>();
-    return mayAct ? table.Get() : nullptr;
+    auto controller = MBArrangeCardController::Instance();
+    const bool canAct = controller && controller->IsArrangging() && !controller->IsWaitingForReply() &&
+                        controller->view->mySeat->object.GetInChildren<MBCardSelectAble>();
+    return canAct ? controller.Get() : nullptr;
   }
   static Vec2 PositionOfSlot(int slot) {
     return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
   }
 
   bool HasToAct() const override { return ActiveArrangeController(); }
-  void PlayTurn() override {                                   // exchanges two cards, or presses "done"
-    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {  // the help opens by itself the first time
+  void PlayTurn() override {  // exchanges two cards, or presses Done
+    if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {
       finger_.Tap(*help->object.FindDescendant("close"));
       return wait_(0.5);
     }

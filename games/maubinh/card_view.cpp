@@ -22,7 +22,8 @@ void MBCardView::SetSpriteCard(const std::string& cardId) {
 }
 
 void MBCardView::ShowCard(bool doAnimate) {
-  if (std::exchange(isShow_, true)) return;
+  const bool wasFaceUp = std::exchange(isShow_, true);
+  if (wasFaceUp) return;
   if (!doAnimate) return SetSpriteCard(CardID);
   object.rotation.y = -180;
   RotateTo({0, -90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this] {
@@ -32,7 +33,8 @@ void MBCardView::ShowCard(bool doAnimate) {
 }
 
 void MBCardView::HideCard(bool doAnimate) {
-  if (!std::exchange(isShow_, false)) return;
+  const bool wasFaceUp = std::exchange(isShow_, false);
+  if (!wasFaceUp) return;
   const auto showBack = [this] { cardSprite_->picture = faceDown; };
   if (!doAnimate) return showBack();
   RotateTo({0, 90, 0}, MBConstant::timeRotateCard / 2).With(Linear).Then([this, showBack] {
@@ -51,11 +53,11 @@ void MBCardView::UnSelected() {
   MoveTo({}, 0.1s).With(OutQuad);
 }
 
-void MBCardView::FlyFrom(Vec2 place) {
+void MBCardView::FlyFrom(Vec2 position) {
   StopTweens();
   object.position = object.rotation = {};
   SetSpriteCard(CardID);  // the last dealt cards may still be turning over
-  MovingPart().object.SetWorldPosition(place);
+  MovingPart().object.SetWorldPosition(position);
   MovingPart().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
 }
 
@@ -77,7 +79,10 @@ std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
 
 void MBSeatView::PutIntoSlot(MBCardView& card, int slot, PositionRule rule) {
   card.object.SetParent(GetCardTransform(slot), rule);
-  card.SetDepth(depth_ + (slot < 5 ? 2 : slot < 10 ? 1 : 0));
+  int depth = depth_;  // of the top hand
+  if (slot < 10) ++depth;
+  if (slot < 5) ++depth;
+  card.SetDepth(depth);
 }
 
 void MBSeatView::Clear() {
@@ -93,12 +98,13 @@ void MBSeatView::CheckSimulatorMove() {
 
 // Only moves the cards on the screen. Each one stays in its slot.
 void MBSeatView::SimulatorMove() {
-  const int a = RandomBetween(0, cardCount - 1), b = (a + RandomBetween(1, cardCount - 1)) % cardCount;
-  MBCardView *first = GetCard(a), *second = GetCard(b);
+  const int firstSlot = RandomBetween(0, cardCount - 1);
+  const int secondSlot = (firstSlot + RandomBetween(1, cardCount - 1)) % cardCount;
+  MBCardView *first = GetCard(firstSlot), *second = GetCard(secondSlot);
   if (!first || !second) return;
-  const Vec2 place = first->object.WorldPosition();
+  const Vec2 firstPosition = first->object.WorldPosition();
   first->object.SetWorldPosition(second->object.WorldPosition());
-  second->object.SetWorldPosition(place);
+  second->object.SetWorldPosition(firstPosition);
   first->MoveTo({}, MBConstant::timeSwapCard);
   second->MoveTo({}, MBConstant::timeSwapCard);
 }

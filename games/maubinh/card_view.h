@@ -8,7 +8,7 @@ namespace plazio {
 class MBCardView : public Component {
  public:
   Card Model;
-  std::string CardID = "folded_card";  // name of the face's picture
+  std::string CardID = "folded_card";  // name of the picture of the face
 
   void SetModel(const Card& card);                // sets the face without showing it
   void SetSpriteCard(const std::string& cardId);  // shows this face at once
@@ -20,20 +20,21 @@ class MBCardView : public Component {
   void Selected();
   void UnSelected();
   // The rim around a card that is selected, dragged, or waiting to be exchanged.
-  void ShowHighlight(bool isChosen) { chosen_->object.SetActive(isChosen); }
+  void ShowHighlight(bool isShown) { chosen_->object.SetActive(isShown); }
   void ShowDropTarget(bool isTarget) { target_->object.SetActive(isTarget); }  // the dragged card would go here
   Vec2 VisiblePosition() { return MovingPart().object.WorldPosition(); }
-  // Shows the card moving in from `place`. The card itself is in its slot at once, so that taps there count for it.
-  void FlyFrom(Vec2 place);
+  // Shows how the card moves from `position` into its slot. Taps on the slot count for the card at once.
+  void FlyFrom(Vec2 position);
   void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }          // the card counts for the hand's ranking
   void BlackHaftCard(bool isBlack) { blackCard_->object.SetActive(isBlack); }  // dark band for the name of the ranking
-  void DoHight() { cardSprite_->colour = {}; }
-  void DoBlack() { cardSprite_->colour = {128, 128, 128}; }
+  void DoHight() { cardSprite_->colour = {}; }               // normal colours, for cards that have won
+  void DoBlack() { cardSprite_->colour = {128, 128, 128}; }  // darker, for cards that have lost
 
  private:
   Component& MovingPart();
-  bool isShow_ = false;  // the face is shown
-  // The visible part, which moves without the card. Older content does not have it; there the whole card moves.
+  bool isShow_ = false;  // the card is face up
+  // The visible part of the card, which can move while the card stays in its slot. Older packages do not have it. With
+  // them, the whole card moves.
   OptionalRef<Sprite> look_;
   Ref<Sprite> cardSprite_, chosen_, target_, markCard_, blackCard_;
   FIELDS(MBCardView, Component, look_, cardSprite_, chosen_, target_, markCard_, blackCard_)
@@ -44,7 +45,8 @@ class MBSeatView : public Component {
   // Slots 0 to 4 are the bottom hand, 5 to 9 the middle one, 10 to 12 the top one.
   static constexpr int cardCount = 13;
 
-  // Returns whether another player is arranging cards here. Then two of the hidden cards change places now and then.
+  // Returns whether another player is arranging cards at this seat. In that case, two of the hidden cards change places
+  // every few seconds.
   std::function<bool()> isArranging;
 
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }

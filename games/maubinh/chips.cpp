@@ -40,9 +40,9 @@ Vec2 MBChipBotView::CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow
 void MBChipBotView::ShowAndMoveTo(Vec2 posTaget) { Start(Throw(posTaget)); }
 
 Routine MBChipBotView::Throw(Vec2 posTaget) {
-  constexpr size_t quickFrom = 10;  // chips; a larger number takes one second in all
+  constexpr size_t maxSlowChips = 10;  // one chip appears every 0.1 s; if there are more, all appear within one second
   const auto chips = ChipItems_;
-  const Seconds interval(chips.size() > quickFrom ? 1. / static_cast<double>(chips.size()) : 0.1);
+  const Seconds interval(chips.size() > maxSlowChips ? 1. / static_cast<double>(chips.size()) : 0.1);
   for (auto& chip : chips) {
     co_await interval;
     if (chip->isUsed) chip->object.SetActive(true);
@@ -51,8 +51,8 @@ Routine MBChipBotView::Throw(Vec2 posTaget) {
   co_await Move(posTaget, 2s);
 }
 
-Routine MBChipBotView::Move(Vec2 to, Seconds time) {
-  co_await MoveToWorld(to, time);
+Routine MBChipBotView::Move(Vec2 targetPosition, Seconds time) {
+  co_await MoveToWorld(targetPosition, time);
   HideChip();
   object.position = startPosition_;
 }

@@ -5,17 +5,17 @@
 
 namespace plazio {
 
-// The chips of one place at the table.
+// The chips at one seat.
 class MBChipBotView : public Component {
  public:
-  void AddChipIntoPot(int64_t money);  // hidden until ShowAndMoveTo
+  void AddChipIntoPot(int64_t money);  // adds hidden chips; ShowAndMoveTo shows them
   void ShowAndMoveTo(Vec2 posTaget);   // a world position
   void MoveChip(Vec2 toPos) { Start(Move(toPos, 1s)); }
 
  private:
-  Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // returns the last chip's position
+  Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // returns the position of the last chip
   Routine Throw(Vec2 posTaget);
-  Routine Move(Vec2 to, Seconds time);  // the chips disappear at the end
+  Routine Move(Vec2 targetPosition, Seconds time);  // the chips disappear at the end
   void HideChip();
   void OnCreated() override { startPosition_ = object.position; }
   RecycleMono::Manager chipPools_;
@@ -30,7 +30,7 @@ class MBChipController : public Singleton<MBChipController> {
   void MoveChip(int posSeat, Vec2 toPos) { Pots_.at(static_cast<size_t>(posSeat))->MoveChip(toPos); }
 
  private:
-  std::vector<Ref<MBChipBotView>> Pots_;  // by place at the table
+  std::vector<Ref<MBChipBotView>> Pots_;  // one for each place at the table, see MBSeatController::IndexSeatUI
   FIELDS(MBChipController, Component, Pots_)
 };
 

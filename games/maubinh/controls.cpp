@@ -13,7 +13,7 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   channelNo_ = roomInfo.channel_no();
   SetRoomInfo(ChannelType(roomInfo.channel_type()), roomInfo.room_no(), roomInfo.password(), roomInfo.seed_money());
   gameRule_->text = GetString(TuvoRoomType(roomInfo.room_type()));
-  roomNameCollider_->enabled = true;  // enabled also without a password; a tap then shows none
+  roomNameCollider_->enabled = true;  // also in rooms without a password, where a tap hides the room's name for 3 s
   secretRoom_->object.SetActive(false);
 }
 

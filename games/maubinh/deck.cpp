@@ -30,29 +30,29 @@ void MBDeckController::DealCardToSeat(CardList cards, std::function<void()> fini
 }
 
 Routine MBDeckController::Deal(CardList cards, std::function<void()> finish) {
-  const int rounds = std::min(static_cast<int>(cards.size()), MBSeatView::cardCount);
-  double next = GameTime();
-  for (int slot = 0; slot < rounds; ++slot) {
+  const int cardsPerSeat = std::min(static_cast<int>(cards.size()), MBSeatView::cardCount);
+  double nextCardAt = GameTime();
+  for (int slot = 0; slot < cardsPerSeat; ++slot) {
     for (auto& seat : PlayingSeats()) {
       MBCardView& card = CreateCard(*seat, cards, slot);
-      const Vec2 from = cardStartTransform_->WorldPosition();
-      const float distance = (card.object.WorldPosition() - from).Length();
-      card.object.SetWorldPosition(from);
+      const Vec2 deckPosition = cardStartTransform_->WorldPosition();
+      const float distance = (card.object.WorldPosition() - deckPosition).Length();
+      card.object.SetWorldPosition(deckPosition);
       const bool isMine = seat->IsMySeat();
       card.MoveTo({}, MBConstant::timeMoveCard + Seconds(distance / MBConstant::speedMoveCard)).Then([&card, isMine] {
         if (isMine) card.ShowCard(true);
       });
-      next += timeDealCard;
-      if (GameTime() < next)
-        co_await Seconds(next - GameTime());  // the frame rate must not change the duration of the deal
+      nextCardAt += timeDealCard;
+      // At a low frame rate, several cards are dealt in one frame, so that the deal takes the same time.
+      if (GameTime() < nextCardAt) co_await Seconds(nextCardAt - GameTime());
     }
   }
   finish();
 }
 
 void MBDeckController::DealCardToPlayingPlayer(const CardList* myCards) {
-  const int count =
-      myCards ? std::min(static_cast<int>(myCards->size()), MBSeatView::cardCount) : MBSeatView::cardCount;
+  int count = MBSeatView::cardCount;
+  if (myCards) count = std::min(static_cast<int>(myCards->size()), count);
   for (auto& seat : PlayingSeats()) {
     if (seat->IsMySeat() && !myCards) continue;
     for (int slot = 0; slot < count; ++slot) {

@@ -21,7 +21,10 @@ Object& MBEndGameEffect::ShowCopy(const TemplateRef& effect, Object& parent, Sec
 }
 
 void MBEndGameEffect::ShowChiResult(Object& parent, int64_t amount, Seconds time) const {
-  ShowCopy(amount > 0 ? winchiResult_ : amount < 0 ? losechiResult_ : drawchiResult_, parent, time);
+  const TemplateRef* effect = &drawchiResult_;
+  if (amount > 0) effect = &winchiResult_;
+  if (amount < 0) effect = &losechiResult_;
+  ShowCopy(*effect, parent, time);
 }
 
 void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const {
@@ -32,14 +35,14 @@ void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds ti
   figures.Animation();
 }
 
-void MBEndGameEffect::ShowWhyPaidLess(Object& parent, const std::string& why, Seconds time) const {
-  if (!why.empty()) ShowCopy(whyLess_, parent, time).Get<Label>()->text = why;
+void MBEndGameEffect::ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const {
+  if (!reason.empty()) ShowCopy(whyLess_, parent, time).Get<Label>()->text = reason;
 }
 
 void MBEndGameEffect::ShowAceChi(Object& parent, int64_t amount, Seconds time) const {
   if (!amount) return;
-  const char* words = amount > 0 ? "@Tuvo_AcesWon" : "@Tuvo_AcesLost";
-  ShowCopy(ace_eff_, parent, time).GetInChildren<Label>()->text = Translate(words) + " " + SignedMoney(amount);
+  const char* textKey = amount > 0 ? "@Tuvo_AcesWon" : "@Tuvo_AcesLost";
+  ShowCopy(ace_eff_, parent, time).GetInChildren<Label>()->text = Translate(textKey) + " " + SignedMoney(amount);
 }
 
 Routine MBEndGameEffect::ShowEffect(Ref<Object> banner) {

@@ -6,15 +6,16 @@ namespace plazio {
 
 class MBEndGameEffect : public Singleton<MBEndGameEffect> {
  public:
-  static constexpr int result = 3;
+  static constexpr int result = 3;                 // for ShowBanner
   TemplateRef winframe, levelup_eff, sap3chi_eff;  // effects at a seat: winner, new level, all three hands lost
 
-  // 0 to 2 are the hands from the bottom up, `result` is the total.
-  void ShowBanner(int round) { Start(ShowEffect(rounds_.at(static_cast<size_t>(round)))); }
+  // Shows which hand is compared now: 0 is the bottom hand, 1 the middle one, 2 the top one. `result` shows the banner
+  // for the result of all hands.
+  void ShowBanner(int hand) { Start(ShowEffect(rounds_.at(static_cast<size_t>(hand)))); }
 
   void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;  // won, lost or drawn
   void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;
-  void ShowWhyPaidLess(Object& parent, const std::string& why, Seconds time) const;  // see WhyPaidLess
+  void ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const;  // see WhyPaidLess
   void ShowAceChi(Object& parent, int64_t amount, Seconds time) const;  // gold won or lost by aces; 0: shows nothing
 
   void ShowEffectWinType2() { ShowCopy(win_result2_, object, 3s); }  // a win of ten stakes or more

@@ -58,7 +58,11 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
-  IsRoomPlaying() ? ShowRunningGame() : CheckAbleToStart();
+  if (IsRoomPlaying()) {
+    ShowRunningGame();
+  } else {
+    CheckAbleToStart();
+  }
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
   ShowStatus();
   if (isInitScene) GreetPlayer();
@@ -70,9 +74,9 @@ void MBGameManager::GreetPlayer() {
   const MBSeatController& own = *seatManager_->GetMySeat();
   SoundManager::PlaySound("e_In");
   SoundManager::PlaySound(own.IsWoman() ? "W_1_1" : "M_1_1");
-  // False if the app was restarted during the player's game.
-  const bool hasTime = !IsRoomPlaying() || !own.IsPlaying();
-  if (hasTime && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
+  // The player may return to a running game, after a restart of the app. The help would then cover the cards.
+  const bool isInGame = IsRoomPlaying() && own.IsPlaying();
+  if (!isInGame && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
 bool MBGameManager::IsDealt() const {
@@ -82,14 +86,14 @@ bool MBGameManager::IsDealt() const {
 
 void MBGameManager::ShowRunningGame() {
   controls_->ShowStartButton(false);
-  if (IsDealt()) return;  // the room info has come again
+  if (IsDealt()) return;  // the server has sent the room info a second time
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
   const CardList cards = MBCardArrangement(own.PlayerInfo->hand_cards()).GetListCard();
   deckController_->DealCardToPlayingPlayer(&cards);
 }
 
-// Only hides the button. It is shown when the server sends BossCanStartGame.
+// The button is shown only when the server sends BossCanStartGame.
 void MBGameManager::CheckAbleToStart() {
   const bool isBoss = roomInfo_.boss_seat_index() == seatManager_->GetMySeatIndex();
   if (!isBoss || !seatManager_->IsAbleToPlay()) controls_->ShowStartButton(false);
@@ -171,7 +175,7 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
   if (own && own->IsPlaying()) Network().StartCheckInputTime();
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
-    seatManager_->UpdatePlayerState(start);  // again, for players whose joining was still queued
+    seatManager_->UpdatePlayerState(start);  // again, because some players may have been seated by queued messages
     deckController_->ClearTable();
     deckController_->DealCardToSeat(MBCardArrangement(start.playercards()).GetListCard(), finished);
     controls_->ShowStartButton(false);
@@ -192,9 +196,9 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   }
 }
 
-void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& answer) {
+void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->HandleReply(answer.result() == Common::MBCardArangementUpdateRes::SUCCESS);
+  arrange_->HandleReply(reply.result() == Common::MBCardArangementUpdateRes::SUCCESS);
 }
 
 void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
@@ -202,14 +206,14 @@ void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
   Network().StopCheckInputTime();
 }
 
-void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& answer) {
+void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& reply) {
   Indicator::Instance()->UnBlockUI();
   arrange_->HandleReply();
-  if (answer.result() == Common::MBSubmitCardRes::SUCCESS) arrange_->OnCardSubmited();
+  if (reply.result() == Common::MBSubmitCardRes::SUCCESS) arrange_->OnCardSubmited();
 }
 
 void MBGameManager::SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice) {
-  // Queued after the deal, which may still wait for the previous result to end.
+  // Queued after the deal, which itself may still wait until the previous result is no longer shown.
   ActionQueue::AddAction(WhileAlive([this, id = notice.plazioid()](auto finished) {
     seatManager_->SubmitCardNoti(id);
     finished();

@@ -12,7 +12,7 @@ namespace plazio {
 
 class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
  public:
-  // Preference. 1: the help no longer opens by itself.
+  // Preference. 1: the help no longer opens by itself. "Tuvo" is Mau binh's name in the protocol.
   static constexpr const char* HELP_POPUP_NOT_SHOW_KEY = "tuvo_helppopupnotshowkey";
   // False if the table is opened again after a reconnect, true if the player comes from the lobby.
   static inline PerRun<bool> isInitScene{true};
@@ -25,8 +25,8 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void StartGame(const Common::StartGameToC& start);
   void NaturalNoti(const Common::MBNaturalNoti&) {}  // naturals are only shown when the hands are revealed
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);
-  void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& answer);
-  void SubmitCardRes(const Common::MBSubmitCardRes& answer);
+  void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply);
+  void SubmitCardRes(const Common::MBSubmitCardRes& reply);
   void SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice);
   void EndGameNoti(const Common::MBEndGameNoti& message);
 
@@ -42,12 +42,13 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void BossCanStartGame() override { controls_->ShowStartButton(true); }
 
   void ShowStatus();  // shows what the player is waiting for, if anything
-  // Reconnects. Called if the server names an unknown player, or does not reply.
+  // Reconnects, so that the table opens again with the server's state. Called after a message with an unknown player,
+  // and if the server does not reply.
   void ReloadGame();
 
   // ---- requests to the server
   void RequestStartGame();
-  void RequestExitGame(bool isPause);
+  void RequestExitGame(bool isPause);  // `isPause`: because the app goes to the background
 
   void OnActive() override;
   void OnFirstFrame() override;
@@ -55,18 +56,18 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void OnPause(bool isPaused) override;
 
  private:
-  void OnVisibilityChange(bool /*isFocus*/) {}
+  void OnVisibilityChange(bool /*isFocus*/) {}  // OnPause leaves the table
   void OnReconnect(ConnectResult result);
-  void CheckAbleToStart();
-  void CheckAbleToInvite();
+  void CheckAbleToStart();   // hides the start button if the player can't start the game
+  void CheckAbleToInvite();  // updates the invite button
   bool IsRoomPlaying() const;
   bool IsDealt() const;  // cards lie on the table
   std::string StatusText() const;
-  void GreetPlayer();  // for a player who comes from the lobby
-  void ShowRunningGame();
+  void GreetPlayer();      // for a player who comes from the lobby
+  void ShowRunningGame();  // for a player who enters or returns during a game
   void RequestSubmitCards(const MBCardArrangement& cards);
 
-  // The room state in it is updated by room info and at each start, but not at the end of a game.
+  // At the end of a game, its room_state() is not updated.
   Common::MBRoomInfo roomInfo_;
   Ref<MBSeatManager> seatManager_;
   Ref<MBDeckController> deckController_;

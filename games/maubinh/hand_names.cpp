@@ -7,12 +7,12 @@ namespace plazio {
 
 namespace {
 
-template <size_t count> const char* EntryOrEmpty(const char* const (&list)[count], int at) {
-  return at >= 0 && at < static_cast<int>(count) ? list[at] : "";
+template <size_t count> const char* EntryOrEmpty(const char* const (&list)[count], int index) {
+  return index >= 0 && index < static_cast<int>(count) ? list[index] : "";
 }
 
-void PlayVoice(const char* line, bool isWoman) {
-  if (*line) SoundManager::PlaySound((isWoman ? "W_" : "M_") + std::string(line));
+void PlayVoice(const char* clip, bool isWoman) {
+  if (*clip) SoundManager::PlaySound((isWoman ? "W_" : "M_") + std::string(clip));
 }
 
 }  // namespace
@@ -45,8 +45,8 @@ std::string MBUtil::GetString(Common::HandRanking ranking) {
 }
 
 void MBUtil::PlaySoundMaubinh(Common::MBNaturalRanking natural, bool isWoman) {
-  constexpr const char* lines[] = {"", "1_57", "1_56", "1_58", "1_55b"};
-  PlayVoice(EntryOrEmpty(lines, natural), isWoman);
+  constexpr const char* clips[] = {"", "1_57", "1_56", "1_58", "1_55b"};
+  PlayVoice(EntryOrEmpty(clips, natural), isWoman);
 }
 
 void MBUtil::PlaySoundRanking(Common::HandRanking handRank, bool isWin, bool isWoman) {

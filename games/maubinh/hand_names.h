@@ -7,13 +7,15 @@
 
 namespace plazio {
 
-enum class MaubinhChi2 { None, Fullhouse2rd, FourAKind2rd, StraightFlush2rd };  // strong middle hands
+// Strong middle hands, which can win more than others. Chi 1 is the bottom hand, chi 2 the middle one, chi 3 the top
+// one.
+enum class MaubinhChi2 { None, Fullhouse2rd, FourAKind2rd, StraightFlush2rd };
 MaubinhChi2 GetMaubinhChi2(const Common::MBCardArrangement& arrangement);
 inline bool IsSamChi3(const Common::MBCardArrangement& arrangement) {  // three of a kind in the top hand
   return arrangement.tophand().handranking() == Common::THREE_A_KIND;
 }
 
-// For rankings without a name, returns an empty text and plays nothing.
+// For values without a name, the functions return an empty text and play no sound.
 struct MBUtil {
   static std::string GetString(Common::MBNaturalRanking natural);
   static std::string GetString(MaubinhChi2 chi2);

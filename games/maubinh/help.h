@@ -24,7 +24,7 @@ class PopupMauBinhHelpUI : public PopupBase {
   Ref<Button> left_, right_;
   std::vector<Ref<Toggle>> arrayToggle_;  // one for each page
   std::vector<Ref<Object>> arrayPage_;
-  // Two versions of the fourth page: for devices in English, and for all others.
+  // Two versions of the fourth page: in English for devices in English, and in Vietnamese for all others.
   std::vector<Ref<Object>> langObj_;
   FIELDS(PopupMauBinhHelpUI, PopupBase, OnClick_ArrowLeft, OnClick_ArrowRight, left_, right_, arrayToggle_, arrayPage_,
          langObj_)

@@ -11,12 +11,12 @@
 namespace plazio {
 namespace {
 
-struct MauBinhHelp : SceneTest {
-  MauBinhHelp() {
+struct MauBinhHelpTest : SceneTest {
+  MauBinhHelpTest() {
     Show("<LocalizingStringManager/>");
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
   }
-  PopupTuvoHelp* Enter(bool isInGame = false) {  // from the lobby, or during a game after a restart of the app
+  PopupTuvoHelp* EnterTable(bool isInGame = false) {  // from the lobby, or during a game after a restart of the app
     MBGameManager::isInitScene = true;
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
@@ -35,14 +35,14 @@ struct MauBinhHelp : SceneTest {
   }
 };
 
-TEST_F(MauBinhHelp, OpensByItselfUntilTurnedOff) {
-  ASSERT_TRUE(Enter());
+TEST_F(MauBinhHelpTest, OpensByItselfUntilTurnedOff) {
+  ASSERT_TRUE(EnterTable());
   EXPECT_FALSE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
   PressBack();
-  ASSERT_TRUE(Enter()) << "the help did not open, although the player has not turned that off";
+  ASSERT_TRUE(EnterTable()) << "the help did not open, although the player has not turned that off";
   finger.Tap(stage.Find("dontShowAgainToggle"));
   PressBack();
-  EXPECT_FALSE(Enter());
+  EXPECT_FALSE(EnterTable());
   finger.Tap(stage.Find("help"));
   stage.Advance(0.3s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
@@ -50,12 +50,12 @@ TEST_F(MauBinhHelp, OpensByItselfUntilTurnedOff) {
   finger.Tap(stage.Find("dontShowAgainToggle"));
   finger.Tap(stage.Find("close"));
   stage.Advance(0.3s);
-  EXPECT_TRUE(Enter());
-  EXPECT_FALSE(Enter(true)) << "the help covers the cards that the player has to arrange";
+  EXPECT_TRUE(EnterTable());
+  EXPECT_FALSE(EnterTable(true)) << "the help covers the cards that the player has to arrange";
 }
 
-TEST_F(MauBinhHelp, ClosesWhenTheTimeToArrangeBegins) {
-  ASSERT_TRUE(Enter());
+TEST_F(MauBinhHelpTest, ClosesWhenTheTimeToArrangeBegins) {
+  ASSERT_TRUE(EnterTable());
   MBSimulation server;
   for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
   server.Test_Recv_StartGame();
@@ -70,27 +70,29 @@ TEST_F(MauBinhHelp, ClosesWhenTheTimeToArrangeBegins) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "help still covers the player's last seconds";
 }
 
-TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
+TEST_F(MauBinhHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
   languageOverride = "en";  // the device's language; the app's is Vietnamese
   auto& popup = *PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   stage.Advance(0.3s);
-  auto page = [&] {
-    int shown = -1;
+  auto visiblePage = [&] {
+    int visible = -1;
     const auto pages = popup.object.FindDescendant("arrayPage")->Children();
     for (size_t i = 0; i < pages.size(); ++i) {
-      if (pages[i]->IsActive()) shown = shown < 0 ? static_cast<int>(i) : 99;
+      if (!pages[i]->IsActive()) continue;
+      EXPECT_EQ(visible, -1) << "two pages are visible";
+      visible = static_cast<int>(i);
     }
-    return shown;
+    return visible;
   };
   finger.Tap(stage.Find("left"));
-  EXPECT_EQ(page(), 0);
+  EXPECT_EQ(visiblePage(), 0);
   for (int turn = 1; turn <= 6; ++turn) {
     finger.TapWithoutWaiting(stage.Find("right"));
-    EXPECT_EQ(page(), std::min(turn, 4));
+    EXPECT_EQ(visiblePage(), std::min(turn, 4));
     SaveScreenshot("lobby-help-" + std::to_string(turn));
   }
   finger.Tap(*stage.Find("arrayToggle").Children()[3]);
-  EXPECT_EQ(page(), 3);
+  EXPECT_EQ(visiblePage(), 3);
   const auto variants = popup.object.FindDescendant("langObj")->Children();
   EXPECT_TRUE(variants[0]->IsActive() && !variants[1]->IsActive());
   EXPECT_EQ(variants[0]->FindDescendant("words")->Get<Label>()->text,
@@ -98,10 +100,10 @@ TEST_F(MauBinhHelp, PagesTurnOneByOneAndStopAtTheEnds) {
       << "the title and the text are in different languages";
 }
 
-TEST_F(MauBinhHelp, EveryPageHasRoomForItsTextInBothLanguages) {
+TEST_F(MauBinhHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
   for (Language language : {Language::Vietnamese, Language::English}) {
     LocalizingStringManager::ChangeLanguage(language);
-    PopupTuvoHelp* popup = Enter();
+    PopupTuvoHelp* popup = EnterTable();
     ASSERT_TRUE(popup);
     CheckHelpPages(*this, popup->object);
   }

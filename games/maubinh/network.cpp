@@ -9,19 +9,19 @@ COMPONENT(MBNetWork)
 IRoom& MBNetWork::Room() const { return *MBGameManager::Instance(); }
 
 void MBNetWork::OnActive() {
-  const auto hear = [this]<class M>(void (MBGameManager::*act)(const M&)) {
-    AddRoomHandler<M>([act](const M& message) { ((*MBGameManager::Instance()).*act)(message); });
+  const auto addHandler = [this]<class M>(void (MBGameManager::*method)(const M&)) {
+    AddRoomHandler<M>([method](const M& message) { ((*MBGameManager::Instance()).*method)(message); });
   };
   AddRoomInfoHandler<Common::RoomInfoReply>(
       [](const auto& reply) { MBGameManager::Instance()->UpdateRoomInfo(reply); });
-  hear(&MBGameManager::AddPlayerToRoom);
-  hear(&MBGameManager::StartGame);
-  hear(&MBGameManager::EndGameNoti);
-  hear(&MBGameManager::NaturalNoti);
-  hear(&MBGameManager::ReMainTimeNoti);
-  hear(&MBGameManager::SubmitCardUpdateNoti);
-  hear(&MBGameManager::CardArrangementUpdateRes);
-  hear(&MBGameManager::SubmitCardRes);
+  addHandler(&MBGameManager::AddPlayerToRoom);
+  addHandler(&MBGameManager::StartGame);
+  addHandler(&MBGameManager::EndGameNoti);
+  addHandler(&MBGameManager::NaturalNoti);
+  addHandler(&MBGameManager::ReMainTimeNoti);
+  addHandler(&MBGameManager::SubmitCardUpdateNoti);
+  addHandler(&MBGameManager::CardArrangementUpdateRes);
+  addHandler(&MBGameManager::SubmitCardRes);
   Listen(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
     // This message comes only once, and possibly before the room info.
     if (!HasRoomInfo()) Room().BossCanStartGame();
@@ -29,7 +29,7 @@ void MBNetWork::OnActive() {
   GameNetworkManager::OnActive();
 }
 
-// Opens the scene again, with the state that the server has.
+// Opens the table's scene again. It then requests the state of the room.
 void MBNetWork::ReloadRoom() {
   Room().StopProcedure(true);
   MBGameManager::isInitScene = false;

@@ -49,19 +49,21 @@ std::optional<MBNatural> SixPairsChecker(CardList& cards) {
 }
 
 std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
-  auto flushes = GetAllFlush(cards, topHandSize);
-  size_t usable = 0;
+  auto flushes = GetAllFlush(cards, topHandSize);  // at most one for each suit
+  size_t usableCards = 0;
   for (const CardList& flush : flushes) {
-    for (const size_t count : {3, 5, 8, 10, 13}) usable += flush.size() == count ? count : 0;
+    // Only these numbers of cards can be split into hands of three and five without a rest.
+    for (const size_t count : {3, 5, 8, 10, 13}) usableCards += flush.size() == count ? count : 0;
   }
-  if (usable < cardsPerPlayer) return {};
+  if (usableCards < cardsPerPlayer) return {};
 
   MBNatural natural{Common::THREE_FLUSHES, MBCardArrangement{}};
   auto& [bottom, middle, top] = *natural.cardArrangement;
   while (bottom.size() + middle.size() + top.size() < cardsPerPlayer) {
     const auto best = FindHighestList(flushes);
     const size_t size = best->size() == topHandSize ? topHandSize : largeHandSize;
-    CardList& hand = size == topHandSize ? top : bottom.empty() ? bottom : middle;
+    CardList& largeHand = bottom.empty() ? bottom : middle;
+    CardList& hand = size == topHandSize ? top : largeHand;
     if (!hand.empty() || best->size() < size) return {};  // possible with more than thirteen cards
     hand = TakeFirst(*best, size);
     if (best->empty()) flushes.erase(best);
@@ -69,7 +71,8 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   return natural;
 }
 
-// Adds the straights that go down from each card, with the highest suit of every rank.
+// Adds the straight of `count` cards that begins with each card and goes down, if there is one. Of several cards with
+// the same rank, uses the highest suit.
 void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
   const CardList sorted = SortDescending(cards, comparer);
   const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
@@ -107,7 +110,8 @@ std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
 bool IsFlush(const CardList& hand, size_t count) { return !GetAllFlush(hand, count).empty(); }
 bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraights(hand, count).empty(); }
 
-// Returns the best middle hand that is weaker than the bottom one. Two equal straights or flushes would be a foul.
+// Returns the best middle hand that makes a legal arrangement. Used if the best hand of the remaining cards would be a
+// foul, such as a straight that is equal to the one at the bottom.
 CardList FindWeakerMiddleHand(const CardList& bottom, const CardList& rest) {
   CardRanking best;
   for (size_t i = 0; i < rest.size(); ++i) {
@@ -192,27 +196,28 @@ bool IsLegal(const MBCardArrangement& arrangement) {
 }
 
 MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
-  std::vector<MBCardArrangement> ways{foul};
+  std::vector<MBCardArrangement> candidates{foul};  // all have the same number of exchanges
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
     std::optional<MBCardArrangement> best;
-    std::vector<MBCardArrangement> longer;
-    for (MBCardArrangement& way : ways) {
-      if (CompareHoldemCardRanking(GetCardRank(way.middleHand), GetCardRank(way.bottomHand)) > 0) {
-        std::swap(way.middleHand, way.bottomHand);
+    std::vector<MBCardArrangement> nextCandidates;  // with one exchange more
+    for (MBCardArrangement& candidate : candidates) {
+      if (CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(candidate.bottomHand)) > 0) {
+        std::swap(candidate.middleHand, candidate.bottomHand);
       }
-      const auto isWeaker = [&] {
-        return !best || CompareHoldemCardRanking(GetCardRank(way.middleHand), GetCardRank(best->middleHand)) < 0;
+      const auto isWeakerThanBest = [&] {
+        return !best || CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(best->middleHand)) < 0;
       };
-      if (IsLegal(way) && isWeaker()) best = way;
-      for (size_t i = 0; i < largeHandSize * topHandSize && !best; ++i) {
-        MBCardArrangement& next = longer.emplace_back(way);
+      if (IsLegal(candidate) && isWeakerThanBest()) best = candidate;
+      if (best) continue;  // no further exchange is needed
+      for (size_t i = 0; i < largeHandSize * topHandSize; ++i) {
+        MBCardArrangement& next = nextCandidates.emplace_back(candidate);
         std::swap(next.middleHand[i / topHandSize], next.topHand[i % topHandSize]);
       }
     }
     if (best) return *best;
-    ways = std::move(longer);
+    candidates = std::move(nextCandidates);
   }
-  // Only for two equal hands that no exchange can make different.
+  // Needed only if two hands are equal, and no exchange can make them different.
   return ArrangeAsBot(foul.GetListCard());
 }
 
@@ -231,9 +236,9 @@ CardList AuToArrangeCards(const CardList& cardList) {
 
 MBCardArrangement ArrangeAsBot(CardList cards) {
   if (auto natural = GetNaturalRanking(cards).cardArrangement) return *natural;
-  const CardList laid = AuToArrangeCards(cards);
-  const auto first = laid.begin();
-  return {{first + 8, laid.end()}, {first + 3, first + 8}, {first, first + 3}};
+  const CardList arranged = AuToArrangeCards(cards);
+  const auto first = arranged.begin();
+  return {{first + 8, arranged.end()}, {first + 3, first + 8}, {first, first + 3}};
 }
 
 }  // namespace plazio

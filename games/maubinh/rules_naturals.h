@@ -1,5 +1,5 @@
-// Naturals: thirteen cards that win as a whole, without a comparison of the hands. Also checks, corrects and chooses
-// arrangements.
+// Finds naturals: thirteen cards that win as a whole, without a comparison of the hands. Also checks, corrects and
+// chooses arrangements of cards into three hands.
 #pragma once
 #include <optional>
 
@@ -14,7 +14,8 @@ struct MBCardArrangement {
 
   MBCardArrangement() = default;
   MBCardArrangement(CardList bottom, CardList middle, CardList top);
-  explicit MBCardArrangement(const CardList& cards);  // at least thirteen cards, from the bottom hand to the top
+  // `cards`: at least thirteen, from the bottom hand to the top. Throws std::invalid_argument if there are fewer.
+  explicit MBCardArrangement(const CardList& cards);
   MBCardArrangement(const Common::MBCardArrangement& message);
   operator Common::MBCardArrangement() const;
 
@@ -24,7 +25,7 @@ struct MBCardArrangement {
 
 struct MBNatural {
   Common::MBNaturalRanking naturalRanking = Common::MB_NONE_RANKING;
-  std::optional<MBCardArrangement> cardArrangement;  // how the natural is shown
+  std::optional<MBCardArrangement> cardArrangement;  // the natural's cards as they are shown; empty: no natural
 };
 
 // Finds the natural of an arrangement. Three flushes or three straights count only if each hand is one. Six pairs and
@@ -42,13 +43,15 @@ MBCardArrangement SortHands(const MBCardArrangement& arrangement);
 // Everything else is a foul.
 bool IsLegal(const MBCardArrangement& arrangement);
 
-// Corrects a foul, but makes it no better than necessary: puts the two large hands in order, and exchanges as few cards
-// as possible between the middle and the top hand. Of several solutions, returns the one with the weakest middle hand.
+// Corrects a foul, but makes it no better than necessary. Puts the two large hands in order, and exchanges as few cards
+// as possible between the middle and the top hand. If there are several solutions, returns the one with the weakest
+// middle hand.
 MBCardArrangement MakeLegal(const MBCardArrangement& foul);
 
 // Returns the thirteen cards from the top hand to the bottom. The best hand goes to the bottom, the best of the rest to
 // the middle.
 CardList AuToArrangeCards(const CardList& cardList);
-MBCardArrangement ArrangeAsBot(CardList cards);  // the same, but a natural is always found
+// Returns the natural that the cards can make, or else the same arrangement as AuToArrangeCards.
+MBCardArrangement ArrangeAsBot(CardList cards);
 
 }  // namespace plazio

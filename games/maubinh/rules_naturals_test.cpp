@@ -14,7 +14,7 @@ namespace {
 using namespace Common;
 
 // `cards` are the bottom, middle and top hand.
-MBCardArrangement Arranged(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
+MBCardArrangement ReadArrangement(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
 
 TEST(MauBinhNaturals, AreFoundInAnArrangement) {
   const std::pair<const char*, MBNaturalRanking> cases[] = {
@@ -30,9 +30,9 @@ TEST(MauBinhNaturals, AreFoundInAnArrangement) {
       {"2s 3h 4s 5h 6s  3s 4h 5s 6c 7h  As Kh 2c", MB_NONE_RANKING},
   };
   for (const auto& [cards, natural] : cases) {
-    EXPECT_EQ(GetNaturalRanking(Arranged(cards)).naturalRanking, natural) << cards;
+    EXPECT_EQ(GetNaturalRanking(ReadArrangement(cards)).naturalRanking, natural) << cards;
   }
-  const MBNatural dragon = GetNaturalRanking(Arranged(cases[0].first));
+  const MBNatural dragon = GetNaturalRanking(ReadArrangement(cases[0].first));
   EXPECT_EQ(CardsToText(dragon.cardArrangement->GetListCard()), "Ac Ks Qd Jh 10s 9s 8d 7d 6c 5c 4h 3h 2s");
 }
 
@@ -47,7 +47,7 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
       {"2h 3h 4h 5h 6h 2s 3s 4s 7s 8s 5c 6c 7c", SIX_PAIRS, nullptr},  // also three flushes, which count less
       {"7s 8h 9c 2s 3h 4s 5h 6s 2h 3s 4h 5s 6c", THREE_STRAIGHTS, "9c 8h 7s 6s 5s 6c 5h 4s 3s 2s 4h 3h 2h"},
       {"As Ks Qs Js 9s 8h 7h 6h 4h Jc 10c 5c 2c", MB_NONE_RANKING, nullptr},
-      // tables for developers ask about any number of cards
+      // tests and developers' scenes call it with other numbers of cards
       {"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh", MB_NONE_RANKING, nullptr},
       {"As Ks Qs Js 9s Ah Kh Qh Jh 9h Ac Kc Qc Jc 9c", MB_NONE_RANKING, nullptr},
   };
@@ -63,7 +63,7 @@ TEST(MauBinhNaturals, AreFoundInCardsOfAnyOrder) {
 }
 
 TEST(MauBinhArrangement, IsSentAsThreeHands) {
-  const Common::MBCardArrangement message = Arranged("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
+  const Common::MBCardArrangement message = ReadArrangement("2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks");
   EXPECT_EQ(message.middlehand().cards_size(), 5);
   EXPECT_EQ(CardsToText(MBCardArrangement(message).GetListCard()), "2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd Ks");
   using namespace std::string_literals;
@@ -72,7 +72,8 @@ TEST(MauBinhArrangement, IsSentAsThreeHands) {
         << "an empty hand is missing in the message";
     EXPECT_EQ(empty.CountCards(), 0);
   }
-  EXPECT_THROW(Arranged("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument) << "twelve cards are accepted";
+  EXPECT_THROW(ReadArrangement("2s 4h 6c 8d 10s 3h 5c 7d 9s Jh Ac Qd"), std::invalid_argument)
+      << "twelve cards are accepted";
 }
 
 bool IsFoul(const CardList& topToBottom) {
@@ -96,7 +97,7 @@ TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
       {"Ks Kh Kd 4c 4h  9s 7h 5d 3c 2h  8s 8h 8d", "Ks Kh Kd 4c 4h 8s 8h 5d 3c 2h 9s 7h 8d"},
   };
   for (const auto& [foul, legal] : cases)
-    EXPECT_EQ(CardsToText(MakeLegal(Arranged(foul)).GetListCard()), legal) << foul;
+    EXPECT_EQ(CardsToText(MakeLegal(ReadArrangement(foul)).GetListCard()), legal) << foul;
 }
 
 // An arrangement has exactly the dealt cards and is never a foul, even where two hands could be equal.

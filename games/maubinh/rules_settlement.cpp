@@ -12,7 +12,7 @@ namespace {
 
 enum HandPosition { Bottom, Middle, Top, HandCount };
 
-// A player's cards, rated for the comparison, and what they have won.
+// The rankings of a player's cards, and the gold that the player has won, or lost if negative.
 struct RatedPlayer {
   std::array<CardRanking, HandCount> hands;
   MBNaturalRanking natural;
@@ -30,33 +30,37 @@ RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {
           static_cast<int>(std::ranges::count(cards.GetListCard(), ACE, &Card::cardRank))};
 }
 
-int HandMultiplier(HandPosition place, HandRanking ranking, const MBRoomRules& rules) {
-  const bool isStrong = (place == Middle && ranking >= FULL_HOUSE) || (place == Top && ranking == THREE_A_KIND);
+int HandMultiplier(HandPosition position, HandRanking ranking, const MBRoomRules& rules) {
+  const bool isStrong = (position == Middle && ranking >= FULL_HOUSE) || (position == Top && ranking == THREE_A_KIND);
   return isStrong && rules.hasStrongHandBonus ? 2 : 1;
 }
 
+// Compares two players, and adds the gold that each has won from the other.
 void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
-  const auto pay = [&rules](int64_t& to, int64_t& from, int stakes) {  // negative stakes go the other way
+  const auto pay = [&rules](int64_t& to, int64_t& from, int stakes) {  // negative stakes: `to` pays `from`
     to += stakes * rules.seedMoney;
     from -= stakes * rules.seedMoney;
   };
   if (rules.hasAceBonus) pay(a.wonByAces, b.wonByAces, a.aceCount - b.aceCount);
   if (a.natural != MB_NONE_RANKING || b.natural != MB_NONE_RANKING) {
+    if (a.natural == b.natural) return;
     const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? 12 : 6;
-    return pay(a.wonByNaturals, b.wonByNaturals, a.natural == b.natural ? 0 : a.natural > b.natural ? stakes : -stakes);
+    return pay(a.wonByNaturals, b.wonByNaturals, a.natural > b.natural ? stakes : -stakes);
   }
   std::array<int, HandCount> stakes{};
-  int wins = 0;
-  for (const HandPosition place : {Bottom, Middle, Top}) {
-    const int better =
-        a.isFoul || b.isFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.hands[place], b.hands[place]);
-    const int sign = (better > 0) - (better < 0);
+  int winDifference = 0;  // hands that `a` has won, minus those that `b` has won
+  for (const HandPosition position : {Bottom, Middle, Top}) {
+    const bool hasFoul = a.isFoul || b.isFoul;
+    const int comparison =
+        hasFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.hands[position], b.hands[position]);
+    const int sign = (comparison > 0) - (comparison < 0);
     const RatedPlayer& winner = sign > 0 ? a : b;
-    stakes[place] = sign * HandMultiplier(place, winner.hands[place].handRanking, rules);
-    wins += sign;
+    stakes[position] = sign * HandMultiplier(position, winner.hands[position].handRanking, rules);
+    winDifference += sign;
   }
-  for (const HandPosition place : {Bottom, Middle, Top}) {
-    pay(a.won[place], b.won[place], stakes[place] * (std::abs(wins) == HandCount ? 2 : 1));
+  const int multiplier = std::abs(winDifference) == HandCount ? 2 : 1;
+  for (const HandPosition position : {Bottom, Middle, Top}) {
+    pay(a.won[position], b.won[position], stakes[position] * multiplier);
   }
 }
 
@@ -70,14 +74,14 @@ MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
 }
 
 std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>& players, const MBRoomRules& rules) {
-  std::vector<RatedPlayer> laid;
-  for (const auto& cards : players) laid.push_back(RatePlayer(cards));
-  for (size_t i = 0; i < laid.size(); ++i) {
-    for (size_t j = 0; j < i; ++j) SettlePair(laid[i], laid[j], rules);
+  std::vector<RatedPlayer> ratedPlayers;
+  for (const auto& cards : players) ratedPlayers.push_back(RatePlayer(cards));
+  for (size_t i = 0; i < ratedPlayers.size(); ++i) {
+    for (size_t j = 0; j < i; ++j) SettlePair(ratedPlayers[i], ratedPlayers[j], rules);
   }
   std::vector<MBPlayerResult> results(players.size());
   for (size_t i = 0; i < players.size(); ++i) {
-    const RatedPlayer& own = laid[i];
+    const RatedPlayer& own = ratedPlayers[i];
     MBPlayerResult& result = results[i];
     *result.mutable_cardarrangement() = players[i];
     SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[Bottom]);
@@ -90,7 +94,9 @@ std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>&
     result.set_changeamount(own.Sum());
     result.set_naturalranking(own.natural);
     const auto [worst, best] = std::ranges::minmax(own.won);
-    result.set_domination(worst > 0 ? WIN : best < 0 ? LOSE : NORMAL);
+    result.set_domination(NORMAL);
+    if (worst > 0) result.set_domination(WIN);
+    if (best < 0) result.set_domination(LOSE);
   }
   return results;
 }

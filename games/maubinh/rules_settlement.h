@@ -6,15 +6,15 @@ namespace plazio {
 
 struct MBRoomRules {
   int64_t seedMoney = 0;
-  // Doubles a win with a full house or better in the middle hand, or three of a kind in the top hand.
+  // A win is worth two stakes with a full house or better in the middle hand, and with three of a kind in the top hand.
   bool hasStrongHandBonus = false;
   bool hasAceBonus = false;  // one stake for each ace that a player has more than the opponent
 };
 MBRoomRules RulesOf(int roomType, int64_t seedMoney);
 
-// Returns one result for each player. Every player is compared with every other one: a hand is worth one stake, or two
-// if the same player wins all three, and a foul loses all three. A natural wins 6 stakes, the dragon 12. All changes
-// add up to 0. The caller fills in the player's id and new balance.
+// Returns one result for each player. Every player is compared with every other one. A hand is worth one stake, or two
+// if the same player wins all three. A foul loses all three hands. A natural wins 6 stakes, and the dragon 12. All wins
+// and losses add up to 0. The caller has to set the players' ids and new balances.
 std::vector<Common::MBPlayerResult> Settle(const std::vector<MBCardArrangement>& players, const MBRoomRules& rules);
 
 }  // namespace plazio

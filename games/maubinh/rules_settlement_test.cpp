@@ -10,19 +10,19 @@
 namespace plazio {
 namespace {
 
-// Stakes won with the bottom, middle and top hand and with aces, then the sum.
-std::string InShort(const Common::MBPlayerResult& result) {
+// Returns the stakes that were won with the bottom, middle and top hand and with aces, then their sum.
+std::string ResultToText(const Common::MBPlayerResult& result) {
   std::string text;
   for (int64_t amount :
        {result.bottomhand(), result.middlehand(), result.tophand(), result.acehand(), result.changeamount()}) {
     text += (text.empty() ? "" : " ") + std::to_string(amount / 10);
   }
-  return text + (result.domination() == Common::WIN    ? " won all"
-                 : result.domination() == Common::LOSE ? " lost all"
-                                                       : "");
+  if (result.domination() == Common::WIN) text += " won all";
+  if (result.domination() == Common::LOSE) text += " lost all";
+  return text;
 }
 
-MBCardArrangement Player(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
+MBCardArrangement ReadArrangement(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
 
 TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
   // bottom, middle and top hand
@@ -51,16 +51,17 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
   };
   for (const auto& [cards, roomType, expected] : cases) {
     std::vector<MBCardArrangement> players;
-    for (const char* hands : cards) players.push_back(Player(hands));
+    for (const char* hands : cards) players.push_back(ReadArrangement(hands));
     const auto results = Settle(players, RulesOf(roomType, 10));
-    for (size_t i = 0; i < players.size(); ++i) EXPECT_EQ(InShort(results[i]), expected[i]) << cards[0] << " / " << i;
+    for (size_t i = 0; i < players.size(); ++i)
+      EXPECT_EQ(ResultToText(results[i]), expected[i]) << cards[0] << " / " << i;
   }
-  const auto named = Settle({Player(strong), Player(dragon)}, RulesOf(0, 10));
+  const auto named = Settle({ReadArrangement(strong), ReadArrangement(dragon)}, RulesOf(0, 10));
   EXPECT_EQ(named[0].cardarrangement().middlehand().handranking(), Common::FULL_HOUSE);
   EXPECT_EQ(named[1].naturalranking(), Common::DRAGON_STRAIGHT);
 }
 
-// Whatever is dealt and however it is arranged, the losses equal the winnings.
+// The losses equal the winnings for any cards and arrangements.
 TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   std::mt19937 random(7);
   CardList deck;
@@ -70,9 +71,9 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
     std::vector<MBCardArrangement> players;
     for (int i = 0; i < 2 + game % 3; ++i) {
       CardList dealt(deck.begin() + i * 13, deck.begin() + i * 13 + 13);
-      const bool isLate = random() % 3 == 0;
-      players.push_back(isLate ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
-      EXPECT_TRUE(isLate || IsLegal(players.back())) << CardsToText(dealt);
+      const bool isUnarranged = random() % 3 == 0;
+      players.push_back(isUnarranged ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
+      EXPECT_TRUE(isUnarranged || IsLegal(players.back())) << CardsToText(dealt);
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(game % 3, 100))) sum += result.changeamount();

@@ -14,16 +14,17 @@ constexpr const char* rightCards = "9s 8s 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d";
 constexpr const char* topCards = "Ks Js 9h 7s 4s 10s 10d 6d 2d 5d 9c 8h 3c";
 constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
 
-// The cards of a seat from the bottom hand up, as the screen shows them. '#' is a closed card.
-std::string Shown(const MBSeatController& seat) {
+// Returns the cards of a seat from the bottom hand to the top, as the screen shows them. '#' is a card that lies face
+// down.
+std::string SeatToText(const MBSeatController& seat) {
   std::string text;
   for (auto& card : seat.view->GetCards()) {
-    const bool isOpen = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
-    text += isOpen ? CardsToText({card->Model}) + " " : "#";
+    const bool isFaceUp = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
+    text += isFaceUp ? CardsToText({card->Model}) + " " : "#";
   }
   return text;
 }
-constexpr const char* closed = "#############";
+constexpr const char* hiddenCards = "#############";
 
 TEST_F(MauBinhSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   Common::RoomInfoReply room = MakeRoomInfo(4);
@@ -47,44 +48,45 @@ TEST_F(MauBinhSceneTest, NobodyElseGetsThePlayersSeat) {
 }
 
 TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
-  std::vector<std::string> told;
-  TableExit::leaveTable = [&](ExitDestination where) {
-    told.push_back(where == ExitDestination::Channel ? "left" : "?");
+  std::vector<std::string> exitLog;
+  TableExit::leaveTable = [&](ExitDestination destination) {
+    exitLog.push_back(destination == ExitDestination::Channel ? "left" : "?");
   };
-  TableExit::showInLobby = [&](auto& key) { told.push_back(key); };
-  Common::RoomInfoReply others = MakeRoomInfo(3), timeless = MakeRoomInfo(2);
-  others.mutable_room_player_infos()->DeleteSubrange(0, 1);
-  timeless.mutable_room_info()->set_totaltime(0);
-  Game().UpdateRoomInfo(others);
-  Game().UpdateRoomInfo(timeless);
-  EXPECT_EQ(told, (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
+  TableExit::showInLobby = [&](auto& key) { exitLog.push_back(key); };
+  Common::RoomInfoReply withoutOwnSeat = MakeRoomInfo(3), withoutTime = MakeRoomInfo(2);
+  withoutOwnSeat.mutable_room_player_infos()->DeleteSubrange(0, 1);
+  withoutTime.mutable_room_info()->set_totaltime(0);
+  Game().UpdateRoomInfo(withoutOwnSeat);
+  Game().UpdateRoomInfo(withoutTime);
+  EXPECT_EQ(exitLog,
+            (std::vector<std::string>{"@Lobby_CommonErrorMessage", "left", "@Lobby_CommonErrorMessage", "left"}));
 }
 
-TEST_F(MauBinhSceneTest, AReturningPlayerFindsTheGameAsItIs) {
+TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
   Common::RoomInfoReply room = MakeRoomInfo(3, 50);
   for (int seat : {0, 1}) room.mutable_room_player_infos(seat)->set_player_type(1);
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
   room.mutable_room_player_infos(1)->set_is_submit(true);
-  for (int told = 0; told < 2; ++told) Game().UpdateRoomInfo(room);
-  EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
-  EXPECT_EQ(Shown(Seat(1)), closed);
-  EXPECT_EQ(Shown(Seat(2)), "");
+  for (int message = 0; message < 2; ++message) Game().UpdateRoomInfo(room);
+  EXPECT_EQ(SeatToText(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(SeatToText(Seat(1)), hiddenCards);
+  EXPECT_EQ(SeatToText(Seat(2)), "");
   int cards = 0;
   stage.ForEach<MBCardView>([&](MBCardView&) { ++cards; });
   EXPECT_EQ(cards, 2 * 13) << "the second room info dealt the cards again";
   EXPECT_TRUE(Seat(1).object.FindDescendant("arrangeObj")->IsActive());
-  const auto tellTime = [&] {
+  const auto sendRemainingTime = [&] {
     Common::MBRemainTimeNoti time;
     time.set_remaintime(30'000);
     Game().ReMainTimeNoti(time);
     stage.Advance(0.7s);
   };
   finger.Tap(stage.Find("btnShowChat"));
-  tellTime();
+  sendRemainingTime();
   EXPECT_TRUE(MBArrangeCardController::Instance()->IsArrangging());
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the cards when the time to arrange begins";
   finger.Tap(stage.Find("btnShowChat"));
-  tellTime();
+  sendRemainingTime();
   EXPECT_TRUE(stage.Find("chatArena").IsActive()) << "a later message about the time closed the chat";
 }
 
@@ -93,21 +95,21 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendDeal(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
   stage.Advance(15s);
-  EXPECT_EQ(Shown(Seat(0)) + Shown(Seat(3)), "") << "cards of the last hand are left on the table";
+  EXPECT_EQ(SeatToText(Seat(0)) + SeatToText(Seat(3)), "") << "cards of the previous game are still on the table";
   MBSeatManager::Instance()->RemovePlayer(2);
-  Common::AddRoomPlayerInfoToC late;  // on a slow connection, the new player and the start arrive together
-  *late.mutable_room_player_info() = MakePlayer(2);
-  Game().AddPlayerToRoom(late);
+  Common::AddRoomPlayerInfoToC joining;  // on a slow connection, the new player and the start arrive together
+  *joining.mutable_room_player_info() = MakePlayer(2);
+  Game().AddPlayerToRoom(joining);
   Common::StartGameToC start;
   *start.mutable_playercards() = MBCardArrangement(ReadCards(ownCards));
   for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
   Game().StartGame(start);
   stage.Advance(0.1s);
-  EXPECT_EQ(Shown(Seat(0)), "") << "the cards are dealt before all players are seated";
+  EXPECT_EQ(SeatToText(Seat(0)), "") << "the cards are dealt before all players are seated";
   stage.Advance(1.5s);
-  EXPECT_EQ(Shown(Seat(0)), ownCards + std::string(" "));
-  EXPECT_EQ(Shown(Seat(2)), closed);
-  EXPECT_EQ(Shown(Seat(1)) + Shown(Seat(3)), "");
+  EXPECT_EQ(SeatToText(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(SeatToText(Seat(2)), hiddenCards);
+  EXPECT_EQ(SeatToText(Seat(1)) + SeatToText(Seat(3)), "");
 }
 
 TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
@@ -115,9 +117,9 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   SendDeal(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
   stage.Advance(5s);
-  Common::AddRoomPlayerInfoToC late;
-  *late.mutable_room_player_info() = MakePlayer(3);
-  Game().AddPlayerToRoom(late);
+  Common::AddRoomPlayerInfoToC joining;
+  *joining.mutable_room_player_info() = MakePlayer(3);
+  Game().AddPlayerToRoom(joining);
   Game().Disconnect(3, true);
   MBSimulation server;
   for (int seat = 0; seat < 4; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
@@ -132,7 +134,7 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   for (int seat : {1, 2, 3}) EXPECT_EQ(Seat(seat).IsSubmit(), seat != 2) << seat;
 }
 
-TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens after the connection has stalled
+TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens after the connection has stalled
   SendRoomInfo(2);
   SendDeal(2, ownCards);
   SendGameResult({ownCards, rightCards});
@@ -143,7 +145,7 @@ TEST_F(MauBinhSceneTest, AHandStartedDuringAResultGetsNoExtraTime) {  // happens
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
 }
 
-TEST_F(MauBinhSceneTest, TheHandsAreOpenedOneAfterTheOther) {
+TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   SendRoomInfo(2);
   SendDeal(2, leftCards);
   Object& right = Seat(1).object;
@@ -156,16 +158,16 @@ TEST_F(MauBinhSceneTest, TheHandsAreOpenedOneAfterTheOther) {
                : "";
   };
   SendGameResult({leftCards, rightCards});
-  Common::AddRoomPlayerInfoToC late;
-  *late.mutable_room_player_info() = MakePlayer(2);
-  Game().AddPlayerToRoom(late);
-  late.mutable_room_player_info()->set_seat_index(3);
-  Game().AddPlayerToRoom(late);
+  Common::AddRoomPlayerInfoToC joining;
+  *joining.mutable_room_player_info() = MakePlayer(2);
+  Game().AddPlayerToRoom(joining);
+  joining.mutable_room_player_info()->set_seat_index(3);
+  Game().AddPlayerToRoom(joining);
   Common::ExitRoomToC exit;  // the second one leaves at once
   exit.set_seat_index(3);
   exit.set_exit_type(1);
   MBNetWork::Instance()->ExitRoom(exit);
-  stage.Advance(2s);  // the panel closes, and a short pause follows
+  stage.Advance(2s);  // the panel closes, and the hands are revealed after a short pause
   for (const char* hand : {"Sảnh", "Thú", "Mậu thầu"}) {
     EXPECT_EQ(label(), hand);
     EXPECT_EQ(frame(), hand == std::string("Mậu thầu") ? "open-lost" : "open-won");
@@ -177,7 +179,7 @@ TEST_F(MauBinhSceneTest, TheHandsAreOpenedOneAfterTheOther) {
   stage.Advance(5s);
   EXPECT_TRUE(Seat(2).PlayerInfo);
   EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who has already left got a seat";
-  EXPECT_EQ(Shown(Seat(1)), "");
+  EXPECT_EQ(SeatToText(Seat(1)), "");
 }
 
 TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
@@ -188,10 +190,10 @@ TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
   SaveScreenshot("talk");
   SendGameResult({"Ah 10h 7h 5h 3h Qs Qd Qc 8s 8d Kc Kd 6s", rightCards});
   stage.Advance(4.7s);
-  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the opened cards";
+  EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat covers the revealed cards";
   const auto shows = [&](int seat, const char* mark) { return Seat(seat).object.FindDescendant(mark)->IsActive(); };
   EXPECT_TRUE(shows(0, "foul_eff"));
-  EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "the full house in the middle earns a bonus in spite of the foul";
+  EXPECT_FALSE(shows(0, "maubinhchi2_eff")) << "the bonus for the full house is shown in spite of the foul";
   EXPECT_FALSE(shows(1, "foul_eff"));
   SaveScreenshot("foul");
   stage.Advance(5s);
@@ -206,7 +208,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
     int64_t paid, winnerHas, loserHas;
-    std::string whyLess;
+    std::string reason;
   };
   const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
                         {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
@@ -227,7 +229,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
     SaveScreenshot(each.name);
     for (int seat : {0, 1}) {
       const Label* why = Seat(seat).object.FindDescendant("whyLess")->GetInChildren<Label>();
-      EXPECT_EQ(why ? why->text : "", each.whyLess);
+      EXPECT_EQ(why ? why->text : "", each.reason);
     }
     stage.Advance(10s);
   }
@@ -250,9 +252,9 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
   }
 }
 
-TEST_F(MauBinhSceneTest, OnlyPlayersWhoOweTheWinnerExplainAReducedPayment) {
-  // The third player pays the first only as much as the first had. The second has lost everything to the third, not to
-  // the first.
+TEST_F(MauBinhSceneTest, OnlyAPlayerWhoPaysTheWinnerExplainsAReducedPayment) {
+  // The third player pays the first one only as much as the first one had. The second player has no gold left, but has
+  // lost it to the third player, not to the first.
   const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
@@ -270,7 +272,7 @@ TEST_F(MauBinhSceneTest, OnlyPlayersWhoOweTheWinnerExplainAReducedPayment) {
   EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
 }
 
-TEST_F(MauBinhSceneTest, AWaitingPlayerReadsWhatTheyWaitFor) {
+TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   const auto status = [&] {
     stage.Advance(0.3s);
     Object& notice = stage.Find("tableNotice");
@@ -289,19 +291,20 @@ TEST_F(MauBinhSceneTest, AWaitingPlayerReadsWhatTheyWaitFor) {
   stage.Advance(15s);
   EXPECT_EQ(status(), forBoss);
   SendDeal(3, ownCards);
-  EXPECT_EQ(status(), "") << "a notice shows while the player plays";
+  EXPECT_EQ(status(), "") << "a notice is shown during the player's game";
 }
 
 TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
-  int away = 0;
-  auto hearing = Logger::OnLog().Add([&](const LogMessage& line) { away += line.text == "CheckInputTime"; });
+  int afkReports = 0;
+  auto logSubscription =
+      Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomInfo(3);
   for (const char* cards : {"", ownCards}) {
     SendDeal(3, cards);
     stage.Advance(60s);
-    EXPECT_EQ(away, *cards ? 1 : 0);
+    EXPECT_EQ(afkReports, *cards ? 1 : 0);
   }
-  hearing.end();
+  logSubscription.end();
 }
 
 TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
@@ -320,7 +323,7 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRoomInvite>());
 }
 
-TEST_F(MauBinhSceneTest, OneHandAgainstNaturalsIsOpenedAtOnce) {
+TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
   SendRoomInfo(3);
   SendDeal(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
   SendGameResult({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
@@ -336,7 +339,7 @@ TEST_F(MauBinhSceneTest, OneHandAgainstNaturalsIsOpenedAtOnce) {
     EXPECT_EQ(colour == Colour(), seat == 2) << "wrong colour (only the winner's cards stay bright)";
   }
   stage.Advance(4.5s);
-  EXPECT_EQ(Shown(Seat(0)), "");
+  EXPECT_EQ(SeatToText(Seat(0)), "");
 }
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
@@ -344,9 +347,9 @@ TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   SendDeal(3, ownCards);
   Seat(2).RemovePlayer();
   SendGameResult({ownCards, rightCards, topCards});
-  Common::AddRoomPlayerInfoToC late;
-  *late.mutable_room_player_info() = MakePlayer(3);
-  Game().AddPlayerToRoom(late);
+  Common::AddRoomPlayerInfoToC joining;
+  *joining.mutable_room_player_info() = MakePlayer(3);
+  Game().AddPlayerToRoom(joining);
   stage.Advance(1s);
   EXPECT_TRUE(Seat(3).PlayerInfo);
 }
@@ -368,10 +371,10 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
   EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInChildren<Sprite>(false))
-      << "an emoticon flies to a seat that does not exist";
+      << "an emoticon is shown for a seat that does not exist";
 }
 
-TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndGoesAfterTheGame) {
+TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
   SendRoomInfo(2);
   SendDeal(2, ownCards);
   auto leave = [&](int type, int seat = 1) {
@@ -397,7 +400,7 @@ TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndGoesAfterTheGame) {
   EXPECT_FALSE(Seat(1).PlayerInfo);
 }
 
-TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStart) {
+TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStartButton) {
   SendRoomInfo(2);
   Object& start = stage.Find("start");
   EXPECT_FALSE(start.IsActive());
@@ -407,7 +410,7 @@ TEST_F(MauBinhSceneTest, OnlyTheServerEnablesTheStart) {
   EXPECT_FALSE(start.IsActive());
 }
 
-TEST_SCENE(AStartOfferBeforeTheRoomInfoIsKept) {
+TEST_SCENE(TheStartButtonShowsEvenIfItsMessageCameBeforeTheRoomInfo) {
   Show("<Object> <BrovikCoreInspector serviceId=\"PLAZIO\"/> <LocalizingStringManager/> </Object>");
   ScriptedServer server{*this};
   server.SignIn();
@@ -416,7 +419,7 @@ TEST_SCENE(AStartOfferBeforeTheRoomInfoIsKept) {
     server.ExpectMessage<Common::RoomInfoRequest>();
     server.Push(Aiocommon::AIOBossCanStartGameNoti());
     server.Reply(MauBinhSceneTest::MakeRoomInfo(2, state));
-    EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "the start is missing, or offered during a game";
+    EXPECT_EQ(stage.Find("start").IsActive(), state == 10) << "the button is missing, or visible during a game";
   }
 }
 
@@ -459,7 +462,7 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
   }
 }
 
-// Saves a picture of each step of the result.
+// Only saves pictures, one for each step of the result.
 TEST_F(MauBinhSceneTest, PicturesOfAGame) {
   const struct {
     const char* name;

@@ -1,4 +1,5 @@
-// For tests: the Mau binh table without a server. Tests pass the server's messages to the game manager.
+// For tests: the Mau binh table without a server. The functions named Send… pass a message to the game manager, as if
+// it came from the server.
 #pragma once
 #include "core/my_info.h"
 #include "core/testing.h"
@@ -55,8 +56,8 @@ struct MauBinhSceneTest : SceneTest {
     Game().UpdateRoomInfo(room);
   }
 
-  // Deals, and waits until the panel for arranging is open. If `cards` is empty, the player only watches and sees
-  // closed cards.
+  // Deals, and waits until the panel for arranging is open. If `cards` is empty, the player only watches, and all cards
+  // are face down.
   void SendDeal(int players, const std::string& cards) {
     MBSimulation server;
     for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
@@ -64,8 +65,8 @@ struct MauBinhSceneTest : SceneTest {
     server.Test_Recv_RemainTime();
     stage.Advance(4s);
   }
-  // Returns the result for the cards of each seat, written from the bottom hand to the top. An empty text stands for a
-  // player who has left or never played.
+  // Returns the message that ends the game. `hands` has the cards of each seat, from the bottom hand to the top. An
+  // empty text stands for a player who only watches or has left.
   Common::MBEndGameNoti MakeGameResult(const std::vector<std::string>& hands) {
     std::vector<MBCardArrangement> players;
     std::vector<int> seats;

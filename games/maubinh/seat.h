@@ -24,7 +24,7 @@ class MBBounderRect : public BounderRect {
 
 class MBSeatController : public Component {
  public:
-  int IndexSeatUI = 0;  // index of the place at the table
+  int IndexSeatUI = 0;  // index of the seat's position on the screen, not its number on the server
   Ref<MBSeatView> view;
   Ref<PlayerCanvasUI> playerUI;
   std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // empty: the seat is free
@@ -55,8 +55,9 @@ class MBSeatController : public Component {
   void ShowAllChi();
   void HideAllChi();
   void HideMaubinh();
-  void ShowTotalRound(int64_t seedMoney, const std::string& whyLess);  // see WhyPaidLess
-  void ShowChipAnimation(Vec2 target);                                 // chips move from a loser to the winner
+  // Shows the result of all hands. `reason`: why less gold was paid than the hands are worth, see WhyPaidLess.
+  void ShowTotalRound(int64_t seedMoney, const std::string& reason);
+  void ShowChipAnimation(Vec2 target);  // chips move from a loser to the winner
   void ShowEndGamePannel(bool isShow);
   void ClearCards();
 
@@ -64,38 +65,41 @@ class MBSeatController : public Component {
   void OnFrame() override;
 
  private:
-  static constexpr int playingType = 1, watchingType = 2;
+  static constexpr int playingType = 1, watchingType = 2;  // values of player_type() in the messages
   struct Hand {
-    std::span<Ref<MBCardView>> cards;
-    int64_t amount;
+    std::span<Ref<MBCardView>> cards;  // empty if the player's cards are not on the table
+    int64_t amount;                    // gold that the hand has won, or lost if negative
     Common::HandRanking ranking;
   };
   Hand GetHand(int hand);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
   void UpdateFoulMark();
-  void ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed);  // `isNamed`: with a dark band
-  void HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh);
+  // Reveals the cards. `hasRankingBand`: with a dark band, on which the name of the ranking is shown.
+  void ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRankingBand);
+  // Puts the cards back into their slots. If they have lost, they become darker.
+  void HideListCard(std::span<Ref<MBCardView>> cards, bool hasWon);
   void ShowFrame(MBEndGameType type);
 
   Common::MBPlayerResult resultData_;
   std::vector<Ref<MBCardView>> listCardOfSeat_;  // while the hands are revealed
 
-  // Positions of texts and effects: outcome and gold of one hand, outcome and gold of all, why less was paid, the gold
-  // for aces, and the loss of all three hands.
-  Ref<Object> chiResult_, moneyResult_, totalResult_, totalMoney_, whyLess_, aceChiResult_, sap3chiResult_;
-  // Position of the winner's frame: behind the player's photo or, at the seat of this app's player, behind the cards.
-  Ref<Object> winPlace_;
-  Ref<Object> foul_eff_;               // mark for hands in the wrong order
-  OptionalRef<Object> arrangingMark_;  // only at other players' seats
-  Ref<Widget> cards_;                  // the part that is enlarged while the hands are revealed
+  // Positions of texts and effects.
+  Ref<Object> chiResult_, moneyResult_;   // outcome and gold of one hand
+  Ref<Object> totalResult_, totalMoney_;  // outcome and gold of all three hands
+  Ref<Object> whyLess_;                   // the reason why less gold was paid than the hands are worth
+  Ref<Object> aceChiResult_;              // gold for aces
+  Ref<Object> sap3chiResult_;             // effect for a player who has lost all three hands
+  Ref<Object> winPlace_;                  // frame of the winner: behind the photo, or behind the player's own cards
+  Ref<Object> foul_eff_;                  // mark for hands in the wrong order
+  OptionalRef<Object> arrangingMark_;     // only at other players' seats
+  Ref<Widget> cards_;                     // the part that is enlarged while the hands are revealed
   float openedScale_ = 1;
-  Ref<Object> ranking_;
+  Ref<Object> ranking_;  // shows the name of the ranking on the revealed cards
   Ref<Label> textRanking_;
-  Ref<Object> tempCardPannel_;        // parent of the cards while they are revealed
-  Ref<MBBounderRect> bounderEffect_;  // frame around the revealed cards
-  // Effects for a natural (its badge, and the one around the cards), for a strong middle hand, and for three of a kind
-  // in the top hand.
-  Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_, maubinhchi2_eff_, maubinhchi3_eff_;
+  Ref<Object> tempCardPannel_;                         // parent of the cards while they are revealed
+  Ref<MBBounderRect> bounderEffect_;                   // frame around the revealed cards
+  Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_;  // badge of a natural, and the effect around its cards
+  Ref<Object> maubinhchi2_eff_, maubinhchi3_eff_;      // a strong middle hand; three of a kind in the top hand
   Ref<Label> textMaubinhChi2_;
   OptionalRef<Object> maubinh_title_eff_;  // name of the natural; only at the player's own seat
   OptionalRef<Label> maubinh_title_text_;

@@ -19,8 +19,8 @@ void MBSeatManager::OnFirstFrame() { ChatManagerCanvasUI::Instance()->BubbleChat
 void MBSeatManager::UpdateSeatIndex(int mySeat) {
   listSeatController.clear();
   for (int seat = 0; seat < seatCount; ++seat) {
-    const auto place = static_cast<size_t>((seat + seatCount - 1 - mySeat) % seatCount);
-    listSeatController.push_back(seatsParent_->Children()[place]->Get<MBSeatController>());
+    const auto child = static_cast<size_t>((seat + seatCount - 1 - mySeat) % seatCount);
+    listSeatController.push_back(seatsParent_->Children()[child]->Get<MBSeatController>());
   }
 }
 
@@ -40,8 +40,8 @@ bool MBSeatManager::UpdateListPLayer(const google::protobuf::RepeatedPtrField<Co
 
 void MBSeatManager::AddPlayerToRoom(const Common::MBRoomPlayerInfo& info) {
   MBSeatController* seat = GetSeatBySeatIndex(info.seat_index());
-  const bool isHis = seat && seat->IsMySeat() && info.user_id() != MyInfo::Instance().UserID();
-  if (isHis) return Logger::Warning("another player is said to sit on his seat");
+  const bool isOwnSeatTaken = seat && seat->IsMySeat() && info.user_id() != MyInfo::Instance().UserID();
+  if (isOwnSeatTaken) return Logger::Warning("the server has put another player on the player's own seat");
   if (seat) seat->UpdatePlayerToSeat(info);
 }
 
@@ -120,7 +120,7 @@ void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
 
 template <class Act> static void ForEachSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
   for (auto& seat : seats) {
-    if (seat) act(*seat);  // may have been destroyed meanwhile
+    if (seat) act(*seat);
   }
 }
 
@@ -132,17 +132,18 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
 static std::string WhyPaidLess(int player, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
   const auto& results = message.playerresult();
   const Common::MBPlayerResult& own = results[player];
-  // Remaining gold of the one who pays: the player, or the poorest of those who lost to the player.
-  int64_t worth = 0, left = own.remainstack();
+  int64_t worth = 0;  // gold that the player would have won with the hands
+  // Remaining gold of the player or, after a win, of the poorest player who has to pay.
+  int64_t remainingGold = own.remainstack();
   for (const auto& other : results) {
     if (&other == &own) continue;
     const int64_t won = Settle({own.cardarrangement(), other.cardarrangement()}, rules)[0].changeamount();
     worth += won;
-    if (own.changeamount() > 0 && won > 0) left = std::min(left, other.remainstack());
+    if (own.changeamount() > 0 && won > 0) remainingGold = std::min(remainingGold, other.remainstack());
   }
   // A gain can become a loss because an opponent could not pay, or the other way round. No explanation fits that.
   if ((own.changeamount() > 0) != (worth > 0)) return "";
-  return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), left);
+  return WhyPaidLess(std::abs(own.changeamount()), std::abs(worth), remainingGold);
 }
 
 Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
@@ -159,7 +160,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  ChatManagerCanvasUI::Instance()->CloseChat();  // it would cover the cards
+  ChatManagerCanvasUI::Instance()->CloseChat();  // the chat would cover the cards
   ForEachSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();
@@ -182,9 +183,10 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  if (const MBSeatController* his = GetMySeat(); his && !isWatching && own->changeamount() > 0) {
-    const Vec2 place = his->playerUI->object.WorldPosition();
-    ForEachSeat(seats, [=](auto& seat) { seat.ShowChipAnimation(place); });
+  const MBSeatController* ownSeat = GetMySeat();
+  if (ownSeat && !isWatching && own->changeamount() > 0) {
+    const Vec2 ownPosition = ownSeat->playerUI->object.WorldPosition();
+    ForEachSeat(seats, [=](auto& seat) { seat.ShowChipAnimation(ownPosition); });
   }
   co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();

@@ -1,5 +1,5 @@
-// The four seats of the Mau binh table. The player's own seat is always at the same place on the screen, and the others
-// follow around the table.
+// The four seats of the Mau binh table. The player's own seat is always at the same position on the screen, and the
+// others follow around the table.
 #pragma once
 #include "games/maubinh/seat.h"
 #include "table/chat_bubbles.h"
@@ -11,7 +11,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   static constexpr int seatCount = 4;
   std::vector<Ref<MBSeatController>> listSeatController;  // by seat number on the server
 
-  // Returns false and changes nothing if the player is not in the list.
+  // Returns false and changes nothing if the player on this device is not in the list.
   bool UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players);
   void AddPlayerToRoom(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer(int seatIndex);
@@ -40,9 +40,11 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
  private:
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message);
+  // `isWatching`: shows no wins and losses, because the player on this device takes no part in the comparison.
   Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);
-  Routine RevealAllHands(std::vector<Ref<MBSeatController>> seats);  // at most one player has no natural
-  Ref<Object> seatsParent_;                                          // its last child is the player's own place
+  // Used if at most one player has no natural, because then no hands are compared.
+  Routine RevealAllHands(std::vector<Ref<MBSeatController>> seats);
+  Ref<Object> seatsParent_;  // its last child is the player's own seat
   FIELDS(MBSeatManager, Component, seatsParent_)
 };
 

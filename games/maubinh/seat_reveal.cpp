@@ -14,11 +14,13 @@ namespace plazio {
 namespace {
 
 enum { Bottom, Middle, Top };
+// How long effects, the result of one hand and the result of all hands are shown.
 constexpr Seconds effectTime = 3s, handTime = 2s, totalTime = 4s;
-constexpr int revealedCardDepth = 30;  // depth of revealed cards
+constexpr int revealedCardDepth = 30;
 
 MBEndGameType GetMBEndGameType(int64_t amount, bool isWatching) {
-  return isWatching ? MBEndGameType::NONE : amount > 0 ? MBEndGameType::WIN : MBEndGameType::LOSE;
+  if (isWatching) return MBEndGameType::NONE;
+  return amount > 0 ? MBEndGameType::WIN : MBEndGameType::LOSE;
 }
 
 }  // namespace
@@ -27,13 +29,16 @@ void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result
   PlayerInfo->set_is_submit(true);
   resultData_ = result;
   const int64_t change = result.changeamount();
-  FacebookTrackingManager::LogChangeMoney(result.plazioid(), change > 0 ? "Win" : change < 0 ? "Lose" : "Draw", change);
+  const char* outcome = "Draw";
+  if (change > 0) outcome = "Win";
+  if (change < 0) outcome = "Lose";
+  FacebookTrackingManager::LogChangeMoney(result.plazioid(), outcome, change);
 }
 
 void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCards();
   view->ShowArranged(false);
-  if (listCardOfSeat_.empty()) return;  // the client joined during the game
+  if (listCardOfSeat_.empty()) return;  // the player on this device has joined during the game
   const CardList models = SortHands(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
@@ -48,7 +53,7 @@ void MBSeatController::UpdateLevel() {
   if (!playerUI->RefreshLevel(resultData_.level(), true)) return;
   MBEndGameEffect::ShowCopy(MBEndGameEffect::Instance()->levelup_eff, playerUI->object, effectTime)
       .Get<Animator>()
-      ->Play("LevelUp_Effect");  // without the sound that it has at other tables
+      ->Play("LevelUp_Effect");  // unlike the clip of other tables, this one plays no sound
   SoundManager::PlaySound("Rankup");
   if (!IsMySeat()) return;
   FacebookTrackingManager::LogAchievedLevelEvent(MyInfo::Instance().PlazioID(), WholeLevel(resultData_.level()));
@@ -67,23 +72,27 @@ MBSeatController::Hand MBSeatController::GetHand(int hand) {
   }
 }
 
-void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool isNamed) {
+void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRankingBand) {
   for (auto& card : cards) {
     card->object.SetParent(*tempCardPannel_, KeepWorldPosition);
     card->SetDepth(revealedCardDepth);
     bounderEffect_->childs.push_back(card->object.Get<Panel>());
     card->ShowCard(true);
-    card->BlackHaftCard(isNamed);
+    card->BlackHaftCard(hasRankingBand);
   }
 }
 
-void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool isStillLigh) {
+void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool hasWon) {
   for (auto& card : cards) {
     std::erase(bounderEffect_->childs, card->object.Get<Panel>());
     view->PutIntoSlot(*card, static_cast<int>(&card - listCardOfSeat_.data()), KeepWorldPosition);
     card->BlackHaftCard(false);
     card->MarkCard(false);
-    isStillLigh ? card->DoHight() : card->DoBlack();
+    if (hasWon) {
+      card->DoHight();
+    } else {
+      card->DoBlack();
+    }
   }
 }
 
@@ -108,13 +117,13 @@ void MBSeatController::ShowChi(int hand, bool isWatching) {
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
   UpdateFoulMark();
-  const bool mayEarnMore = !foul_eff_->IsActiveSelf();
+  const bool canEarnBonus = !foul_eff_->IsActiveSelf();
   const Common::MBCardArrangement& all = resultData_.cardarrangement();
-  if (mayEarnMore && hand == Middle && GetMaubinhChi2(all) != MaubinhChi2::None) {
+  if (canEarnBonus && hand == Middle && GetMaubinhChi2(all) != MaubinhChi2::None) {
     maubinhchi2_eff_->SetActive(true);
     textMaubinhChi2_->text = MBUtil::GetString(GetMaubinhChi2(all));
   }
-  if (mayEarnMore && hand == Top && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
+  if (canEarnBonus && hand == Top && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
   if (isWatching) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
@@ -124,8 +133,8 @@ void MBSeatController::ShowChi(int hand, bool isWatching) {
 
 void MBSeatController::HideChi(int hand) {
   if (HasNatural()) return;
-  const Hand opened = GetHand(hand);
-  HideListCard(opened.cards, opened.amount > 0);
+  const Hand revealed = GetHand(hand);
+  HideListCard(revealed.cards, revealed.amount > 0);
   bounderEffect_->EnablePadding(false);
   if (hand == Middle) maubinhchi2_eff_->SetActive(false);
   if (hand != Top) return;
@@ -174,7 +183,7 @@ void MBSeatController::HideMaubinh() {
 }
 
 // ---- the total ----------------------------------------------------------------------------------
-void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& whyLess) {
+void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& reason) {
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
   const int64_t change = resultData_.changeamount();
   foul_eff_->SetActive(false);
@@ -182,7 +191,7 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& whyL
   if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
   effects.ShowChiResult(*totalResult_, change, totalTime);
   effects.ShowMoneyResult(*totalMoney_, change, totalTime);
-  effects.ShowWhyPaidLess(*whyLess_, whyLess, totalTime);
+  effects.ShowWhyPaidLess(*whyLess_, reason, totalTime);
   if (change > 0) effects.ShowCopy(effects.winframe, *winPlace_, effectTime);
   if (IsMySeat()) {
     constexpr int bigWin = 10;  // stakes

@@ -88,7 +88,9 @@ void MBSimulation::Test_Recv_EndGameNoti() {
     result.set_acehand(aces);
     result.set_changeamount(won[0] + won[1] + won[2] + aces);
     const auto [worst, best] = std::ranges::minmax(won);
-    result.set_domination(worst > 0 ? Common::WIN : best < 0 ? Common::LOSE : Common::NORMAL);
+    result.set_domination(Common::NORMAL);
+    if (worst > 0) result.set_domination(Common::WIN);
+    if (best < 0) result.set_domination(Common::LOSE);
     result.set_naturalranking(GetNaturalRanking(currentCard).naturalRanking);
   }
   Game().EndGameNoti(end);
@@ -100,11 +102,14 @@ CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
   CardList deck, cards;
   for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
   Shuffle(deck);
-  const auto draw = [&](int count, int rank, int suit = 0) {  // 0: any
-    for (auto card = deck.begin(); count && card != deck.end();) {
-      const bool fits = (!rank || card->cardRank == rank) && (!suit || card->cardSuit == suit);
-      if (fits) cards.push_back(*card), --count;
-      card = fits ? deck.erase(card) : card + 1;
+  const auto draw = [&](int count, int rank, int suit = 0) {  // rank or suit 0: any
+    for (; count; --count) {
+      const auto card = std::ranges::find_if(deck, [&](const Card& candidate) {
+        return (!rank || candidate.cardRank == rank) && (!suit || candidate.cardSuit == suit);
+      });
+      if (card == deck.end()) return;
+      cards.push_back(*card);
+      deck.erase(card);
     }
   };
   std::vector<int> ranks(13);
@@ -113,7 +118,8 @@ CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
     case Common::MB_NONE_RANKING: draw(13, 0); break;
     case Common::THREE_STRAIGHTS:
       for (int length : {5, 5, 3}) {
-        for (int first = RandomBetween(1, 8), i = 0; i < length; ++i) draw(1, first + i);
+        const int lowestRank = RandomBetween(1, 8);
+        for (int i = 0; i < length; ++i) draw(1, lowestRank + i);
       }
       break;
     case Common::THREE_FLUSHES:

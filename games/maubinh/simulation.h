@@ -1,5 +1,5 @@
-// The Mau binh table without a server, for developers and tests: what one would tell is made up here and handed to the
-// game manager. ./dev scene AGameRunsWithoutAServer shows it.
+// Simulates the server of a Mau binh table, for developers and tests. Creates the server's messages and passes them to
+// the game manager. ./dev scene AGameRunsWithoutAServer shows it.
 #pragma once
 #include "games/maubinh/rules_naturals.h"
 
@@ -7,7 +7,7 @@ namespace plazio {
 
 class MBSimulation {
  public:
-  std::vector<Common::MBRoomPlayerInfo> listPlayer;         // ten possible players
+  std::vector<Common::MBRoomPlayerInfo> listPlayer;         // ten players who can join
   std::vector<std::string> playerPlaying;                   // Plazio ids of those at the table
   MBCardArrangement currentCard;                            // the player's own cards, as dealt
   Common::MBNaturalRanking type = Common::MB_NONE_RANKING;  // the natural that the player is dealt
@@ -17,7 +17,7 @@ class MBSimulation {
   void InitDataTest();
 
   // ---- players
-  void Test_Recv_RoomInfo();  // two players; the first is the player of this app
+  void Test_Recv_RoomInfo();  // two players; the first is the player on this device
   void Test_Recv_AddPlayer(int i);
 
   // ---- a game
@@ -33,7 +33,7 @@ class MBSimulation {
 
  private:
   static constexpr int arrangeMilliseconds = 60'000;
-  const Common::MBRoomPlayerInfo& SitDown(int i);
+  const Common::MBRoomPlayerInfo& SitDown(int i);  // `i`: index in listPlayer
 };
 
 }  // namespace plazio

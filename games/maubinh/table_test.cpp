@@ -35,7 +35,7 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 
-TEST_F(MauBinhTableTest, AnUnsentMessageSurvivesAReconnect) {
+TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {
   Show("<ReconnectManager/>");
   OpenRoom(1);
   const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
@@ -43,16 +43,16 @@ TEST_F(MauBinhTableTest, AnUnsentMessageSurvivesAReconnect) {
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("input"));
   TextInput::Focused()->InsertTypedText("Chào");
-  const auto dropLine = [&] {
+  const auto reconnectToRoom = [&] {
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
     stage.Step();
     RunUntil("the table again", isSeated);
   };
-  dropLine();
+  reconnectToRoom();
   ASSERT_TRUE(TextInput::Focused());
   TextInput::Focused()->InsertTypedText(" bạn");
   finger.Tap(stage.Find("btnShowChat"));
-  dropLine();
+  reconnectToRoom();
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat opened again although the player had closed it";
   EXPECT_EQ(stage.Find("input").Get<TextInput>()->value, "Chào bạn");
 }
