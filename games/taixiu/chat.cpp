@@ -16,11 +16,11 @@ void TaiXiuChatManager::OnActive() {
 
 void TaiXiuChatManager::OnInactive() {
   chattingList_.clear();
-  if (popup_) popup_->Hide();  // it would get no more messages
+  if (popup_) popup_->Hide();  // without this component, the popup would get no more messages
 }
 
-void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said) {
-  if (said.service_id() == versionTaiXiu) Add({said.nickname(), said.message()});
+void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& chat) {
+  if (chat.service_id() == versionTaiXiu) Add({chat.nickname(), chat.message()});
 }
 
 void TaiXiuChatManager::ReqChatMiniMessage(const std::string& message) {
@@ -34,10 +34,10 @@ void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameId) {
   Add({"RESULT#" + std::to_string(gameId), Format("{0} Points {1}", sum, IsTai(sum) ? "TAI" : "XIU")});
 }
 
-void TaiXiuChatManager::Add(const ChattingInfo& line) {
-  chattingList_.push_back(line);
+void TaiXiuChatManager::Add(const ChattingInfo& message) {
+  chattingList_.push_back(message);
   Redraw();
-  if (popup_) popup_->AddResultTaiXiu(line.nickname, line.message);
+  if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);
 }
 
 void TaiXiuChatManager::ClearChatMessage() {
@@ -52,16 +52,16 @@ void TaiXiuChatManager::OnBtnChatting() {
   popup_->SetPopupInfo(chattingList_);
 }
 
-// Shows the last messages side by side, the oldest first. Older ones are left out if there is no room for all.
+// Shows up to three messages in one line, the newest at the end. If the line is too short, the older ones are left out.
 void TaiXiuChatManager::Redraw() {
-  constexpr size_t most = 3;
-  const std::string apart(5, ' ');
+  constexpr size_t maxMessages = 3;
+  const std::string separator(5, ' ');
   std::string text;
-  float room = chatMessage_->size.x;
-  for (const auto& [nickname, message] : chattingList_ | std::views::reverse | std::views::take(most)) {
-    room -= chatMessage_->WidthOf(nickname.raw + " : " + message.raw + apart);
-    if (room < 0 && !text.empty()) break;
-    if (!text.empty()) text.insert(0, apart);
+  float remainingWidth = chatMessage_->size.x;
+  for (const auto& [nickname, message] : chattingList_ | std::views::reverse | std::views::take(maxMessages)) {
+    remainingWidth -= chatMessage_->WidthOf(nickname.raw + " : " + message.raw + separator);
+    if (remainingWidth < 0 && !text.empty()) break;
+    if (!text.empty()) text.insert(0, separator);
     text.insert(0, Format("{0}{1} : {2}[-]", GetChatMessageColor(nickname), nickname, message));
   }
   chatMessage_->text = text;

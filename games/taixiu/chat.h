@@ -7,19 +7,19 @@ namespace plazio {
 
 class TaiXiuChatManager : public Component {
  public:
-  void AddMessageResult(int sum, int64_t gameId);
+  void AddMessageResult(int sum, int64_t gameId);  // adds a line with the result of a round
   void ClearChatMessage();
   void OnActive() override;
   void OnInactive() override;
 
  private:
-  void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& said);
+  void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& chat);
   static void ReqChatMiniMessage(const std::string& message);
-  void Add(const ChattingInfo& line);
+  void Add(const ChattingInfo& message);
   void OnBtnChatting();
-  void Redraw();
+  void Redraw();  // updates the last messages in the dice game's popup
   std::vector<ChattingInfo> chattingList_;
-  Ref<PopupChatting> popup_;  // null: it is closed
+  Ref<PopupChatting> popup_;  // the whole chat; null: it is closed
   Ref<Label> chatMessage_;
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)
 };

@@ -6,13 +6,13 @@
 namespace plazio {
 
 static const Demo taiXiuDemo("taixiu", [](UIDriver& guide) {
-  const char* way = "tienlen";  // chooses Tien len in an app with several games
-  if (UIDriver::IsShown(way)) guide.finger.Tap(*UIDriver::Find(way).GetInChildren<Button>());
+  const char* tile = "tienlen";  // in the app for all games, opens the lobby of Tien len
+  if (UIDriver::IsShown(tile)) guide.finger.Tap(*UIDriver::Find(tile).GetInChildren<Button>());
   guide.Tap("btnTaiXiuVer01");
   guide.RunUntil("time to bet", [] {
     auto* popup = PopupUtil::FindPopup<PopupTaiXiu>();
-    const Object* left = popup ? popup->object.FindDescendant("countDownTaiXiuLabel") : nullptr;
-    return left && left->IsActive() && std::atoi(left->Get<Label>()->text.c_str()) > 8;
+    const Object* seconds = popup ? popup->object.FindDescendant("countDownTaiXiuLabel") : nullptr;
+    return seconds && seconds->IsActive() && std::atoi(seconds->Get<Label>()->text.c_str()) > 8;
   });
   guide.finger.Tap(*UIDriver::Find("bettingListButton").Children()[0]);
   guide.finger.Tap(UIDriver::Find("tai"));

@@ -11,10 +11,10 @@ void TaiXiuUserBettingListUI::SetInfo(const std::vector<UserBetting>& bets) {
 }
 
 void TaiXiuUserBettingListUI::AddItemToList(const UserBetting& userBetting) {
-  constexpr size_t inOrder = 4;
-  Reveal();
+  constexpr size_t rowsInOrder = 4;
+  object.SetActive(true);
   rows_.push_back(userBetting);
-  if (rows_.size() > inOrder) {
+  if (rows_.size() > rowsInOrder) {
     infiniteList_->AddData(0, userBetting);
   } else {
     RefreshRows();
@@ -27,8 +27,8 @@ void TaiXiuMyBetListUI::SetInfo(const std::vector<MyBetListItemInfo>& rounds) {
 }
 
 void TaiXiuMyBetListUI::AddItemToList(const MyBetListItemInfo& round) {
-  const bool isThere = std::ranges::count(rows_, round.game_no(), &MyBetListItemInfo::game_no);
-  if (isThere && !IsWinStreakRow(round)) return;  // the server has already sent it
+  const bool isListed = std::ranges::count(rows_, round.game_no(), &MyBetListItemInfo::game_no);
+  if (isListed && !IsWinStreakRow(round)) return;  // the server has already sent this round
   rows_.insert(rows_.begin(), round);
   emptyItem_->SetActive(false);
   infiniteList_->AddData(0, round);

@@ -8,9 +8,8 @@ template <class Row> class BetListUI : public Component {
  public:
   void Show() {
     RefreshRows();
-    Reveal();
+    object.SetActive(true);
   }
-  void Reveal() { object.SetActive(true); }
   void Hide() {
     object.SetActive(false);
     Clear();

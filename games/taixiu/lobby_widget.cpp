@@ -65,11 +65,11 @@ void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingTo
 void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }
 
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
-  StopRoutines();  // also ends a change of gold that is not shown yet
+  StopRoutines();  // a result that is not shown yet belongs to the previous phase, and is no longer shown
   if (info.current_state() == PopupTaiXiu::Result) {
     const bool isNew = std::exchange(diceGameNo_, info.game_no()) != info.game_no();
     if (isNew) {
-      // Usually done when betting starts, but that message may have been missed.
+      // The message that starts the betting does this, too, but it may have been lost with the connection.
       HideResult();
       result_ = DiceOf(info);
     }
@@ -88,7 +88,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
 }
 
 Routine TaiXiuObject::CountDown(int time, int state) {
-  constexpr int rolls = 10, lies = 7, told = 4;  // seconds left
+  constexpr int rollAtSecond = 10, stopAtSecond = 7, showSumAtSecond = 4;  // seconds before the next round
   if (state == PopupTaiXiu::Betting) {
     clock_->SetActive(time >= 0);
     for (int left = time; left >= 0; --left) {
@@ -97,9 +97,9 @@ Routine TaiXiuObject::CountDown(int time, int state) {
     }
   } else if (state == PopupTaiXiu::Result) {
     for (int left = time; left > 0; --left) {
-      if (left == rolls) ShowDices(true);
-      if (left == lies) ShowResultDices();
-      if (left == told) {
+      if (left == rollAtSecond) ShowDices(true);
+      if (left == stopAtSecond) ShowResultDices();
+      if (left == showSumAtSecond) {
         ShowDices(false);
         ShowResultIcon(true);
       }

@@ -1,4 +1,4 @@
-// The dice game's button in the lobby. It shows the running round, and opens the popup for its version of the game.
+// The dice game in the lobby: its buttons, and the player's results while the popup is closed.
 #pragma once
 #include "games/taixiu/sides.h"
 #include "session/reconnect_manager.h"
@@ -6,6 +6,7 @@
 
 namespace plazio {
 
+// The button for one version of the dice game. It shows the running round, and opens the popup.
 class TaiXiuObject : public Component {
  public:
   void OnCreated() override;
@@ -16,7 +17,7 @@ class TaiXiuObject : public Component {
   void OnReconnect(ConnectResult result);
   void OnBtnTaixiuPopup();
   void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);
-  void ShowPots(int64_t money);
+  void ShowPots(int64_t money);  // the bets of all players
   Routine CountDown(int time, int state);
   void ShowDices(bool isShow);
   void ShowResultDices();
@@ -31,7 +32,7 @@ class TaiXiuObject : public Component {
   void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);
   void RcvTaiXiuConfig(const Overunder::GameRule& rule);
 
-  int taixiuVersion_ = Overunder::OVER_UNDER;
+  int taixiuVersion_ = Overunder::OVER_UNDER;  // an Overunder::MiniGameType
   std::array<int, 3> result_{};
   int64_t diceGameNo_ = 0;  // the round that `result_` belongs to
   std::vector<Ref<Dices>> dices_;

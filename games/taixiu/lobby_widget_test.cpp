@@ -8,76 +8,77 @@ namespace {
 
 struct TaiXiuWidgetTest : SceneTest {
   ScriptedTaiXiuServer game{*this};
-  Object& shown = Show(R"(<TaiXiuObject name="widget" title.text="Tài xỉu"/>)");
+  Object& widget = Show(R"(<TaiXiuObject name="widget" title.text="Tài xỉu"/>)");
 
   TaiXiuWidgetTest() { game.ExpectMessage<Overunder::GameInfoToS>(); }
-  std::string Look() {  // what shows in place of the emblem, then the seconds
-    std::string look;
-    for (auto& die : shown.FindDescendant("dices")->Children()) {
-      if (die->IsActive()) look += die->Get<Sprite>()->picture.substr(10);
+  // Returns what is shown in place of the emblem: the dice, or the winning side and the sum. Then follow the seconds.
+  std::string ShownState() {
+    std::string text;
+    for (auto& die : widget.FindDescendant("dices")->Children()) {
+      if (die->IsActive()) text += die->Get<Sprite>()->picture.substr(10);
     }
-    const Object& icon = *shown.FindDescendant("iconTaiXiuResult");
+    const Object& icon = *widget.FindDescendant("iconTaiXiuResult");
     if (icon.IsActive())
-      look += icon.Get<Sprite>()->picture.substr(11) + icon.FindDescendant("lbResultSum")->Get<Label>()->text;
-    const Object& clock = *shown.FindDescendant("clock");
-    return look + (clock.IsActive() ? clock.FindDescendant("countDownTaiXiuLabel")->Get<Label>()->text : "");
+      text += icon.Get<Sprite>()->picture.substr(11) + icon.FindDescendant("lbResultSum")->Get<Label>()->text;
+    const Object& clock = *widget.FindDescendant("clock");
+    return text + (clock.IsActive() ? clock.FindDescendant("countDownTaiXiuLabel")->Get<Label>()->text : "");
   }
   std::string GoldChange() {
-    const Object& change = *shown.FindDescendant("changeMoneyEffect");
+    const Object& change = *widget.FindDescendant("changeMoneyEffect");
     return change.IsActive() ? change.FindDescendant("lbChangeMoney")->Get<Label>()->text : "";
   }
 };
 
 TEST_F(TaiXiuWidgetTest, ShowsTheRoundAndItsResult) {
   game.PushPhase(PopupTaiXiu::Betting, 30);
-  EXPECT_EQ(Look(), "30");
+  EXPECT_EQ(ShownState(), "30");
   stage.Advance(12.1s);
-  EXPECT_EQ(Look(), "18");
-  game.SavePicture("widget-betting");
+  EXPECT_EQ(ShownState(), "18");
+  game.SaveScreenshot("widget-betting");
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
-  EXPECT_EQ(Look().size(), 3u) << "the rolling dice don't show";
+  EXPECT_EQ(ShownState().size(), 3u) << "the rolling dice are not shown";
   stage.Advance(3.1s);
-  EXPECT_EQ(Look(), "533");
-  game.SavePicture("widget-dice");
-  game.PushPhase(PopupTaiXiu::Result, 7, {1, 1, 1});  // the same round, whose dice have already fallen
+  EXPECT_EQ(ShownState(), "533");
+  game.SaveScreenshot("widget-dice");
+  game.PushPhase(PopupTaiXiu::Result, 7, {1, 1, 1});  // ignored, because the dice of this round are already known
   stage.Advance(3.1s);
-  EXPECT_EQ(Look(), "tai11");
-  game.SavePicture("widget-result");
+  EXPECT_EQ(ShownState(), "tai11");
+  game.SaveScreenshot("widget-result");
   game.PushPhase(PopupTaiXiu::Betting, 30);
-  game.PushPhase(PopupTaiXiu::Result, 5, {4, 3, 3});  // so late in a round, the dice no longer show
-  EXPECT_EQ(Look(), "");
+  game.PushPhase(PopupTaiXiu::Result, 5, {4, 3, 3});  // too late in the round to show the dice
+  EXPECT_EQ(ShownState(), "");
   stage.Advance(1.1s);
-  EXPECT_EQ(Look(), "xiu10");
+  EXPECT_EQ(ShownState(), "xiu10");
 }
 
 TEST_F(TaiXiuWidgetTest, TheResultReplacesTheTitleOnTheTile) {
   Object& tile = Show("<AIOTaiXiuButton/>");
-  const Object& play = *tile.FindDescendant("title");
+  const Object& title = *tile.FindDescendant("title");
   game.PushPhase(PopupTaiXiu::Result, 10, {4, 3, 3});
   stage.Advance(0.2s);
-  game.SavePicture("tile-rolls");
+  game.SaveScreenshot("tile-rolls");
   stage.Advance(6.2s);
-  game.SavePicture("tile-result");
-  EXPECT_FALSE(play.IsActive());
+  game.SaveScreenshot("tile-result");
+  EXPECT_FALSE(title.IsActive());
   game.PushPhase(PopupTaiXiu::Betting, 30);
   stage.Advance(0.2s);
-  game.SavePicture("tile-betting");
-  EXPECT_TRUE(play.IsActive());
+  game.SaveScreenshot("tile-betting");
+  EXPECT_TRUE(title.IsActive());
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
   game.PushPhase(PopupTaiXiu::Betting, 30);
-  shown.SetActive(false);
+  widget.SetActive(false);
   stage.Advance(20s);
-  shown.SetActive(true);
+  widget.SetActive(true);
   game.ExpectMessage<Overunder::GameInfoToS>();
   auto now = game.MakeMessage<Overunder::GameInfoReply>();
   now.set_current_state(PopupTaiXiu::Betting);
   now.set_time_count(10);
   game.Reply(now);
-  EXPECT_EQ(Look(), "10");
+  EXPECT_EQ(ShownState(), "10");
   stage.Advance(2.1s);
-  EXPECT_EQ(Look(), "8");
+  EXPECT_EQ(ShownState(), "8");
 }
 
 TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
@@ -85,10 +86,10 @@ TEST_F(TaiXiuWidgetTest, ClearsTheLastResultWhenANewRoundAppears) {
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
   game.PushResult(500'000);
   stage.Advance(7s);
-  EXPECT_EQ(Look() + GoldChange(), "tai11+500,000");
+  EXPECT_EQ(ShownState() + GoldChange(), "tai11+500,000");
   ++game.gameNo;  // its betting phase passed while the connection was lost
   game.PushPhase(PopupTaiXiu::Result, 9, {1, 1, 2});
-  EXPECT_EQ(Look() + GoldChange(), "");
+  EXPECT_EQ(ShownState() + GoldChange(), "");
 }
 
 TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
@@ -100,19 +101,19 @@ TEST_F(TaiXiuWidgetTest, ShowsWhatThePlayerHasWon) {
   EXPECT_EQ(GoldChange(), "");
   stage.Advance(0.4s);
   EXPECT_EQ(GoldChange(), "+500,000");
-  game.SavePicture("widget-gold");
+  game.SaveScreenshot("widget-gold");
   game.PushPhase(PopupTaiXiu::Betting, 30);
   EXPECT_EQ(GoldChange(), "");
   game.PushPhase(PopupTaiXiu::Result, 10, {5, 3, 3});
   game.PushResult(-200'000);
-  game.PushPhase(PopupTaiXiu::Betting, 30);  // before the gold has shown
+  game.PushPhase(PopupTaiXiu::Betting, 30);  // before the loss was shown
   stage.Advance(6s);
   EXPECT_EQ(GoldChange(), "");
 
   Overunder::WinloseToC missed;
   missed.set_total_win_lose_money(-1'500'000);
   game.Push(missed);
-  game.SavePicture("missed");
+  game.SaveScreenshot("missed");
   EXPECT_EQ(PopupUtil::FindPopup<PopupMessage>()->object.FindDescendant("title")->Get<Label>()->text, "Tài xỉu");
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "1,500K"));
 }

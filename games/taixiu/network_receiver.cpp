@@ -65,12 +65,12 @@ void TaiXiuNetworkReceiver::OnActive() {
 }
 
 void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
-  // Only in the lobby: rounds may have been missed, so everything is requested again.
-  if (result > ConnectResult::ReconnectLobby) return;
+  if (result > ConnectResult::ReconnectLobby) return;  // the player is at a table, or is still disconnected
+  // Messages about the round and the bets may have been lost with the connection.
   Sender::Send(MakeRequest<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
-  ReqMyHistoryBetToS();  // its list may be open
+  ReqMyHistoryBetToS();  // the list of the player's rounds may be open
 }
 
 void TaiXiuNetworkReceiver::OnFirstFrame() {  // the version is known by now
@@ -85,7 +85,7 @@ void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& re
   FacebookTrackingManager::LogPlazioEvent("ChangeMoney_TaiXiu", result.plazio_id(), result.total_win_lose_money());
 }
 
-// Inserts each reward for wins in a row above the round that brought it.
+// Inserts a row for each reward for wins in a row, above the round in which the player got it.
 void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history) {
   if (history.service_id() != versionTaiXiu) return;
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());

@@ -11,17 +11,17 @@ void TaiXiuOwnBet::HandleRefusedBet() {
 }
 
 void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
-  if (betType == TaiXiuBettingType::ISBETTING)
-    betType = SideOf(reply.choose());  // an earlier bet was refused meanwhile
+  // The side was reset if the server has refused another bet since this one was sent.
+  if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
-  const int64_t ofSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
-  myCurrentTotalBet_ = reply.waitting() ? ofSide : 0;  // 0: nothing waits, even after the popup is opened again
+  const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
+  myCurrentTotalBet_ = reply.waitting() ? totalOnSide : 0;
   ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
 }
 
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t myTotalBet) {
-  if (bet.choose() == Overunder::NONE) {  // also when a bet was lost with the connection
+  if (bet.choose() == Overunder::NONE) {  // the player has no bet, or it was lost with the connection
     if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
@@ -32,13 +32,12 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
   ReturnAcceptMoney(totalOver, totalUnder);
 }
 
-// Updates the part of the bet that counts. In the first version, gold counts once the other side has bet as much.
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
-  const int64_t against = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
-  const int64_t excess = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - against, 0) : 0;
-  if (currentCheckingMoney_ <= excess) return;
-  currentAcceptBetting_ += currentCheckingMoney_ - excess;
-  currentCheckingMoney_ = excess;
+  const int64_t totalOnOtherSide = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
+  const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - totalOnOtherSide, 0) : 0;
+  if (currentCheckingMoney_ <= unmatched) return;
+  currentAcceptBetting_ += currentCheckingMoney_ - unmatched;
+  currentCheckingMoney_ = unmatched;
 }
 
 }  // namespace plazio

@@ -1,11 +1,16 @@
 // The player's bet in the running round of the dice game: on which side it is, how much of it counts already, and
 // whether more can be bet. Has no UI.
+//
+// In the first version of the game, a bet counts only as far as other players bet the same amount on the other side.
+// The rest waits for such bets.
 #pragma once
 #include "games/taixiu/sides.h"
 
 namespace plazio {
 
-enum class TaiXiuBettingType { NONE, ISBETTING, TAI, XIU };  // betting is closed; open; open, with a bet on this side
+// NONE: no more bets can be placed. ISBETTING: bets can be placed, and the player has none yet. TAI, XIU: the player
+// has a bet on this side, and can add to it.
+enum class TaiXiuBettingType { NONE, ISBETTING, TAI, XIU };
 
 class TaiXiuOwnBet {
  public:
@@ -13,26 +18,29 @@ class TaiXiuOwnBet {
 
   bool IsBettingClosed() const { return betType == TaiXiuBettingType::NONE; }
   bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
-  int64_t CurrentAcceptBetting() const { return currentAcceptBetting_; }  // the part that counts
-  // The part that waits for bets on the other side.
+  // Returns the part of the bet that counts already.
+  int64_t CurrentAcceptBetting() const { return currentAcceptBetting_; }
+  // Returns the part of the bet that still waits for bets on the other side.
   int64_t CurrentCheckingMoney() const { return currentCheckingMoney_; }
+  // Returns the bets of all players on the player's side when a part of the player's bet had to wait; 0: nothing waits.
   int64_t MyCurrentTotalBet() const { return myCurrentTotalBet_; }
   int64_t TotalBet() const { return currentAcceptBetting_ + currentCheckingMoney_; }
-  bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // a part of the bet waits for bets on the other side
-  // True in the first version of the game: a bet counts only when others have bet as much against it.
+  bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // a part of the bet still waits
   static bool NeedsMatchingBets() { return versionTaiXiu == Overunder::OVER_UNDER; }
 
   // ---- a new round, and replies from the server
   void Reset() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }
   void HandleRefusedBet();
   void AddBet(const Overunder::MyBettingReply& reply);
+  // Restores the bet after the popup was closed or the connection was lost. `totalOver`, `totalUnder`: bets of all
+  // players. `myTotalBet`: MyCurrentTotalBet() when the popup was closed.
   void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder, int64_t myTotalBet);
-  void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);  // with the present bets of all players
+  // Updates which part of the bet counts. `totalOver`, `totalUnder`: the present bets of all players.
+  void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);
 
  private:
-  int64_t currentAcceptBetting_ = 0, currentCheckingMoney_ = 0;
-  // Bets of all players on the player's side when a part of the player's bet had to wait; 0 if nothing waits.
-  int64_t myCurrentTotalBet_ = 0;
+  // See the functions of the same names.
+  int64_t currentAcceptBetting_ = 0, currentCheckingMoney_ = 0, myCurrentTotalBet_ = 0;
 };
 
 }  // namespace plazio

@@ -19,10 +19,10 @@ COMPONENT(PopupTaiXiu)
 
 namespace {
 
-// Seconds. A message with exactly this time left starts the round, or the throw.
+// Length of the two phases of a round. When the server's message has exactly this time, the phase has just begun.
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
-// Seconds that are left of the result's time.
+// When the parts of the result are shown, in seconds before the next round.
 constexpr int closedSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historySecondsBeforeEnd = 4,
               goldSecondsBeforeEnd = 3;
 
@@ -30,7 +30,7 @@ constexpr int closedSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historySecond
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
                                            {1, 6, 1}, {3, 2, 2}, {4, 2, 3}, {6, 2, 1}, {3, 6, 6},
                                            {5, 2, 4}, {3, 6, 1}, {1, 3, 2}, {2, 5, 3}, {5, 4, 1}};
-constexpr int shortThrowIndex = 0;
+constexpr int shortThrowIndex = 0;  // the recording for a popup that is opened while the dice are thrown
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void PopupTaiXiu::OnActive() {
   }
 }
 
-// The version of the game is known by now.
+// Not in OnActive, because the version of the game is not set before the first frame.
 void PopupTaiXiu::OnFirstFrame() {
   if (auto known = maxMoneyBetting->find(versionTaiXiu); known != maxMoneyBetting->end() && known->second > 0) {
     maxGoldBetting_ = known->second;
@@ -52,12 +52,12 @@ void PopupTaiXiu::OnFirstFrame() {
 }
 
 void PopupTaiXiu::OnPause(bool paused) {
-  if (!paused) OnBtnBack();  // rounds may have been missed
+  if (!paused) OnBtnBack();  // messages about the rounds may have been missed while the app was paused
 }
 
 void PopupTaiXiu::OnBtnBack() {
   UpdateGoldRealTime();
-  // The other version must not overwrite what this one has saved.
+  // Only the first version uses these values. The other one must not overwrite them.
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::Set("ACCEPT_BETTING", std::to_string(myBet_.CurrentAcceptBetting()));
     PlayerPrefs::Set("MyTOTAL_BETTING", std::to_string(myBet_.MyCurrentTotalBet()));
@@ -83,8 +83,8 @@ void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
 }
 
 void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
-  // After a reconnect it may be any round.
-  const bool isNewRound = std::exchange(gameNo_, info.game_no()) != info.game_no();
+  const bool isNewRound = info.game_no() != gameNo_;
+  gameNo_ = info.game_no();
   lbGameNo_->text = "#" + ToCommaString(gameNo_);
   currentStateGame_ = info.current_state();
   countDown_.Stop();
@@ -94,10 +94,11 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     if (info.time_count() == resultSeconds) {
       ShowRollingDice3DNow(RandomBetween(shortThrowIndex + 1, int(std::size(listSide)) - 1), DiceOf(info));
     }
-    if (std::exchange(diceGameNo_, gameNo_) != gameNo_) dice_ = DiceOf(info);
+    if (diceGameNo_ != gameNo_) dice_ = DiceOf(info);
+    diceGameNo_ = gameNo_;
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
-    if (isNewRound) UpdateMyMoney();  // gold that came while the result was showing
+    if (isNewRound) UpdateMyMoney();  // the gold is not updated while the dice are thrown
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
       if (!isNewRound) ResetAllInfoBetting();
@@ -125,15 +126,14 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
   }
 }
 
-void PopupTaiXiu::ShowSecondsLeft(int left) {
-  const bool isLate = left <= warningSeconds;
-  countDownTaiXiuLabel_->text = std::to_string(left);
-  countDownTaiXiuLabel_->colour = isLate ? Colour{240, 84, 63} : Colour{247, 236, 214};
-  countDownRing_->picture = isLate ? "round-ring-late" : "round-ring";
-  countDownRing_->amount = static_cast<float>(left) / bettingSeconds;
-  countDownRing_->FillTo(static_cast<float>(left - 1) / bettingSeconds, 1s).With(Linear);
-  if (!isLate) return;
-  clock_->PunchScale({0.12f, 0.12f}, 0.3s);
+void PopupTaiXiu::ShowSecondsLeft(int seconds) {
+  const bool isWarning = seconds <= warningSeconds;
+  countDownTaiXiuLabel_->text = std::to_string(seconds);
+  countDownTaiXiuLabel_->colour = isWarning ? Colour{240, 84, 63} : Colour{247, 236, 214};
+  countDownRing_->picture = isWarning ? "round-ring-late" : "round-ring";
+  countDownRing_->amount = static_cast<float>(seconds) / bettingSeconds;
+  countDownRing_->FillTo(static_cast<float>(seconds - 1) / bettingSeconds, 1s).With(Linear);
+  if (isWarning) clock_->PunchScale({0.12f, 0.12f}, 0.3s);
 }
 
 void PopupTaiXiu::ShowDiceSum(int64_t gameNo) {
@@ -143,7 +143,8 @@ void PopupTaiXiu::ShowDiceSum(int64_t gameNo) {
   lbSum_->text = std::to_string(sum);
   lbSum_->colour = TextColourOn(IsTai(sum));
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
-  if (sum < 3 || std::exchange(reportedGameNo_, gameNo) == gameNo) return;
+  if (sum < 3 || gameNo == reportedGameNo_) return;
+  reportedGameNo_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);
   if (!isShowingResult_) history_->ResetHistoryUI(dice_);
 }
@@ -178,31 +179,35 @@ void PopupTaiXiu::ResetAllInfoBetting() {
   myUserBetListUI_->ClearBetList();
 }
 
-void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds left) {
-  constexpr Seconds shownFor = 3s;
+void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime) {
+  constexpr Seconds resultTime = 3s;  // for which the amount is shown
   SetBettingMoney(0);
   roundResultRoutine_.Stop();  // started by an earlier message
-  roundResultRoutine_ = Start(ApplyRoundResult(result, left - shownFor));
+  roundResultRoutine_ = Start(ApplyRoundResult(result, remainingTime - resultTime));
 }
 
-Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds wait) {
-  if (wait > 0s) co_await wait;
+Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay) {
+  if (delay > 0s) co_await delay;
   const int64_t won = result.change_money(), net = result.total_win_lose_money();
   resultBetting_->SetActive(true);
   lbShowResultMoney_->text = won > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
-  lbShowResultMoney_->colour = won > 0 ? gainColour : net < 0 ? lossColour : Colour();
+  lbShowResultMoney_->colour = {};
+  if (net < 0) lbShowResultMoney_->colour = lossColour;
+  if (won > 0) lbShowResultMoney_->colour = gainColour;
   ShowMoneyAnimation(*lbShowResultMoney_);
   if (won > 0 || result.refund_money() > 0 || net) SetMyMoney(result.current_money());
   UpdateGoldRealTime();
 
-  const std::string me = MyInfo::Instance().PlazioID();
-  if (me.empty() || result.plazio_id() != me || !myBetListUI_->IsActive()) co_return;
+  const std::string ownId = MyInfo::Instance().PlazioID();
+  if (ownId.empty() || result.plazio_id() != ownId || !myBetListUI_->IsActive()) co_return;
   Overunder::MyHistoryBetDetail round;
   round.set_choose(tai_->HasOwnBet() ? Overunder::OVER : Overunder::UNDER);
   round.set_change_money(net);
   round.set_total_win_lose(net);
   round.set_refund_money(result.refund_money());
-  round.set_result(net > 0 ? Overunder::WIN : net < 0 ? Overunder::LOSE : Overunder::REFUND);
+  round.set_result(Overunder::REFUND);
+  if (net > 0) round.set_result(Overunder::WIN);
+  if (net < 0) round.set_result(Overunder::LOSE);
   round.set_game_no(result.game_no());
   round.set_bet_time(NowInMilliseconds());
   myBetListUI_->AddItemToList(round);
@@ -213,18 +218,18 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   Logger::Info(Format("Click Betting[{0}]---->{1}", std::ranges::find(bettingMoneyList, chip) - bettingMoneyList,
                       ToMoneyString(chip)));
   if (currentStateGame_ == Result) return;
-  ClosePanes();  // they cover the fields
-  const int64_t wanted = currentBettingMoney_ + chip;
-  if (wanted > CurrentMoneyCanBetLeft()) {
+  ClosePanes();  // they cover the two sides to bet on
+  const int64_t newAmount = currentBettingMoney_ + chip;
+  if (newAmount > CurrentMoneyCanBetLeft()) {
     SetBettingMoney(0);
     ShowMaxBetMessage();
   } else if (myMoney_ < ANCHOR_MONEY) {
     PopupUtil::ShowAlert(Translate("@MiniGame_NoGold"));
-  } else if (wanted > myMoney_) {
+  } else if (newAmount > myMoney_) {
     SetBettingMoney(myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
     FacebookTrackingManager::LogPlazioEvent("All-in_TaiXiu", MyInfo::Instance().PlazioID(), currentBettingMoney_);
   } else {
-    SetBettingMoney(wanted);
+    SetBettingMoney(newAmount);
   }
 }
 
@@ -245,8 +250,8 @@ void PopupTaiXiu::UpdateBetHints() {
   xiu_->ShowBetHint(isOpen && myBet_.CanBetOn(TaiXiuBettingType::XIU));
 }
 
-// Shows the gold that the server has sent. Not called before the dice show the result, because the gold may already
-// include a win.
+// Shows the gold that the server has sent. Must not be called before the dice show the result, because the gold may
+// already include the win.
 void PopupTaiXiu::UpdateMyMoney() {
   const int64_t money = MyInfo::Instance().GameMoney();
   if (money != myMoney_) SetMyMoney(money);
@@ -283,8 +288,9 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
     Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(!myBet_.TotalBet())));
     myBet_.HandleRefusedBet();
   }
-  const int64_t most = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
-  SetBettingMoney(std::min(currentBettingMoney_, most));  // the amount that was selected meanwhile
+  // The player may have selected another amount meanwhile. It must not exceed what they can bet now.
+  const int64_t maxAmount = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
+  SetBettingMoney(std::min(currentBettingMoney_, maxAmount));
   if (reply.status() == Overunder::MAX_BET_MONEY) return ShowMaxBetMessage();
   if (reply.status() != Overunder::OK) {
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
@@ -303,15 +309,15 @@ void PopupTaiXiu::ShowMyBet() {
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
-  // Saved when the popup was closed.
-  const int64_t kept = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
+  // OnBtnBack has saved this value when the popup was closed.
+  const int64_t savedTotalBet = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::DeleteKey("ACCEPT_BETTING");
     PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
   }
-  myBet_.Restore(bet, taiTotalAtOpening_, xiuTotalAtOpening_, kept);
+  myBet_.Restore(bet, taiTotalAtOpening_, xiuTotalAtOpening_, savedTotalBet);
   ShowMyBet();
-  // Updates the label, which may still show a bet that was lost with the connection.
+  // Updates the label, which may still show an amount whose bet was lost with the connection.
   SetBettingMoney(currentBettingMoney_);
 }
 

@@ -11,7 +11,7 @@ namespace plazio {
 
 class PopupTaiXiu : public PopupBase {
  public:
-  enum State { Betting = 400, Result = 300 };  // the server's numbers
+  enum State { Betting = 400, Result = 300 };  // phases of a round, as numbered by the server
 
   static constexpr int64_t ANCHOR_MONEY = 1000;  // a bet of all gold is rounded down to whole thousands
   static constexpr int64_t MAX_GOLD_BET = 5'000'000'000;
@@ -27,7 +27,8 @@ class PopupTaiXiu : public PopupBase {
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);
   void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);
   void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);
-  void ShowResult(const Overunder::OverUnderResult& result, Seconds left);  // `left`: of the result's time
+  // `remainingTime`: until the next round.
+  void ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime);
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
   void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);
   void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);
@@ -41,16 +42,17 @@ class PopupTaiXiu : public PopupBase {
 
  private:
   // ---- the round
-  Routine CountDown(int time, int state, int64_t gameNo);
-  void ShowSecondsLeft(int left);
+  Routine CountDown(int time, int state, int64_t gameNo);  // `time`: seconds until the phase `state` ends
+  void ShowSecondsLeft(int seconds);
   void ShowDiceSum(int64_t gameNo);
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
   void ResetAllInfoBetting();
-  Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds wait);
+  // After `delay`, shows what the player has won or lost, and updates the player's gold and list of rounds.
+  Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay);
 
   // ---- betting
-  void OnClickBetting(int64_t chip);
+  void OnClickBetting(int64_t chip);  // adds the value of the chip to the amount that a tap on a side will bet
   void OnBettingForTai() { OnBetting(TaiXiuBettingType::TAI); }
   void OnBettingForXiu() { OnBetting(TaiXiuBettingType::XIU); }
   void OnBetting(TaiXiuBettingType side);
@@ -64,7 +66,7 @@ class PopupTaiXiu : public PopupBase {
     if (currentStateGame_ == Betting) UpdateMyMoney();
   }
   void ShowMyBet();
-  // What the limit of the round still allows. The player may have less gold.
+  // Returns the amount that the limit of the round still allows. The player may have less gold.
   int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.TotalBet(); }
   void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();
@@ -79,12 +81,13 @@ class PopupTaiXiu : public PopupBase {
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);
 
-  int64_t gameNo_ = 0, diceGameNo_ = 0;  // the running round, and the one whose dice have arrived
-  int64_t reportedGameNo_ = 0;           // the round whose sum is in the chat and in the past rounds
-  // The popup was opened while a result was showing. The past rounds are then requested again, as they may have it
-  // already.
+  int64_t gameNo_ = 0;          // number of the running round
+  int64_t diceGameNo_ = 0;      // number of the round that `dice_` belongs to
+  int64_t reportedGameNo_ = 0;  // number of the last round whose result was added to the chat and to the past rounds
+  // The popup was opened while a result was shown. The server's list of past rounds may already have this result, so
+  // the client does not add it, but requests the list again.
   bool isShowingResult_ = false;
-  int64_t currentBettingMoney_ = 0;  // selected with the chips, not sent yet
+  int64_t currentBettingMoney_ = 0;  // amount that was selected with the chips and not bet yet
   TaiXiuOwnBet myBet_;
   int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
   int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // bets of all players when the popup was opened

@@ -35,9 +35,9 @@ void TaiXiuSideUI::ShowOwnBet(int64_t accepted, int64_t waiting) {
   if (mine_->IsActiveSelf()) ShowMoneyAnimation(*lbFinishBetting_);
 }
 
-void TaiXiuSideUI::ShowBetHint(bool isInvited) {
-  hasBetHint_ = isInvited;
-  free_->SetActive(isInvited && !mine_->IsActiveSelf());
+void TaiXiuSideUI::ShowBetHint(bool isShown) {
+  hasBetHint_ = isShown;
+  free_->SetActive(isShown && !mine_->IsActiveSelf());
 }
 
 void TaiXiuSideUI::ShowWin(bool isWin) { winEffectBG_->SetActive(isWin); }
@@ -66,14 +66,16 @@ void TaiXiuHistoryUI::Refresh() {
 }
 
 // The strip ends with the newest round, the table starts with it.
-void TaiXiuHistoryUI::Fill(Object& grid, const TemplateRef& row, size_t most, bool isStrip) {
-  const size_t all = gameHistorys_.size(), count = std::min(all, most);
-  while (grid.Children().size() < count) Clone(*row.prototype, &grid);
+void TaiXiuHistoryUI::Fill(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip) {
+  const size_t roundCount = gameHistorys_.size(), rowCount = std::min(roundCount, maxRounds);
+  while (grid.Children().size() < rowCount) Clone(*row.prototype, &grid);
   for (size_t i = 0; i < grid.Children().size(); ++i) {
-    Object& shown = *grid.Children()[i];
-    shown.SetActive(i < count);
-    const size_t index = isStrip ? all - count + i : all - 1 - i;
-    if (i < count) shown.Get<TaiXiuHistoryItem>()->SetData(gameHistorys_[index], index + 1 == all, isStrip);
+    Object& item = *grid.Children()[i];
+    item.SetActive(i < rowCount);
+    if (i >= rowCount) continue;
+    const size_t index = isStrip ? roundCount - rowCount + i : roundCount - 1 - i;
+    const bool isNewest = index + 1 == roundCount;
+    item.Get<TaiXiuHistoryItem>()->SetData(gameHistorys_[index], isNewest, isStrip);
   }
 }
 

@@ -10,19 +10,19 @@ void ShowMoneyAnimation(Label& label);  // briefly enlarges an amount that has c
 // One of the two sides to bet on, Tai or Xiu.
 class TaiXiuSideUI : public Component {
  public:
-  void ShowMoney(int64_t money);                // bets of all players
-  void ShowTotals(int64_t money, int players);  // and the number of players
-  // `waiting`: the part that waits for bets on the other side.
+  void ShowMoney(int64_t money);                // `money`: bets of all players on this side
+  void ShowTotals(int64_t money, int players);  // also shows how many players have bet on this side
+  // `accepted`: the part of the player's bet that counts. `waiting`: the part that waits for bets on the other side.
   void ShowOwnBet(int64_t accepted, int64_t waiting);
   bool HasOwnBet() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
-  void ShowBetHint(bool isInvited);  // a tap would bet here
+  void ShowBetHint(bool isShown);  // the hint says that a tap on this side places a bet
 
  private:
-  bool hasBetHint_ = false;
-  // The last two are the player's bet: the part that counts, and the part that waits.
-  Ref<Label> lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_;
-  Ref<Object> mine_, free_, winEffectBG_;  // the player's bet; the hint to bet here; the winner's glow
+  bool hasBetHint_ = false;  // the hint is shown, or hidden by the player's bet
+  Ref<Label> lbAllBetting_, lbPlayerCount_;
+  Ref<Label> lbFinishBetting_, lbTempBetting_;  // the player's bet: the part that counts, and the part that waits
+  Ref<Object> mine_, free_, winEffectBG_;       // the player's bet; the hint; the glow of the winning side
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,
          winEffectBG_)
 };
@@ -35,7 +35,7 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
 
  private:
   void Refresh();
-  void Fill(Object& grid, const TemplateRef& row, size_t most, bool isStrip);
+  void Fill(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
   Ref<Object> gridHistory_, gridTableHistory_;
   Ref<Label> countTaiHis_, countXiuHis_;

@@ -19,15 +19,15 @@ TEST_SCENE(EachChipAddsItsAmountToTheStake) {
   rich.set_game_money(1'000'000'000);
   MyInfo::Instance().UpdateUserCurrencyInfo(rich);
   for (auto& chip : game.popup->object.FindDescendant("bettingListButton")->Children()) {
-    const std::string says = chip->FindDescendant("amount")->Get<Label>()->text;
+    const std::string label = chip->FindDescendant("amount")->Get<Label>()->text;
     finger.Tap(*chip);
     EXPECT_EQ(game.VisibleText("lbBettingMoney"),
-              ToCommaString(std::stoi(says) * (says.back() == 'm' ? 1'000'000 : 1'000)));
+              ToCommaString(std::stoi(label) * (label.back() == 'm' ? 1'000'000 : 1'000)));
     game.Tap("clear");
   }
 }
 
-TEST_SCENE(TaiXiuRound) {
+TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 18);
   stage.Advance(0.3s);
@@ -37,7 +37,7 @@ TEST_SCENE(TaiXiuRound) {
 
   game.Tap("tai");
   stage.Advance(0.1s);
-  game.SavePicture("no-stake");
+  game.SaveScreenshot("no-stake");
   EXPECT_GT(game.Chip(0).scale.x, 1) << "without a stake, the chips don't show where to begin";
   stage.Advance(0.4s);
   EXPECT_EQ(game.Chip(0).scale.x, 1);
@@ -49,7 +49,7 @@ TEST_SCENE(TaiXiuRound) {
     }
   });
   stage.Advance(0.3s);
-  game.SavePicture("bet-flies");
+  game.SaveScreenshot("bet-flies");
   EXPECT_EQ(game.OwnBetText("tai"), "600,000");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "684,000");
   game.TapChip(0);
@@ -58,35 +58,35 @@ TEST_SCENE(TaiXiuRound) {
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   game.PushOtherBet("Quốc Bảo", OVER, 500'000);
   stage.Advance(0.4s);
-  game.SavePicture("betting");
+  game.SaveScreenshot("betting");
   EXPECT_EQ(game.VisibleText("lbAllBetting"), "20,000K");
 
   Step("the last seconds", [&] { stage.Advance(13s); });
-  game.SavePicture("late");
+  game.SaveScreenshot("late");
   EXPECT_EQ(game.VisibleText("countDownTaiXiuLabel"), "4");
   stage.Advance(4s);
 
   game.PushPhase(result, 10, {5, 4, 3});
   game.PushResult(600'000);
   stage.Advance(0.6s);
-  game.SavePicture("dice-fly");
+  game.SaveScreenshot("dice-fly");
   game.TapChip(0);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0") << "a stake was accepted too late";
   stage.Advance(2.5s);
-  game.SavePicture("dice-lie");
-  std::vector<int> top;
+  game.SaveScreenshot("dice-lie");
+  std::vector<int> topFaces;
   game.popup->object.ForEachInChildren<Dice3D>([&](Dice3D& die) {
-    const Quaternion lies = die.object.Get<Cube>()->pose;
+    const Quaternion pose = die.object.Get<Cube>()->pose;
     const auto& faces = die.object.Get<Cube>()->faces;
     const Vec3 sides[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
-    top.push_back(faces[std::ranges::max_element(sides, {}, [&](Vec3 side) { return (lies * side).y; }) - sides]);
+    topFaces.push_back(faces[std::ranges::max_element(sides, {}, [&](Vec3 side) { return (pose * side).y; }) - sides]);
   });
-  EXPECT_EQ(top, (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
+  EXPECT_EQ(topFaces, (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.Advance(2.2s);
   EXPECT_EQ(game.VisibleText("lbSum"), "12");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "") << "the gold shows before the sum of the dice";
   stage.Advance(2.5s);
-  game.SavePicture("result");
+  game.SaveScreenshot("result");
   EXPECT_EQ(game.VisibleText("lbShowResultMoney"), "+600,000");
   EXPECT_EQ(game.VisibleText("lbMyMoney"), "1,884K");
   stage.Advance(2.2s);
@@ -95,7 +95,7 @@ TEST_SCENE(TaiXiuRound) {
   EXPECT_EQ(game.OwnBetText("tai") + game.VisibleText("lbSum") + game.VisibleText("lbShowResultMoney"), "")
       << "something of the last round is left";
   stage.Advance(0.2s);
-  game.SavePicture("new-round");
+  game.SaveScreenshot("new-round");
 }
 
 struct TaiXiuTest : SceneTest {};
@@ -225,17 +225,17 @@ TEST_F(TaiXiuTest, ALateResultDoesNotShowInTheNextRound) {
 
 TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
-  const auto last = [&] { return stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text; };
+  const auto newestSum = [&] { return stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text; };
   game.OpenPopup(betting, 2);
   stage.Advance(0.1s);
-  EXPECT_EQ(last(), "12");
+  EXPECT_EQ(newestSum(), "12");
   for (int left : {10, 6}) {  // the result arrives twice
     game.PushPhase(result, left, {5, 4, 4});
     stage.Advance(5.5s);
-    EXPECT_EQ(last(), "13") << "the history did not update by itself";
+    EXPECT_EQ(newestSum(), "13") << "the history did not update by itself";
   }
-  const std::string told = game.VisibleText("chatMessage");
-  EXPECT_EQ(told.find("RESULT"), told.rfind("RESULT"));
+  const std::string chat = game.VisibleText("chatMessage");
+  EXPECT_EQ(chat.find("RESULT"), chat.rfind("RESULT")) << "the chat has the result twice";
 }
 
 TEST_F(TaiXiuTest, AStakeIsRoundedDownToThousands) {
@@ -326,10 +326,10 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   ASSERT_EQ(own.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(own[0]).choose(), OVER);
 
-  auto others = game.MakeResult(500'000);
-  others.set_game_no(game.gameNo + 1);
-  others.set_plazio_id(others.plazio_id() + "2");
-  game.Push(others);
+  auto otherResult = game.MakeResult(500'000);
+  otherResult.set_game_no(game.gameNo + 1);
+  otherResult.set_plazio_id(otherResult.plazio_id() + "2");
+  game.Push(otherResult);
   stage.Advance(8s);
   EXPECT_EQ(own.size(), 1u) << "a result of another player, whose id begins like the player's, was listed";
 }
@@ -365,7 +365,7 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat wo
   EXPECT_FALSE(PopupUtil::FindPopup<PopupChatting>());
 }
 
-TEST_SCENE(TaiXiuPanes) {
+TEST_SCENE(ThePanesShowWhatTheServerSends) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
   game.Tap("btnHistory");
@@ -381,7 +381,7 @@ TEST_SCENE(TaiXiuPanes) {
   }
   game.Push(ranking);
   stage.Advance(0.3s);
-  game.SavePicture("history-ranking");
+  game.SaveScreenshot("history-ranking");
   EXPECT_EQ(stage.Find("gridHistory").Children().size(), 11u);
   EXPECT_EQ(stage.Find("gridTableHistory").Children().size(), 50u);
 
@@ -432,7 +432,7 @@ TEST_SCENE(TaiXiuPanes) {
   }
   game.Reply(rounds);
   stage.Advance(0.3s);
-  game.SavePicture("bets");
+  game.SaveScreenshot("bets");
   auto& own =
       game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 5u);
@@ -441,37 +441,37 @@ TEST_SCENE(TaiXiuPanes) {
 
   game.Tap("info");
   stage.Advance(0.3s);
-  game.SavePicture("help");
+  game.SaveScreenshot("help");
   EXPECT_TRUE(PopupUtil::FindPopup<PopupTutorial>());
 }
 
-TEST_F(TaiXiuTest, TheChatKeepsTheLastLinesInView) {
+TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
-  auto line = game.MakeMessage<Overunder::ChatMiniMessageToC>();
+  auto chat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
   for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
-    line.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
-    line.set_message(words);
-    game.Push(line);
+    chat.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
+    chat.set_message(words);
+    game.Push(chat);
   }
-  line.set_service_id(Overunder::OVER_UNDER_V2);
-  game.Push(line);
+  chat.set_service_id(Overunder::OVER_UNDER_V2);
+  game.Push(chat);
   stage.Advance(0.1s);
-  game.SavePicture("chat");
+  game.SaveScreenshot("chat");
   auto shown = [](const char* colour, const char* name, const char* words) {
     return colour + PlayerText(name).Escaped() + " : " + PlayerText(words).Escaped() + "[-]";
   };
-  const std::string apart(5, ' ');
-  EXPECT_EQ(game.VisibleText("chatMessage"), shown("[999999]", "Thu Hà", "hai") + apart +
-                                                 shown("[999999]", "Thu Hà", "[ff0000]ba") + apart +
+  const std::string separator(5, ' ');
+  EXPECT_EQ(game.VisibleText("chatMessage"), shown("[999999]", "Thu Hà", "hai") + separator +
+                                                 shown("[999999]", "Thu Hà", "[ff0000]ba") + separator +
                                                  shown("[dddddd]", "Minh Châu", "bốn"));
 
-  line.set_service_id(Overunder::OVER_UNDER);
-  const std::string longOne = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
-  line.set_message(longOne);
-  game.Push(line);
+  chat.set_service_id(Overunder::OVER_UNDER);
+  const std::string longMessage = "Lại Tài rồi, ván này em theo Xỉu, ai theo em thì đặt nhanh kẻo hết giờ nhé!";
+  chat.set_message(longMessage);
+  game.Push(chat);
   EXPECT_EQ(game.VisibleText("chatMessage"),
-            shown("[dddddd]", "Minh Châu", "bốn") + apart + shown("[dddddd]", "Minh Châu", longOne.c_str()))
+            shown("[dddddd]", "Minh Châu", "bốn") + separator + shown("[dddddd]", "Minh Châu", longMessage.c_str()))
       << "the newest line can't be read";
 }
 

@@ -5,9 +5,10 @@
 
 namespace plazio {
 
-// A past round: the winning side and, if there is room, the sum.
+// A past round: the winning side and, in the strip, the sum.
 class TaiXiuHistoryItem : public Component {
  public:
+  // `isFoucs`: highlights the round. `isShowResult`: shows the sum of the dice.
   void SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult);
 
  private:
@@ -16,8 +17,9 @@ class TaiXiuHistoryItem : public Component {
   FIELDS(TaiXiuHistoryItem, Component, icon_, resultNumer_)
 };
 
-class TaiXiuBettingItem : public Component {  // a bet that flies to its pot
+class TaiXiuBettingItem : public Component {  // a bet that moves to the pot of its side
  public:
+  // `name`: the player's nickname; empty for the player on this device.
   void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
 
  private:
@@ -29,7 +31,7 @@ struct UserBetting {  // one player's bet in this round
   std::string name;
   Overunder::BettingType type;
   int64_t money;
-  int64_t time;  // time of the bet, in milliseconds
+  int64_t time;  // when the bet was placed, in milliseconds since 1970
 };
 
 class TaiXiuUserItem : public Component {  // a row for a UserBetting
@@ -50,7 +52,7 @@ class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {  // the same ro
 
 class TaiXiuBetListItem : public Component {  // a round that the player has bet in
  public:
-  void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // `index` in the list, for the shade
+  void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // odd rows have another colour
 
  private:
   Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
@@ -61,7 +63,7 @@ class TaiXiuBetListItem : public Component {  // a round that the player has bet
 // An entry in the list of the player's rounds: a round, or a reward for wins in a row.
 using MyBetListItemInfo = Overunder::MyHistoryBetDetail;
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time);
-// Of a reward, game_no() is the number of wins. Rounds have far higher numbers.
+// In the entry for a reward, game_no() is the number of wins in a row. The numbers of rounds are much higher.
 inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
 class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {

@@ -15,7 +15,7 @@ inline PerRun<Overunder::MiniGameType> versionTaiXiu;
 constexpr int TAIXIU_NUMBER = 11;  // the smallest sum that is Tai
 constexpr bool IsTai(int sum) { return sum >= TAIXIU_NUMBER; }
 
-template <class Throw> int SumOf(const Throw& thrown) { return thrown.dice1() + thrown.dice2() + thrown.dice3(); }
+template <class Info> int SumOf(const Info& info) { return info.dice1() + info.dice2() + info.dice3(); }
 
 template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
 
@@ -37,18 +37,18 @@ inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
   return std::string(kind) + (isTai ? "tai" : "xiu") + (versionTaiXiu == Overunder::OVER_UNDER_V2 ? "_ver02" : "");
 }
 
-inline engine::Colour TextColourOn(bool isTai) {  // of the sum on such a picture
+inline engine::Colour TextColourOn(bool isTai) {  // colour of the sum on a side's picture
   return isTai ? engine::Colour{43, 21, 18} : engine::Colour{247, 236, 214};
 }
 
-constexpr engine::Colour gainColour{104, 214, 150}, lossColour{255, 138, 115};  // of amounts
+constexpr engine::Colour gainColour{104, 214, 150}, lossColour{255, 138, 115};  // for amounts of gold
 
 inline int64_t NowInMilliseconds() {
   const auto now = std::chrono::system_clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-inline engine::Colour RowColour(bool isFirst) {  // of alternating rows in a list
+inline engine::Colour RowColour(bool isFirst) {  // one of the two background colours in a list
   return isFirst ? engine::Colour{106, 48, 38, 170} : engine::Colour{23, 11, 9, 120};
 }
 

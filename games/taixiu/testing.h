@@ -24,20 +24,21 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     message.set_service_id(version);
     return message;
   }
-  // Opens the popup like the button in the lobby does, `left` seconds before the phase ends.
-  void OpenPopup(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+  // Opens the popup as the button in the lobby does. `phase`: PopupTaiXiu::Betting or Result. `secondsLeft`: until the
+  // phase ends.
+  void OpenPopup(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     versionTaiXiu = version;
     EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
     ExpectMessage<Overunder::GameHistoryToS>();
     Reply(MakeMessage<Overunder::GameHistoryRes>());
-    SendInitialState(state, left, bet, dice);
+    SendInitialState(phase, secondsLeft, bet, dice);
   }
-  void SendInitialState(int state, int left, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+  void SendInitialState(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     auto info = MakeMessage<Overunder::GameInfoReply>();
     info.set_game_no(gameNo);
-    info.set_current_state(state);
-    info.set_time_count(left);
+    info.set_current_state(phase);
+    info.set_time_count(secondsLeft);
     info.set_total_over_money(18'450'000);
     info.set_total_under_money(16'820'000);
     info.set_total_over_player(124);
@@ -63,24 +64,26 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     }
     return history;
   }
-  void PushPhase(int state, int left, std::array<int, 3> dice = {}) {
+  // Sends the message that begins or continues a phase. A new betting phase begins a new round.
+  void PushPhase(int phase, int secondsLeft, std::array<int, 3> dice = {}) {
+    if (phase == PopupTaiXiu::Betting) ++gameNo;
     auto info = MakeMessage<Overunder::GameInfoToC>();
-    info.set_game_no(gameNo += state == PopupTaiXiu::Betting);
-    info.set_current_state(state);
-    info.set_time_count(left);
+    info.set_game_no(gameNo);
+    info.set_current_state(phase);
+    info.set_time_count(secondsLeft);
     info.set_dice1(dice[0]);
     info.set_dice2(dice[1]);
     info.set_dice3(dice[2]);
     Push(info);
   }
-  // Replies to the player's next bet.
-  void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool waits = false) {
+  // Replies to the player's next bet. `isWaiting`: a part of the bet waits for bets on the other side.
+  void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool isWaiting = false) {
     const auto bet = ExpectMessage<Overunder::MyBettingToS>();
     auto reply = MakeMessage<Overunder::MyBettingReply>();
     reply.set_status(status);
     reply.set_bet_money(bet.bet_money());
     reply.set_choose(bet.choose());
-    reply.set_waitting(waits);
+    reply.set_waitting(isWaiting);
     reply.set_total_over_money(18'450'000 + (bet.choose() == Overunder::OVER ? bet.bet_money() : 0));
     reply.set_total_under_money(16'820'000 + (bet.choose() == Overunder::UNDER ? bet.bet_money() : 0));
     Reply(reply);
@@ -113,8 +116,8 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
 
   // ---- what the player sees and does
   std::string VisibleText(const char* name) const {
-    Object* found = popup->object.FindDescendant(name);
-    return found && found->IsActive() ? found->Get<Label>()->text : "";
+    Object* label = popup->object.FindDescendant(name);
+    return label && label->IsActive() ? label->Get<Label>()->text : "";
   }
   std::string OwnBetText(const char* side) const {  // the player's bet on "tai" or "xiu"
     Object& mine = *popup->object.FindDescendant(side)->FindDescendant("mine");
@@ -123,7 +126,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   Object& Chip(int index) { return *popup->object.FindDescendant("bettingListButton")->Children()[index]; }
   void TapChip(int index) { test.finger.Tap(Chip(index)); }
   void Tap(const char* name) { test.finger.Tap(*popup->object.FindDescendant(name)); }
-  void SavePicture(const std::string& name) { test.SaveScreenshot("taixiu-" + name); }
+  void SaveScreenshot(const std::string& name) { test.SaveScreenshot("taixiu-" + name); }
 };
 
 }  // namespace plazio

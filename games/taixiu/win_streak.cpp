@@ -25,7 +25,7 @@ void TaiXiuWinStreakObject::RcvTaiXiuWinStreak(const Overunder::WinStreakReply& 
 void TaiXiuWinStreakObject::RcvWinStreakInfo(const Overunder::WinStreakToC& streak) {
   if (streak.service_id() != versionTaiXiu) return;
   if (streak.reward() > 0) Start(ShowWinStreakReward(streak.reward(), streak.win_streak(), streak.ismaximum()));
-  Start(UpdateWinStreak(streak.win_streak(), 6s));  // the dice have to fall first
+  Start(UpdateWinStreak(streak.win_streak(), 6s));  // not before the dice show the result
 }
 
 Routine TaiXiuWinStreakObject::UpdateWinStreak(int number, Seconds timeDelay) {
