@@ -77,15 +77,15 @@ HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
                                    {"portNo", server.sockets.GamePort()},
                                    {"sessionCount", server.sessions.size()},
                                    {"state", "READY"}}};
-  json::array words;
-  for (auto word : forbiddenWords) words.push_back(json::value(word));
+  json::array forbidden;
+  for (auto word : forbiddenWords) forbidden.push_back(json::value(word));
   json::object document{{"nVersion", 1},
                         {"UIConsoleMode", "0"},
                         {"DebugInfoMode", "0"},
                         {"session_server", servers},
                         {"gameInfo", GameList(server)},
                         {"channelList", ChannelList(server)},
-                        {"forbidden_words", words},
+                        {"forbidden_words", forbidden},
                         {"client_setting", server.clientSettings}};
 
   if (server.injectedFaults.Take("config", "", "no servers")) document.erase("session_server");

@@ -16,10 +16,13 @@ struct GoldTest : PortalTest {
   TestClient phone{*this, "phone"};
 
   Account MinhAccount() { return *portal.server.accounts.Find(minh); }
-  int64_t QueryNumber(const std::string& question) { return portal.server.database.QueryNumber(question); }
+  int64_t QueryNumber(const std::string& sql) { return portal.server.database.QueryNumber(sql); }
 
   // ---- the shop
-  int Buy(int64_t item, const std::string& store = "GG") {  // returns the error code
+  static constexpr int silverSafe = 2001, premiumSafe = 2002, goldJar = 3001;  // products
+  static constexpr int itemNotAvailable = 4001, notEnoughZirbel = 4004;        // error codes
+  // Pays a product in the store, and returns the error code, or 0. DeliverPurchases then delivers it.
+  int Buy(int64_t item, const std::string& store = "GG") {
     const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",
                         serialize(boost::json::object{
@@ -47,17 +50,18 @@ struct GoldTest : PortalTest {
     return SendSafePassword<Common::CheckSafeMoneyServicePasswordReply, Common::CheckSafeMoneyServicePasswordRequest>(
         player, password);
   }
+  // Moves gold into the safe, or out of it.
   std::string MoveSafeGold(TestClient& player, int64_t gold, bool isOut = false) {
     Common::UpdateSafeMoneyRequest request;
     request.set_safe_type(isOut);
     request.set_change_money(gold);
     return EnumValueName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
-  std::string ChangeSafePassword(const std::string& now, const std::string& next, const std::string& again) {
+  std::string ChangeSafePassword(const std::string& current, const std::string& next, const std::string& nextAgain) {
     Common::UpdateSafeMoneyPasswordRequest request;
-    request.set_currentpassword(now);
+    request.set_currentpassword(current);
     request.set_newpassword(next);
-    request.set_newpassword_check(again);
+    request.set_newpassword_check(nextAgain);
     return EnumValueName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
   }
 };
@@ -129,11 +133,21 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   EXPECT_EQ(UnlockSafe(phone, email.substr(email.size() - 6)), "Success") << "the email ends with the new password";
 }
 
-TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimitsAndExpires) {
+TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimits) {
   portal.SetGold(minh, 60'000'000);
   CreateSafePassword("123456");
   EXPECT_EQ(MoveSafeGold(phone, 21'000'000), "RetMaxGoldBalanceAllow");
-  EXPECT_EQ(Buy(2001), 0);
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(MoveSafeGold(phone, 1000), "RetOk");
+  EXPECT_EQ(MoveSafeGold(phone, 1000), "RetMaxUseCount");
+  EXPECT_EQ(Buy(silverSafe), 0);
+  DeliverPurchases();
+  EXPECT_EQ(MoveSafeGold(phone, 50'000'000), "RetOk") << "the larger tier has room for more gold and transfers";
+}
+
+TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
+  portal.SetGold(minh, 60'000'000);
+  CreateSafePassword("123456");
+  EXPECT_EQ(Buy(silverSafe), 0);
   DeliverPurchases();
   EXPECT_EQ(MoveSafeGold(phone, 50'000'000), "RetOk");
   std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
@@ -149,26 +163,22 @@ TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimitsAndExpires) {
   EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
   EXPECT_EQ(MinhAccount().safeGold, 0);
-  EXPECT_EQ(UnlockSafe(phone, "123456"), "Success");
-  for (int i = 0; i < 5; ++i) EXPECT_EQ(MoveSafeGold(phone, 1000), "RetOk");
-  EXPECT_EQ(MoveSafeGold(phone, 1000), "RetMaxUseCount");
-  EXPECT_EQ(Buy(2002), 0);
-  DeliverPurchases();
-  EXPECT_EQ(Buy(2001), 4001) << "a smaller tier must not extend a larger one";
+  EXPECT_EQ(MoveSafeGold(phone, 21'000'000), "RetMaxGoldBalanceAllow") << "the safe has the limits of the free tier";
 }
 
 TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
-  for (int item : {2002, 2002, 2002, 2001}) EXPECT_EQ(Buy(item), 0);
+  for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(Buy(item), 0);
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
   EXPECT_EQ(QueryNumber("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
+  EXPECT_EQ(Buy(silverSafe), itemNotAvailable) << "a smaller tier must not extend a larger one";
 }
 
 // ---- the shop ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   EXPECT_EQ(Buy(1002), 0);
-  EXPECT_EQ(Buy(9999), 4001);
-  EXPECT_EQ(Buy(1101, "Varnok"), 4004) << "the player has no Zirbel";
+  EXPECT_EQ(Buy(9999), itemNotAvailable);
+  EXPECT_EQ(Buy(1101, "Varnok"), notEnoughZirbel) << "the player has no Zirbel";
   DeliverPurchases("Varnok");
   EXPECT_EQ(MinhAccount().gold, welcomeGold) << "the purchase belongs to another store";
   portal.InjectFault({.kind = "drop", .name = "ConsumeReply", .variant = "before"});
@@ -210,10 +220,10 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
 
 TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
   portal.SetGold(minh, 5'000'000);
-  EXPECT_EQ(Buy(3001), 4001);
+  EXPECT_EQ(Buy(goldJar), itemNotAvailable);
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
-  EXPECT_EQ(Buy(3001), 0);
-  EXPECT_EQ(Buy(3001), 4001) << "the jar is empty after the purchase";
+  EXPECT_EQ(Buy(goldJar), 0);
+  EXPECT_EQ(Buy(goldJar), itemNotAvailable) << "the jar is empty after the purchase";
   DeliverPurchases();
   EXPECT_EQ(MinhAccount().gold, 5'000'000);
 }
@@ -414,7 +424,8 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   };
   signIn(tablet);
   const char* variants[] = {"before", "mid", "after"};
-  auto ask = [&]<class M>(TestClient& player, const Message& request, const M&) {
+  // Sends the request and waits for a reply of the last argument's type, or until the connection is lost.
+  const auto sendAndWait = [&]<class M>(TestClient& player, const Message& request, const M&) {
     if (randomBelow(4) == 0)
       portal.InjectFault({.kind = "drop", .name = WireName<M>(), .variant = variants[randomBelow(3)]});
     bool hasReply = false;
@@ -434,28 +445,28 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
       case 1: {
         Common::ConsumeRequest request;
         request.set_storetype("GG");
-        ask(player, request, Common::ConsumeReply());
+        sendAndWait(player, request, Common::ConsumeReply());
         break;
       }
       case 2: {
         AddMissionProgress(portal.server, minh, MissionGoal(1 + randomBelow(6)), randomBelow(9));
         Common::ClaimMultiPlazioMissionBonusRequest request;
         for (int id : {1, 2, 3, 5, 2, 103, 104, 103}) request.add_ids(id);
-        ask(player, request, Common::ClaimMultiPlazioMissionBonusResponse());
+        sendAndWait(player, request, Common::ClaimMultiPlazioMissionBonusResponse());
         break;
       }
-      case 3: ask(player, Common::FreeGoldToS(), Common::FreeGoldToC()); break;
+      case 3: sendAndWait(player, Common::FreeGoldToS(), Common::FreeGoldToC()); break;
       case 4: {
         Common::CheckSafeMoneyServicePasswordRequest request;
         request.set_password("123456");
-        ask(player, request, Common::CheckSafeMoneyServicePasswordReply());
+        sendAndWait(player, request, Common::CheckSafeMoneyServicePasswordReply());
         break;
       }
       case 5: {
         Mailboxes(portal.server).SendMail(minh, {.gold = 1'000});
         Common::ReceiveMailItemRequest request;
         for (int gift : {randomBelow(++gifts) + 1, gifts, gifts}) request.add_mail_sids(gift);
-        ask(player, request, Common::ReceiveMailItemReply());
+        sendAndWait(player, request, Common::ReceiveMailItemReply());
         break;
       }
       case 6: {
@@ -463,14 +474,14 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
         request.set_gift_type(2);
         request.set_receiver_id(portal.server.accounts.Find(lan)->plazioId);
         request.set_gift_gold(1'000'000);
-        ask(player, request, Common::SendGoldGiftReply());
+        sendAndWait(player, request, Common::SendGoldGiftReply());
         break;
       }
       default: {
         Common::UpdateSafeMoneyRequest request;
         request.set_safe_type(randomBelow(2));
         request.set_change_money(randomBelow(5'000'000));
-        ask(player, request, Common::UpdateSafeMoneyReply());
+        sendAndWait(player, request, Common::UpdateSafeMoneyReply());
       }
     }
   }

@@ -41,8 +41,8 @@ button { margin-top: 24px; border-color: #e8c07a; background: #e8c07a; color: #2
 
 }  // namespace
 
-const char* Translated(const HttpRequest& request, BilingualText words) {
-  return IsEnglish(request) ? words.english : words.vietnamese;
+const char* Translated(const HttpRequest& request, BilingualText text) {
+  return IsEnglish(request) ? text.english : text.vietnamese;
 }
 
 std::string EscapeHtml(std::string_view input) {

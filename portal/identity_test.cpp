@@ -152,6 +152,9 @@ TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
   }
   EXPECT_EQ(StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"),
             StringAt(login("login", {{"facebook_access_token", "fb:Lan"}}), "/member/userId"));
+}
+
+TEST_F(IdentityTest, SdkCallsReturnInjectedFaults) {
   portal.InjectFault({.kind = "sdk", .name = "items", .number = 3701});
   EXPECT_EQ(json::value(CallSdk("items", {})).at_pointer("/error/code"), 3701);
   portal.InjectFault({.kind = "launching", .number = 303, .text = "Bảo trì"});

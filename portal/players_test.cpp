@@ -95,9 +95,9 @@ TEST_F(PlayersTest, ABotAcceptsLikesButNoFriendRequests) {
   Common::UpdateFriendLikeStateRequest like;
   like.set_friend_plazio_id(request.receiver_id());
   like.set_islike(true);
-  const auto answer = [&] { return minhApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(); };
-  EXPECT_EQ(answer(), Common::UpdateFriendLikeStateReply::RET_OK);
-  EXPECT_EQ(answer(), Common::UpdateFriendLikeStateReply::RET_ALREADY_LIKE);
+  const auto sendLike = [&] { return minhApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(); };
+  EXPECT_EQ(sendLike(), Common::UpdateFriendLikeStateReply::RET_OK);
+  EXPECT_EQ(sendLike(), Common::UpdateFriendLikeStateReply::RET_ALREADY_LIKE);
 }
 
 TEST_F(PlayersTest, AnAcceptedRequestMakesBothPlayersFriends) {
@@ -242,36 +242,36 @@ TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
   SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST);
   AcceptFriendRequest(minhApp, OpenBox(minhApp, Mailboxes::Messages).mail_infos(0).mail_sid());
   const std::string token = portal.server.accounts.IssueToken(lan, Accounts::TokenKind::WebApi);
-  auto ask = [&](const std::string& path, std::vector<std::pair<std::string, std::string>> headers,
-                 bool isSignedIn = true) {
+  const auto get = [&](const std::string& path, std::vector<std::pair<std::string, std::string>> headers,
+                       bool isSignedIn = true) {
     if (isSignedIn) headers.push_back({"Authorization", "Bearer " + token});
     return SendHttpRequest("GET", path, "", headers).body;
   };
   using testing::HasSubstr;
-  EXPECT_THAT(ask("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
+  EXPECT_THAT(get("/api/v3.0/user/friends", {{"plazioId", PlazioIdOf(minh)}}),
               AllOf(HasSubstr(R"("totalFriendCount":1)"), HasSubstr(R"("nickName":"Minh")"),
                     HasSubstr(R"("sessionState":"1","sessionData":"tienlen")")));
-  EXPECT_THAT(ask("/api/v3.0/user/friends", {}, false), HasSubstr("fail"));
-  EXPECT_THAT(ask("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", PlazioIdOf(minh)}}),
+  EXPECT_THAT(get("/api/v3.0/user/friends", {}, false), HasSubstr("fail"));
+  EXPECT_THAT(get("/api/v3.0/aio/user/CheckUserFriend", {{"FriendID", PlazioIdOf(minh)}}),
               HasSubstr(R"("Status":"success")"));
-  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(PlazioIdOf(minh)));
-  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
+  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "MINH"}}), HasSubstr(PlazioIdOf(minh)));
+  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "Hoa"}}), HasSubstr("fail"));
   // Earlier builds allowed names such as the second one, so it may exist in a database.
   const int64_t anna = portal.MakeAccount("Anna"), wide = portal.MakeAccount("\uff21nna");
-  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
-  EXPECT_THAT(ask("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(PlazioIdOf(wide)));
+  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "anna"}}), HasSubstr(PlazioIdOf(anna)));
+  EXPECT_THAT(get("/api/v3.0/user/find-friend", {{"friendNickName", "\uff21nna"}}), HasSubstr(PlazioIdOf(wide)));
   SetBlocked(lanApp, minh);
-  EXPECT_THAT(ask("/api/v3.0/user/friends", {}), HasSubstr(R"("totalFriendCount":0)"));
-  EXPECT_THAT(ask("/api/v3.0/user/block-friends", {}), HasSubstr(R"("nickName":"Minh")"));
+  EXPECT_THAT(get("/api/v3.0/user/friends", {}), HasSubstr(R"("totalFriendCount":0)"));
+  EXPECT_THAT(get("/api/v3.0/user/block-friends", {}), HasSubstr(R"("nickName":"Minh")"));
 
   const std::string check =
       "/api/v3.0/user/checkReportUser?reporterId=" + PlazioIdOf(lan) + "&targetId=" + PlazioIdOf(minh);
-  EXPECT_THAT(ask(check, {}, false), HasSubstr("fail"));
+  EXPECT_THAT(get(check, {}, false), HasSubstr("fail"));
   Common::ReportUserRequest report;
   report.set_target_id(PlazioIdOf(minh));
   for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
   EXPECT_EQ(portal.server.database.QueryNumber("SELECT COUNT(*) FROM reports"), 1) << "one report per player and day";
-  EXPECT_THAT(ask(check, {}, false), HasSubstr(R"("Status":"success")"));
+  EXPECT_THAT(get(check, {}, false), HasSubstr(R"("Status":"success")"));
 }
 
 TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {

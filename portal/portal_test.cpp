@@ -23,14 +23,14 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
     player.Connect(host);
     player.Authenticate(minh, portal.IssueLoginToken(minh));
     EXPECT_EQ(player.Login(), "login 0 RetOk");
-    int records = 0;
+    int replies = 0;
     player.user->AddListener<Common::UserInfoReply>([&](UserAgent&, Common::UserInfoReply reply) {
       EXPECT_EQ(reply.user_info().nickname(), "Minh");
       EXPECT_EQ(reply.user_info().currency_info().game_money(), welcomeGold);
-      ++records;
+      ++replies;
     });
     EXPECT_EQ(player.Ask<Common::EnterAppRes>(Common::EnterAppReq()).result(), Common::EnterAppRes::SUCCESS);
-    EXPECT_TRUE(WaitUntil([&] { return records == 1; }));
+    EXPECT_TRUE(WaitUntil([&] { return replies == 1; }));
     Common::EnterLobbyReq lobby;
     lobby.set_game_type(Common::TIENLEN);
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).lobby_id(), "TIENLEN:LOBBY");
@@ -236,8 +236,8 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   }
   for (const char* kind : {"split", "batch", "lz4"}) {
     portal.InjectFault({.kind = kind, .number = 3});
-    const auto answer = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
-    EXPECT_EQ(answer.result(), Common::EnterAppRes::SUCCESS) << kind;
+    const auto reply = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
+    EXPECT_EQ(reply.result(), Common::EnterAppRes::SUCCESS) << kind;
   }
   portal.InjectFault({.kind = "late", .name = "UserInfoReply", .seconds = 2});
   phone.user->Request(Common::UserInfoRequest());
@@ -336,8 +336,8 @@ TEST_F(PortalClientTest, ATooLongNameClosesOnlyItsOwnConnection) {
   header.set_seq(1);
   bytes += EncodeFrame(header, "");
   EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
-  char answer[1000];
-  EXPECT_TRUE(WaitUntil([&] { return recv(fd, answer, sizeof answer, MSG_DONTWAIT) == 0; }));
+  char received[1000];
+  EXPECT_TRUE(WaitUntil([&] { return recv(fd, received, sizeof received, MSG_DONTWAIT) == 0; }));
   close(fd);
   expectedErrors = {"connection closed: a header too long", "Ask is not offered here",
                     "connection closed: a header too long"};
@@ -359,10 +359,12 @@ TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
 }
 
 TEST_F(PortalClientTest, AnHttpRequestCanInjectAFault) {
-  auto ask = [&](const char* body) { return portal.HandleFaultRequest({"POST", "/control", "", body}).status; };
-  EXPECT_EQ(ask(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
-  EXPECT_EQ(ask(R"({"switch":"dorp"})"), 400);
-  EXPECT_EQ(ask(R"({"switch":"drop","whn":"before"})"), 400);
+  const auto injectFault = [&](const char* body) {
+    return portal.HandleFaultRequest({"POST", "/control", "", body}).status;
+  };
+  EXPECT_EQ(injectFault(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
+  EXPECT_EQ(injectFault(R"({"switch":"dorp"})"), 400);
+  EXPECT_EQ(injectFault(R"({"switch":"drop","whn":"before"})"), 400);
   phone.SignIn(minh);
   phone.user->Request(Common::UserInfoRequest());
   phone.ExpectEvent("lost");

@@ -14,25 +14,33 @@ namespace plazio {
 
 // A simulated fault. It happens once, or `count` times.
 // clang-format off
-// kind       name       variant                             what happens
-// drop       a message  before, mid, after                  The connection closes before, while or after the message is sent. Without a name, all connections close at once.
-// unnoticed                                                 The server does not notice that a connection has closed, as when a phone's battery is empty.
-// refuse                                                    For some seconds, no client can connect.
-// silent                                                    For some seconds, the server ignores all messages, even pings.
-// late       a message                                      It is sent some seconds later.
-// split                                                     The next message is sent in parts of `number` bytes.
-// answer     a request                                      `reply` is sent, and the request is not handled.
-// batch      a request                                      Its reply and the messages after it are sent as one message.
-// lz4        a message                                      Its body is compressed.
-// config                slow, status, empty, garbage,       The configuration comes some seconds later, has `number` as its HTTP status, or has other contents.
-//                       no servers, bad server, no channels
-// bundle                slow, cut, other bytes, gone        A game's package comes some seconds later, ends after `number` bytes, is damaged or missing.
-// launching                                                 The SDK's launch status is `number`, with `text` as its message.
-// sdk        a call                                         The call fails with the error code `number`.
-// identity              capital, html, number               The response to a guest's sign-up has another form.
-// auth                  false, error                        Authentication is refused, or fails with the error code `number`.
-// login                 code, error, ret, nothing           `number` is the login_code, the error code or the ret_code; `text` is the reason. nothing: there is no LoginResult.
-// name                                                      A new nickname is refused with the ret_code `number`.
+// kind       name       variant              what happens
+// drop       a message  before, mid, after   The connection closes before, while or after the message is sent.
+//                                            Without a name, all connections close at once.
+// unnoticed                                  A connection closes, and the server does not notice it, as when a phone's
+//                                            battery is empty.
+// refuse                                     For `seconds`, no client can connect.
+// silent                                     For `seconds`, the server ignores all messages, even pings.
+// late       a message                       The message is sent `seconds` later.
+// split                                      The next message is sent in parts of `number` bytes.
+// answer     a request                       `reply` is sent, and the request is not handled.
+// batch      a request                       Its reply and the messages after that are sent as one message.
+// lz4        a message                       The message's body is compressed.
+// config                slow                 The configuration comes `seconds` later.
+//                       status               The response to its request has the HTTP status `number`.
+//                       empty, garbage, no servers, bad server, no channels
+// bundle                slow                 A game's package comes `seconds` later.
+//                       cut                  The download ends after `number` bytes.
+//                       other bytes, gone    The package is damaged, or missing.
+// launching                                  The SDK's launch status is `number`, with `text` as its message.
+// sdk        a call                          The call fails with the error code `number`.
+// identity              capital, html, number   The response to a guest's sign-up has an unusual form.
+// auth                  false, error         Authentication is refused, or fails with the error code `number`.
+// login                 code                 The login_code is `number`.
+//                       error                The login fails with the error code `number`.
+//                       ret                  The LoginResult has the ret_code `number` and the reason `text`.
+//                       nothing              The reply has no LoginResult.
+// name                                       A new nickname is refused with the ret_code `number`.
 // clang-format on
 struct Fault {
   std::string kind;
