@@ -149,10 +149,10 @@ Packages::~Packages() {
   current = nullptr;
 }
 
-void Packages::MountAll(const std::vector<std::string>& without) {
+void Packages::MountAll(const std::vector<std::string>& excluded) {
   std::ifstream order(fs::path(folder_) / "order.txt");
   for (std::string name; order >> name;) {
-    if (!std::ranges::count(without, name)) Mount(name);
+    if (!std::ranges::count(excluded, name)) Mount(name);
   }
 }
 

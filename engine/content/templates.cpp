@@ -213,15 +213,15 @@ std::string_view NameOf(const ClassInfo& info) { return info.name; }
 Object& CopyTree(const Object& from, Object& parent, std::string name) {
   if (parent.IsInTreeOf(from)) throw std::logic_error("\"" + from.name + "\" cannot contain a copy of itself");
   auto copyObjects = [](auto& self, const Object& original, Object& parent) -> Object& {
-    Object& made = NewObject(parent, original.name);
-    made.active_ = false;  // the copy becomes active when it is complete
-    made.activeSelf_ = original.activeSelf_;
-    made.tag = original.tag;
-    made.sourceTemplate = original.sourceTemplate;
-    made.position = original.position;
-    made.rotation = original.rotation;
-    made.scale = original.scale;
-    original.currentCopy = &made;
+    Object& copiedObject = NewObject(parent, original.name);
+    copiedObject.active_ = false;  // the copy becomes active when it is complete
+    copiedObject.activeSelf_ = original.activeSelf_;
+    copiedObject.tag = original.tag;
+    copiedObject.sourceTemplate = original.sourceTemplate;
+    copiedObject.position = original.position;
+    copiedObject.rotation = original.rotation;
+    copiedObject.scale = original.scale;
+    original.currentCopy = &copiedObject;
     for (auto& component : original.components_) {
       if (!component->IsAlive()) continue;
       const ClassInfo& info = component->Info();
@@ -229,16 +229,16 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
         Print(LogType::Error, component->DebugName() + ": left out of a copy; its class needs FIELDS and COMPONENT");
         continue;
       }
-      Component& copy = info.add(made);
+      Component& copy = info.add(copiedObject);
       copy.enabled_ = component->enabled_;
       component->currentCopy = &copy;
     }
     for (auto& child : original.children_) {
-      if (child->IsAlive()) self(self, *child, made);
+      if (child->IsAlive()) self(self, *child, copiedObject);
     }
-    return made;
+    return copiedObject;
   };
-  Object& made = copyObjects(copyObjects, from, parent);
+  Object& copiedObject = copyObjects(copyObjects, from, parent);
 
   auto forEachObject = [](auto& self, const Object& original, auto&& f) -> void {
     f(original);
@@ -255,9 +255,9 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     original.currentCopy = nullptr;
     for (auto& component : original.components_) component->currentCopy = nullptr;
   });
-  if (!name.empty()) made.name = std::move(name);
-  if (made.activeSelf_ && parent.active_) made.Activate();
-  return made;
+  if (!name.empty()) copiedObject.name = std::move(name);
+  if (copiedObject.activeSelf_ && parent.active_) copiedObject.Activate();
+  return copiedObject;
 }
 
 }  // namespace engine

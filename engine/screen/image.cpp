@@ -21,18 +21,22 @@ struct ImageHeader {
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : bytes_(bytes) {}
-  int64_t Read(size_t at, int count, bool isLittleEndian = false) const {  // bytes behind the end count as 0
+  int64_t Read(size_t offset, int count, bool isLittleEndian = false) const {  // bytes behind the end count as 0
     int64_t value = 0;
     for (int i = 0; i < count; ++i) {
-      size_t byte = at + (isLittleEndian ? count - 1 - i : i);
+      size_t byte = offset + (isLittleEndian ? count - 1 - i : i);
       value = value << 8 | (byte < bytes_.size() ? static_cast<uint8_t>(bytes_[byte]) : 0);
     }
     return value;
   }
-  bool Has(size_t at, std::string_view text) const { return at < bytes_.size() && bytes_.substr(at).starts_with(text); }
+  bool Has(size_t offset, std::string_view text) const {
+    return offset < bytes_.size() && bytes_.substr(offset).starts_with(text);
+  }
   int Count(std::string_view text) const {
     int count = 0;
-    for (size_t at = 0; (at = bytes_.find(text, at)) != bytes_.npos; at += text.size()) ++count;
+    for (size_t offset = bytes_.find(text); offset != bytes_.npos; offset = bytes_.find(text, offset + text.size())) {
+      ++count;
+    }
     return count;
   }
   size_t Size() const { return bytes_.size(); }
@@ -41,9 +45,9 @@ class ByteReader {
   std::string_view bytes_;
 };
 
-int ReadExifOrientation(const ByteReader& bytes, size_t at) {  // `at`: where the Exif data begin
-  bool isLittleEndian = bytes.Has(at, "II");
-  size_t list = at + bytes.Read(at + 4, 4, isLittleEndian);
+int ReadExifOrientation(const ByteReader& bytes, size_t offset) {  // `offset`: where the Exif data begin
+  bool isLittleEndian = bytes.Has(offset, "II");
+  size_t list = offset + bytes.Read(offset + 4, 4, isLittleEndian);
   for (int i = 0, count = bytes.Read(list, 2, isLittleEndian); i < count; ++i) {
     size_t entry = list + 2 + i * 12;
     if (bytes.Read(entry, 2, isLittleEndian) == 0x112)
@@ -60,23 +64,24 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
   constexpr int maxScans = 100;
   if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > maxScans) return {};
   ImageHeader header;
-  for (size_t at = 2; at + 4 < bytes.Size() && bytes.Read(at, 1) == 0xff;) {
-    int kind = static_cast<int>(bytes.Read(at + 1, 1));
+  for (size_t offset = 2; offset + 4 < bytes.Size() && bytes.Read(offset, 1) == 0xff;) {
+    int kind = static_cast<int>(bytes.Read(offset + 1, 1));
     if (kind == 0xff) {  // padding
-      ++at;
+      ++offset;
       continue;
     }
-    const int64_t length = bytes.Read(at + 2, 2);
+    const int64_t length = bytes.Read(offset + 2, 2);
     // Files with other markers, or with markers without a length, are refused. A decoder might read them differently,
     // and find a large picture where this loop finds a small one.
     const bool isKnown = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
                          kind == 0xc4 || kind == 0xcc;
-    if (kind == 0xe1 && bytes.Has(at + 4, "Exif\0\0"sv)) header.orientation = ReadExifOrientation(bytes, at + 10);
+    if (kind == 0xe1 && bytes.Has(offset + 4, "Exif\0\0"sv))
+      header.orientation = ReadExifOrientation(bytes, offset + 10);
     if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, in any coding
-      return {"JPG", bytes.Read(at + 7, 2), bytes.Read(at + 5, 2), header.orientation};
+      return {"JPG", bytes.Read(offset + 7, 2), bytes.Read(offset + 5, 2), header.orientation};
     }
     if (!isKnown || length < 2) return {};
-    at += 2 + length;
+    offset += 2 + length;
   }
   return {};
 }
@@ -105,14 +110,14 @@ std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
   constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
   std::string picture(png.substr(0, signatureBytes)), pixels;
   std::set<std::string_view> addedKinds;
-  for (size_t at = signatureBytes; at + lengthBytes < png.size();) {
-    const std::string_view kind = png.substr(at + lengthBytes, 4);
+  for (size_t offset = signatureBytes; offset + lengthBytes < png.size();) {
+    const std::string_view kind = png.substr(offset + lengthBytes, 4);
     const std::string_view chunk =
-        png.substr(at, lengthBytes + kind.size() + ByteReader(png).Read(at, lengthBytes) + checksumBytes);
+        png.substr(offset, lengthBytes + kind.size() + ByteReader(png).Read(offset, lengthBytes) + checksumBytes);
     const bool isPixels = kind == "IDAT";
-    if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), ByteReader(png).Read(at, lengthBytes));
+    if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), ByteReader(png).Read(offset, lengthBytes));
     if (std::ranges::count(kinds, kind) && (isPixels || addedKinds.insert(kind).second)) picture += chunk;
-    at += chunk.size();
+    offset += chunk.size();
   }
   const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);  // with the filter type of each row
   return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
@@ -159,7 +164,10 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
   if (!header.type || !header.width || !header.height || header.width * header.height > maxPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;
-  if (std::string_view(header.type) == "PNG") bytes = picture = StripExtraChunks(bytes, header);
+  if (std::string_view(header.type) == "PNG") {
+    picture = StripExtraChunks(bytes, header);
+    bytes = picture;
+  }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   Image read(IMG_LoadTyped_RW(source, 1, header.type));
   if (!read) return {};

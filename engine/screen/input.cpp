@@ -262,7 +262,7 @@ void Input::AcceptTapsOnNewTargets() {
 
 void Input::AcceptTapsAtNewPositions(double seconds) { tapResolver_->AcceptTapsAtNewPositions(seconds); }
 void Input::IgnoreTapsAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
-Object* Input::FindTouchable(Vec2 place, const Object* without) { return tapResolver_->FindTouchable(place, without); }
+Object* Input::FindTouchable(Vec2 place, const Object* ignored) { return tapResolver_->FindTouchable(place, ignored); }
 
 bool Input::IsPauseAfterMissedTapOver(double time) const {
   // If the tap was missed less than 1 s before taps had an effect again, the player could see only since then that it

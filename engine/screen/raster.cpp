@@ -12,7 +12,7 @@ namespace {
 
 struct TexturePixels {        // the part of a texture that the quads show
   int width = 0, height = 0;  // of the whole texture
-  SDL_Rect usedRect{};
+  SDL_Rect usedRect{};        // the part that `bytes` contains
   std::unique_ptr<uint8_t[]> bytes;
   const uint8_t* At(int x, int y) const {
     x = std::clamp(x - usedRect.x, 0, usedRect.w - 1);
@@ -39,7 +39,8 @@ SDL_Rect UsedRect(const TexturePixels& pixels, std::span<const SDL_Vertex> verti
 TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::span<const SDL_Vertex> vertices) {
   TexturePixels pixels;
   SDL_QueryTexture(texture, nullptr, nullptr, &pixels.width, &pixels.height);
-  SDL_Rect part = pixels.usedRect = UsedRect(pixels, vertices);
+  const SDL_Rect part = UsedRect(pixels, vertices);
+  pixels.usedRect = part;
   pixels.bytes = std::make_unique<uint8_t[]>(size_t(part.w) * part.h * 4);
   // SDL can read only render targets, so the texture is drawn into one.
   SDL_Texture* copy = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, part.w, part.h);
@@ -92,16 +93,16 @@ class Triangle {
   void BlendPixel(uint8_t* out, float x, float y) const {
     float u = u_.At(x, y) * pixels_.width - 0.5f, v = v_.At(x, y) * pixels_.height - 0.5f;
     int left = static_cast<int>(std::floor(u)), top = static_cast<int>(std::floor(v));
-    float right = u - left, down = v - top, part[4];
+    float right = u - left, down = v - top, colour[4];
     const uint8_t *a = pixels_.At(left, top), *b = pixels_.At(left + 1, top), *c = pixels_.At(left, top + 1),
                   *d = pixels_.At(left + 1, top + 1);
     for (int i = 0; i < 4; ++i) {
       float upper = a[i] + (b[i] - a[i]) * right, lower = c[i] + (d[i] - c[i]) * right;
-      part[i] = (upper + (lower - upper) * down) * colour_[i].At(x, y) / 255;
+      colour[i] = (upper + (lower - upper) * down) * colour_[i].At(x, y) / 255;
     }
-    float alpha = part[3] / 255;
+    float alpha = colour[3] / 255;
     for (int i = 0; i < 3; ++i) {
-      out[i] = static_cast<uint8_t>(std::clamp(part[i] * alpha + out[i] * (1 - alpha) + 0.5f, 0.f, 255.f));
+      out[i] = static_cast<uint8_t>(std::clamp(colour[i] * alpha + out[i] * (1 - alpha) + 0.5f, 0.f, 255.f));
     }
   }
 
@@ -112,26 +113,28 @@ class Triangle {
 
 void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, const TexturePixels& pixels,
                   const SDL_Rect& clip, SDL_Surface& into) {
-  auto snap = [](const SDL_Vertex& v) {
+  auto toSubpixels = [](const SDL_Vertex& v) {
     return SDL_Point{static_cast<int>(std::lround(v.position.x * 256)),
                      static_cast<int>(std::lround(v.position.y * 256))};
   };
-  SDL_Point p = snap(a), q = snap(b), r = snap(c);
-  int64_t area = int64_t(q.x - p.x) * (r.y - p.y) - int64_t(q.y - p.y) * (r.x - p.x);
+  SDL_Point cornerA = toSubpixels(a), cornerB = toSubpixels(b), cornerC = toSubpixels(c);
+  int64_t area = int64_t(cornerB.x - cornerA.x) * (cornerC.y - cornerA.y) -
+                 int64_t(cornerB.y - cornerA.y) * (cornerC.x - cornerA.x);
   if (area == 0) return;
   if (area < 0) return DrawTriangle(a, c, b, pixels, clip, into);
-  int left = std::max(clip.x, std::min({p.x, q.x, r.x}) >> 8),
-      right = std::min(clip.x + clip.w, (std::max({p.x, q.x, r.x}) >> 8) + 1);
-  int top = std::max(clip.y, std::min({p.y, q.y, r.y}) >> 8),
-      bottom = std::min(clip.y + clip.h, (std::max({p.y, q.y, r.y}) >> 8) + 1);
+  int left = std::max(clip.x, std::min({cornerA.x, cornerB.x, cornerC.x}) >> 8),
+      right = std::min(clip.x + clip.w, (std::max({cornerA.x, cornerB.x, cornerC.x}) >> 8) + 1);
+  int top = std::max(clip.y, std::min({cornerA.y, cornerB.y, cornerC.y}) >> 8),
+      bottom = std::min(clip.y + clip.h, (std::max({cornerA.y, cornerB.y, cornerC.y}) >> 8) + 1);
   SDL_Point first{left * 256 + 128, top * 256 + 128};
-  EdgeFunction edges[] = {{p, q, first}, {q, r, first}, {r, p, first}};
+  EdgeFunction edges[] = {{cornerA, cornerB, first}, {cornerB, cornerC, first}, {cornerC, cornerA, first}};
   Triangle triangle(pixels, a, b, c);
   for (int y = top; y < bottom; ++y) {
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
     int64_t e0 = edges[0].value, e1 = edges[1].value, e2 = edges[2].value;
     for (int x = left; x < right; ++x) {
-      if ((e0 | e1 | e2) >= 0) triangle.BlendPixel(row + x * 4, x + 0.5f, y + 0.5f);
+      const bool isInside = (e0 | e1 | e2) >= 0;  // none of them is negative
+      if (isInside) triangle.BlendPixel(row + x * 4, x + 0.5f, y + 0.5f);
       e0 += edges[0].x;
       e1 += edges[1].x;
       e2 += edges[2].x;

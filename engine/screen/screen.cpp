@@ -27,11 +27,11 @@ void Screen::SetSize(int width, int height) {
   visibleSize_ = {width / pixels, height / pixels};
 }
 
-Vec2 Screen::ToDesign(Vec2 real) const {
-  return {(real.x - width_ / 2.f) / painter.pixelScale, (height_ / 2.f - real.y) / painter.pixelScale};
+Vec2 Screen::ToDesign(Vec2 realPlace) const {
+  return {(realPlace.x - width_ / 2.f) / painter.pixelScale, (height_ / 2.f - realPlace.y) / painter.pixelScale};
 }
-Vec2 Screen::ToReal(Vec2 design) const {
-  return {width_ / 2.f + design.x * painter.pixelScale, height_ / 2.f - design.y * painter.pixelScale};
+Vec2 Screen::ToReal(Vec2 designPlace) const {
+  return {width_ / 2.f + designPlace.x * painter.pixelScale, height_ / 2.f - designPlace.y * painter.pixelScale};
 }
 
 // Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.

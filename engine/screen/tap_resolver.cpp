@@ -135,10 +135,10 @@ void TapResolver::RejectStaleTaps(const Object& changed) {
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
-Object* TapResolver::FindTouchable(Vec2 place, const Object* without) {
+Object* TapResolver::FindTouchable(Vec2 place, const Object* ignored) {
   const Vec2 realPlace = screen_.ToReal(place);
   for (const TouchTarget& target : TakeSnapshot().targets) {
-    const bool isIgnored = without && target.object->IsInTreeOf(*without);
+    const bool isIgnored = ignored && target.object->IsInTreeOf(*ignored);
     if (!isIgnored && target.Covers(realPlace)) return target.object.Get();
   }
   return nullptr;

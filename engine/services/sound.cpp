@@ -106,19 +106,20 @@ void Sound::StopAll() {
 void Sound::SetVolume(std::string_view group, float volume) {
   current->volumes_.insert_or_assign(std::string(group), volume);
   current->RemoveEndedVoices();
-  bool isHeard = false;
+  bool isAnyAudible = false;
   for (auto& voice : current->voices_) {
-    float now = current->EffectiveVolume(voice);
-    isHeard |= now > 0;
+    float newVolume = current->EffectiveVolume(voice);
+    isAnyAudible |= newVolume > 0;
     if (voice.channel == musicChannel_) {
-      Mix_VolumeMusic(static_cast<int>(now * MIX_MAX_VOLUME));
+      Mix_VolumeMusic(static_cast<int>(newVolume * MIX_MAX_VOLUME));
     } else if (voice.channel != noChannel_) {
-      Mix_Volume(voice.channel, static_cast<int>(now * MIX_MAX_VOLUME));
-    } else if (now > 0 && voice.loop) {  // a loop that was silent until now; short sounds are over
+      Mix_Volume(voice.channel, static_cast<int>(newVolume * MIX_MAX_VOLUME));
+    } else if (newVolume > 0 && voice.loop) {  // a loop that was silent until now; short sounds are over
       current->StartVoice(voice);
     }
   }
-  if (!isHeard && volume <= 0) current->CloseDevice();  // players who mute the app may want to hear their own music
+  if (!isAnyAudible && volume <= 0)
+    current->CloseDevice();  // players who mute the app may want to hear their own music
 }
 
 // ---- the mixer ----------------------------------------------------------------------------------

@@ -139,8 +139,8 @@ void Beside::Arrange() {
   if (!label) return;
   PlaceBeside(object, *label, side, gap);
   auto* textLabel = dynamic_cast<Label*>(label.Get());
-  const float emptyWidth =
-      textLabel ? textLabel->Extent().x - textLabel->Measure().x : 0;  // the label can be wider than its text
+  // The label can be wider than its text.
+  const float emptyWidth = textLabel ? textLabel->Extent().x - textLabel->Measure().x : 0;
   if (side == Side::Right) object.position.x -= emptyWidth * (1 - label->pivot.x);
   if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;
 }

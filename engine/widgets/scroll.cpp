@@ -13,14 +13,13 @@ COMPONENT(CenterOnChild)
 namespace {
 
 // Design pixels and seconds.
-constexpr float friction = 2;          // per second: a flung list keeps 0.998 of its speed each millisecond
-constexpr float maxSpeed = 8000;       // at this speed, single rows can still be seen
-constexpr float minSpeed = 20;         // a slower list stops
-constexpr float minVisibleSpeed = 60;  // a slower list seems to stand still, so a tap is meant for an item in it
-constexpr float overscrollFactor =
-    0.55f;                             // beyond its end, a list follows this part of the finger's movement, later less
-constexpr float endSpringRate = 16;    // of the spring that brings a list back to its end
-constexpr float maxSpeedAtEnd = 1200;  // of a flung list; with it, the list passes its end by 4 % of the screen
+constexpr float friction = 2;              // per second: a flung list keeps 0.998 of its speed each millisecond
+constexpr float maxSpeed = 8000;           // at this speed, single rows can still be seen
+constexpr float minSpeed = 20;             // a slower list stops
+constexpr float minVisibleSpeed = 60;      // a slower list seems to stand still, so a tap is meant for an item in it
+constexpr float overscrollFactor = 0.55f;  // a list follows the finger only by this part beyond its end, later less
+constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
+constexpr float maxSpeedAtEnd = 1200;      // of a flung list; with it, the list passes its end by 4 % of the screen
 constexpr float pixelsPerWheelStep = 90, wheelStrength = 16;
 
 // How far a list is shown beyond its end when a finger has pulled it by `pull`, and the inverse.
