@@ -58,7 +58,7 @@ class Animator : public Component {
   std::vector<BoundTrack> tracks_;
   uint32_t playNumber_ = 0;
   double lastStepAt_ = 0;        // game time at which the clip was advanced last
-  float callsRaisedUntil_ = -1;  // the clip's calls up to this time have been raised
+  float callsRaisedUntil_ = -1;  // time in the clip; -1 before its start
   FIELDS(Animator, Component, clip, playing, time)
 };
 

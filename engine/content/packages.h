@@ -20,7 +20,7 @@ class Packages {
   static std::string DefaultFolder();  // packages/ beside the program, or in a folder above
 
   // In the order of order.txt: lower layers first, since later packages can give their sprites further names.
-  void MountAll(const std::vector<std::string>& without = {});
+  void MountAll(const std::vector<std::string>& excluded = {});
   void Mount(const std::string& name);
   void Unmount(const std::string& name);  // and destroys all objects that came from it
   bool IsMounted(const std::string& name) const;

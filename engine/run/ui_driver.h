@@ -43,7 +43,7 @@ class UIDriver {
   void SaveScreenshot(const std::string& name) {
     if (saveScreenshot) saveScreenshot(name);
   }
-  std::function<void(const std::string& name)> saveScreenshot;  // if set, saves a screenshot
+  std::function<void(const std::string& name)> saveScreenshot;  // may be empty
 
   static Object& Find(const char* name) { return *Stage::current->Find(name); }
   static bool IsShown(const char* name) {

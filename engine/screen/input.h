@@ -30,9 +30,8 @@ class Input {
 
   // ---- the state in this frame
   std::span<const Finger> Fingers() const { return fingers_; }  // in the order they came down; also those just lifted
-  bool HasInput() const {
-    return !fingers_.empty() || !newlyPressedKeys_.empty();
-  }  // a finger is down, or a key went down
+  // Whether a finger is down, or a key went down.
+  bool HasInput() const { return !fingers_.empty() || !newlyPressedKeys_.empty(); }
   bool IsHeld(int key) const;
   bool WentDown(int key) const;
   bool WentUp(int key) const;
@@ -62,9 +61,9 @@ class Input {
   void IgnoreTapsAfterMissedTap();
   bool WouldAcceptTapAt(Vec2 place);  // whether a tap there would count now; true if nothing can be touched there
 
-  // Returns the topmost object that can be touched at this place, in design pixels. Ignores `without` and its
+  // Returns the topmost object that can be touched at this place, in design pixels. Skips `ignored` and its
   // descendants.
-  Object* FindTouchable(Vec2 place, const Object* without = nullptr);
+  Object* FindTouchable(Vec2 place, const Object* ignored = nullptr);
 
  private:
   struct QueuedEvent {

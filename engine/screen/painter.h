@@ -22,15 +22,15 @@ class Painter {
 
   void Begin();
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: everything
+  // Both return the vertices of the new quads, four for each. The caller has to fill them in.
   SDL_Vertex* AddAtlasQuads(int page, int count) { return AddQuads(atlas.Texture(page), count); }
   SDL_Vertex* AddQuads(SDL_Texture* texture, int count);
-  // Adds a picture that fills a rectangle. `transform` converts its coordinates to
-  // real pixels.
+  // Adds a picture that fills a rectangle. `transform` converts its coordinates to real pixels.
   void AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const Region& region,
                Colour colour);
   static void WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
                         float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower);
-  void BlurAddedQuads();                    // blurs all quads that were added until now
+  void BlurAddedQuads();                    // all that were added until now
   bool End();                               // draws the list if there is a window; false if it equals the last one
   void Rasterise(SDL_Surface& into) const;  // draws the last list into memory
   void ForceRedraw() { isRedrawForced_ = true; }  // the next list is drawn in any case

@@ -22,12 +22,12 @@ class Screen {
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
   bool Draw();                                       // false if nothing has changed, so that nothing was drawn
   void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // blurs panels of a smaller depth; empty: none
-  Image TakeScreenshot();                                           // a screenshot; takes about 0.1 s
-  void SaveScreenshot(const std::string& file);                     // saves a screenshot as a PNG file
+  Image TakeScreenshot();                                           // takes about 0.1 s
+  void SaveScreenshot(const std::string& file);                     // as a PNG file
 
   // Convert between real pixels from the upper left corner and design pixels from the middle of the screen.
-  Vec2 ToDesign(Vec2 real) const;
-  Vec2 ToReal(Vec2 design) const;
+  Vec2 ToDesign(Vec2 realPlace) const;
+  Vec2 ToReal(Vec2 designPlace) const;
 
   struct VisibleWidget {
     Widget* widget;

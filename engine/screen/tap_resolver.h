@@ -13,8 +13,8 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
   explicit TapResolver(Screen& screen);
 
   void RecordFrame();  // call when a frame begins: saves what the last one has shown
-  // Returns the topmost object that can be touched now, ignoring `without` and its descendants.
-  Object* FindTouchable(Vec2 place, const Object* without = nullptr);
+  // Returns the topmost object that can be touched now. Skips `ignored` and its descendants.
+  Object* FindTouchable(Vec2 place, const Object* ignored = nullptr);
   // Returns the target that a tap was meant for. Its object is null if there was none, or if it is no longer there.
   TouchTarget FindIntendedTarget(Vec2 place, double downAt);
   // The same when a finger comes down. Also remembers the touch, to recognise a series of quick taps.

@@ -12,7 +12,7 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
   bool repeats = false;        // of its TouchArea
   Matrix transform;            // from the widget's coordinates to real pixels
   Vec2 middle, size;           // of the touchable area, in the widget's coordinates
-  SDL_Rect clip{};             // the visible part of the screen, in real pixels; no width: everything
+  SDL_Rect clip{};             // real pixels; nothing outside it can be touched; no width: no limit
   bool IsSameAs(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
@@ -20,7 +20,7 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
     return IsSameAs(other) && transform == other.transform && middle == other.middle && size == other.size &&
            SDL_RectEquals(&clip, &other.clip);
   }
-  bool Covers(Vec2 realPlace) const;  // real pixels
+  bool Covers(Vec2 realPlace) const;
 };
 
 struct Finger {

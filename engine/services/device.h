@@ -33,12 +33,12 @@ struct Device {
 
   // Opens a web page, or an app's page in the phone's store. If no program can show it, `onFailure` is called, perhaps
   // some frames later.
-  static void OpenUrl(const std::string& address, std::function<void()> onFailure = {});
+  static void OpenUrl(const std::string& url, std::function<void()> onFailure = {});
   static void KeepScreenOn(bool on);  // true: the screen does not switch off while nobody touches it
 
   // For tests: used instead of the system's.
   static inline PerRun<std::optional<NetworkKind>> networkOverride;
-  static inline Hook<void(const std::string& address)> openUrlOverride;
+  static inline Hook<void(const std::string& url)> openUrlOverride;
 };
 
 }  // namespace engine

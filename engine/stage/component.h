@@ -94,7 +94,7 @@ class Component : public Entity {
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
   void AddDelayedCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call);
   void CancelCalls(const HandlerKey& key);
-  void UpdateActive();
+  void UpdateActive();  // calls OnActive or OnInactive after a change
   void Activate();
   bool BeginDestruction();  // calls OnInactive and OnDestroyed; false if that has begun already
   void EndSubscriptions();

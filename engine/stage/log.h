@@ -19,7 +19,7 @@ struct LogLine {
 // Lines that a subscriber prints go to the terminal only. Otherwise each line could cause another one, without end.
 void Print(LogType type, std::string_view text);
 Event<const LogLine&>& LogLinePrinted();
-std::string StackTrace();  // the call stack: a line for each function, the innermost first
+std::string StackTrace();  // a line for each function, the innermost first
 
 void LogException(std::string_view who, std::string_view step);  // only inside a catch block
 // Runs a function. If it throws, logs "row3/RoomRow OnFrame: what" and returns false.

@@ -11,7 +11,7 @@ namespace engine {
 template <class Value> class PerRun {
  public:
   PerRun() = default;
-  explicit PerRun(Value first) : initial_(std::move(first)) {}
+  explicit PerRun(Value initial) : initial_(std::move(initial)) {}
   PerRun(const PerRun&) = delete;
   PerRun& operator=(Value value) {
     **this = std::move(value);

@@ -18,7 +18,7 @@ struct Edges {  // templates write "8" for all four, or "left right top bottom"
   float left = 0, right = 0, top = 0, bottom = 0;
   bool operator==(const Edges&) const = default;
 };
-void Read(std::string_view text, Edges& value, const struct ReadContext& at);
+void Read(std::string_view text, Edges& value, const struct ReadContext& context);
 
 // Places its active children in lines. Its size follows from the children and the padding, unless `size` is set. The
 // size of a child is that of its main widget; see MainWidgetOf. A child without a main widget is not placed.
