@@ -14,7 +14,7 @@ void AppBuild::OpenTableScene(std::function<void()> failed) {
   if (isAllInOne) {
     AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(), false,
                                                              std::move(failed));
-  } else if (failed && !HasTableScene()) {
+  } else if (failed && !HasTableScene()) {  // without `failed`, LoadScene logs the missing scene
     failed();
   } else {
     Stage::current->LoadScene(GameModeManager::GetGameScene());

@@ -125,15 +125,15 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
     if (callback) callback(FilterByPrefix(list, prefix));
   });
 }
-void QuenvarConfigData::RefreshChannelList(const std::string& prefix, Callback<ChannelData> callback) {
+void QuenvarConfigData::RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback) {
   engine::Print(LogType::Log, engine::Format("RefreshChannelList--{0}-->{1}-->{2}", ConfigLoader::GetGameID(),
                                              Preferences::Environment.Get(), ChannelListUrl()));
-  Refresh(channelList, prefix, std::move(callback));
+  Refresh(channelList, channelIDPrefix, std::move(callback));
 }
-void QuenvarConfigData::RefreshChannelListAIO(const std::string& prefix, Callback<AIOChannelData> callback) {
-  Logger::Log(engine::Format("RefreshChannelListAIO: channelID: {0}--GameId: {1}--Link: {2}", prefix,
+void QuenvarConfigData::RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback) {
+  Logger::Log(engine::Format("RefreshChannelListAIO: channelID: {0}--GameId: {1}--Link: {2}", channelIDPrefix,
                              ConfigLoader::GetGameID(), ConfigUrl()));
-  Refresh(channelListAIO, prefix, std::move(callback));
+  Refresh(channelListAIO, channelIDPrefix, std::move(callback));
 }
 
 std::string QuenvarConfigData::GetAIOChannelID() const {

@@ -150,7 +150,7 @@ void PopupManager::AdjustDimPanel() {
   PopupBase* top = GetTop();
   bool isShown = useDim && top;
   if (top) dimPanel->depth = top->GetDepth() - 1;
-  // Touches pass through as soon as the panel begins to fade out.
+  // The panel stops blocking touches as soon as it begins to fade out.
   dimPanel->object.ForEachInChildren<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
   if (useMotion) {
     dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minAlpha : 0);

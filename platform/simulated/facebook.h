@@ -1,4 +1,5 @@
-// A simulated Facebook. A user is only a name. Events are stored, so that tests and developers can read them.
+// Simulates Facebook without a network. Its users have only a name. Events are stored, so that tests and developers can
+// read them.
 #pragma once
 #include "platform/facebook.h"
 
