@@ -29,7 +29,7 @@ std::vector<const Descriptor*> AllRequestTypes() {  // of all games and services
 
 struct RandomMessageClient : TestClient {
   RandomMessageClient(PortalTest& test, int64_t account, const Game& game)
-      : TestClient(test, "rogue" + std::to_string(account), game.type),
+      : TestClient(test, "sender" + std::to_string(account), game.type),
         account(account),
         channel(game.channelPrefix + ":FREE-1") {}
   void Reconnect() {
@@ -61,7 +61,7 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
   RandomMessages values(seed);
   random.seed(seed);
   const auto requests = AllRequestTypes();
-  std::vector<std::unique_ptr<RandomMessageClient>> rogues;
+  std::vector<std::unique_ptr<RandomMessageClient>> senders;
   for (const Game& game : Games()) {
     for (int i = 0; i < 2; ++i) {
       Account player = *portal.server.accounts.Find(portal.MakeAccount(game.channelPrefix + std::to_string(i)));
@@ -69,15 +69,15 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
       portal.server.accounts.Save(player);
       portal.SetGold(player.id, 50'000'000);
       values.textValues.insert(values.textValues.end(), {std::to_string(player.id), player.plazioId});
-      rogues.push_back(std::make_unique<RandomMessageClient>(*this, player.id, game));
-      rogues.back()->SignIn(player.id);
+      senders.push_back(std::make_unique<RandomMessageClient>(*this, player.id, game));
+      senders.back()->SignIn(player.id);
     }
   }
   for (double remaining = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1); remaining > 0; remaining -= 0.2) {
-    for (auto& rogue : rogues) {
-      if (!rogue->user->IsLogind()) rogue->Reconnect();
-      if (!RandomInt(0, 50)) rogue->JoinTable(MakeJoinInfo(RandomInt(0, 1) ? 100 : 500, RandomInt(0, 3)));
-      if (!RandomInt(0, 5)) rogue->user->Send(*values.Make(*values.PickFrom(requests)));
+    for (auto& sender : senders) {
+      if (!sender->user->IsLogind()) sender->Reconnect();
+      if (!RandomInt(0, 50)) sender->JoinTable(MakeJoinInfo(RandomInt(0, 1) ? 100 : 500, RandomInt(0, 3)));
+      if (!RandomInt(0, 5)) sender->user->Send(*values.Make(*values.PickFrom(requests)));
     }
     DeliverAllMessages();
     Advance(0.2);

@@ -101,7 +101,8 @@ void Server::Poll() {
   }
   for (SocketServer::ConnectionId connectionId : timedOut) {
     CloseConnection(connectionId);
-    // Without waiting for onConnectionClosed, which comes later if the client no longer receives its last data.
+    // If the client no longer receives data, onConnectionClosed is called much later. So the connection is removed
+    // here.
     RemoveConnection(connectionId);
   }
   std::erase_if(sessions, [&](auto& entry) {

@@ -62,7 +62,7 @@ struct Session {
   int64_t account = 0;
   std::string clientRunId;  // the client makes a new one at each start
   std::string tokenDigest;  // digest of the Login token with which the client authenticated
-  std::string service;      // which app it is, such as "tienlen"; the protocol's word
+  std::string service;      // the protocol's name of the player's app, such as "tienlen"
   Common::GameType game = Common::NO_GAME;
   SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
   double disconnectedAt = 0;

@@ -34,7 +34,7 @@ namespace plazio {
 //                       other bytes, gone    The package is damaged, or missing.
 // launching                                  The SDK's launch status is `number`, with `text` as its message.
 // sdk        a call                          The call fails with the error code `number`.
-// identity              capital, html, number   The response to a guest's sign-up has an unusual form.
+// identity              capital, html, number  The response to a guest's sign-up has an unusual form.
 // auth                  false, error         Authentication is refused, or fails with the error code `number`.
 // login                 code                 The login_code is `number`.
 //                       error                The login fails with the error code `number`.
