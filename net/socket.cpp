@@ -33,10 +33,10 @@ void SocketEvents::ReportEnd(std::string error) {
 }
 
 NexlowSocket::NexlowSocket(boost::asio::io_context& io, const std::string& ip, int port) {
-  const auto make = ip.find("wss://") != ip.npos  ? MakeSecureWebSocket
-                    : ip.find("ws://") != ip.npos ? MakeWebSocket
-                                                  : MakeTcpSocket;
-  transport_ = make(io, events_);
+  auto* makeTransport = &MakeTcpSocket;
+  if (ip.find("ws://") != ip.npos) makeTransport = &MakeWebSocket;
+  if (ip.find("wss://") != ip.npos) makeTransport = &MakeSecureWebSocket;
+  transport_ = makeTransport(io, events_);
   transport_->Connect(ip, port);
 }
 

@@ -21,8 +21,8 @@ bool Call::AllowChat() {
   return false;
 }
 
-std::optional<std::string> Call::CheckChatLine(const std::string& typed) {
-  const std::string line = NormalizeUnicode(typed);
+std::optional<std::string> Call::AllowChatLine(const std::string& input) {
+  const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
   if (length == 0 || length > maxChatCharacters || HasControlCharacter(line)) return {};
   if (CallerAccount(*this).level <= maxSilentLevel || !AllowChat()) return {};
@@ -32,7 +32,7 @@ std::optional<std::string> Call::CheckChatLine(const std::string& typed) {
 namespace {
 
 void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
-  const auto line = call.CheckChatLine(request.message());
+  const auto line = call.AllowChatLine(request.message());
   if (!line) return;
   Common::ChannelChatMessageToC message;
   message.set_nickname(CallerAccount(call).nickname);

@@ -7,8 +7,9 @@ namespace {
 
 const TableRegistration<RummyTable> rummyRegistration(
     {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .hasStartButton = false, .startDelaySeconds = 5},
-    &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::Draw, &RummyTable::Steal,
-    &RummyTable::Discard, &RummyTable::LayDown, &RummyTable::LayOff, &RummyTable::DeclareRummy, &RummyTable::EditMeld);
+    &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::HandleDrawRequest,
+    &RummyTable::Steal, &RummyTable::HandleDiscardRequest, &RummyTable::LayDown, &RummyTable::LayOff,
+    &RummyTable::DeclareRummy, &RummyTable::EditMeld);
 
 template <class Field, class Values> void SetRepeated(Field& field, const Values& values) {
   field = {values.begin(), values.end()};
@@ -205,7 +206,7 @@ void RummyTable::DrawCard() {
   StartTurnStep();
 }
 
-void RummyTable::Draw(int seat, const Kimbo::RummyUserDrawCardReq&) {
+void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&) {
   const bool isAllowed = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
   ReplyToAction<Kimbo::RummyUserDrawCardRes>(seat, isAllowed);
   if (isAllowed) DrawCard();
@@ -245,7 +246,7 @@ void RummyTable::ContinueHand() {
   ScheduleStep(0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
 }
 
-void RummyTable::Discard(int seat, const Kimbo::RummyUserDiscardReq& request) {
+void RummyTable::HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request) {
   const bool isAllowed = IsOnTurn(seat) && game_.CanDiscard(request.card());
   ReplyToAction<Kimbo::RummyUserDiscardRes>(seat, isAllowed);
   if (isAllowed) DiscardCard(RummyCard(request.card()));

@@ -28,9 +28,9 @@ class RummyTable : public Table {
 
   void HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&);
   void HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&);
-  void Draw(int seat, const Kimbo::RummyUserDrawCardReq&);
+  void HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&);
   void Steal(int seat, const Kimbo::RummyUserStealCardReq& request);
-  void Discard(int seat, const Kimbo::RummyUserDiscardReq& request);
+  void HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request);
   void LayDown(int seat, const Kimbo::RummyUserLayDownReq& request);
   void LayOff(int seat, const Kimbo::RummyUserLayOffReq& request);
   void DeclareRummy(int seat, const Kimbo::RummyUserRummyReq& request);

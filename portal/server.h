@@ -108,9 +108,9 @@ class Call {
   // Counts a message to other players. Returns false if the player sends too fast. The message must then be dropped;
   // the player has been notified.
   bool AllowChat();
-  // Returns the text as it can be sent to a channel. Returns nothing if the text is not allowed, or if the player may
-  // not write there now.
-  std::optional<std::string> CheckChatLine(const std::string& input);
+  // Returns the text as it can be sent to a channel, and counts it like AllowChat. Returns nothing if the text is not
+  // allowed, or if the player may not write there now.
+  std::optional<std::string> AllowChatLine(const std::string& input);
   Session& session() const;
   Server& server;
   Connection& connection;

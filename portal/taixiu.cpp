@@ -163,7 +163,7 @@ class TaiXiuGame {
     call.Reply(reply);
   }
   void SendChatLine(Call& call, const std::string& typed) {
-    const auto line = call.CheckChatLine(typed);
+    const auto line = call.AllowChatLine(typed);
     if (!line) return;
     Overunder::ChatMiniMessageToC message;
     message.set_service_id(version_);
