@@ -56,6 +56,13 @@ TEST_SCENE(ExactlyOneChoiceIsSelected) {
       << "a fifth choice is visible although there are four stakes";
 }
 
+TEST_SCENE(APlayerCanReturnToAChoiceBeforeTheScreenShowsTheChange) {
+  RoomPopup room(*this);
+  finger.TapWithoutWaiting(room.stakes->buttonList[0]->object);
+  finger.TapWithoutWaiting(room.stakes->buttonList[2]->object);
+  EXPECT_EQ(room.stakes->GetSelectIndex(), 2);
+}
+
 TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
   RoomPopup room(*this);
   std::string selections;

@@ -15,7 +15,11 @@ void RidionButtonComponent::SetButtonInfo(int index, RadioState state, std::func
 
 void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
-  object.Get<PopupButton>()->Enable(!isSelected);
+  PopupButton& button = *object.Get<PopupButton>();
+  button.Enable(!isSelected);
+  // The selected button still takes taps: on a slow screen, players may return to it before they see the change.
+  button.enabled = true;
+  button.sinks = !isSelected;
   if (selectMark) selectMark->SetActive(isSelected);
 }
 
@@ -24,7 +28,8 @@ void RidionButtonComponent::SetButtonText(const std::string& text) {
 }
 
 void RidionButtonComponent::OnBtnClick() {
-  if (buttonCallback_) buttonCallback_(index_);
+  const bool isSelected = object.Get<PopupButton>()->GetState() == PopupButton::State::Disable;
+  if (buttonCallback_ && !isSelected) buttonCallback_(index_);
 }
 
 void RidioButtonController::Initialize() {

@@ -1,4 +1,4 @@
-// Buttons of which one is selected. The selected one looks disabled, and only the others can be pressed.
+// Buttons of which one is selected. The selected one looks disabled, and a tap on it does nothing.
 //   <Rows.RidioButtonController name="stakes" flow="Right" spacing="13" selectIndex="0"> <Choice/> <Choice/> </Rows…>
 #pragma once
 #include "core/popup_button.h"
