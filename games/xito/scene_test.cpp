@@ -301,6 +301,34 @@ TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
   EXPECT_EQ(Seat(1).CardList().size(), 3) << "a refused selection removed a card";
 }
 
+TEST_F(XitoSceneTest, AChosenDiscardOutlivesAShortLossOfConnection) {
+  const auto open = [&] { Run(Table().Proc_StartOpenCard(MakeOpenCard("5c Ah Kc")), 0.5s); };
+  const auto card = [&](int index) -> Object& {
+    std::vector<CardUI*> cards;
+    Seat(2).ForUserUI().SelectionPopup()->object.ForEachInChildren<CardUI>([&](CardUI& one) { cards.push_back(&one); });
+    return cards.at(index)->object;
+  };
+  const auto confirm = [&] {
+    Xito::RegisterDiscardCardToC mark;
+    mark.set_current_register_card_number(Cards("5c")[0].GetServerData());
+    Run(Table().Pro_UpdateDiscardCard(mark), 0.1s);
+  };
+  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(2, 3)), 0.3s);
+  Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
+  open();
+  finger.Tap(card(0));
+  // The connection is lost, and the table gets its state again.
+  Run(Table().Proc_SetRoomInfo(MakeRoomInfo(2, 3)), 0.3s);
+  TakeSentMessages();
+  open();
+  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
+  finger.Tap(card(1));
+  EXPECT_EQ(TakeSentMessages(), "") << "the card to show was discarded";
+  confirm();
+  finger.Tap(card(1));
+  EXPECT_EQ(TakeSentMessages(), "SelectCardToS");
+}
+
 TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(1, 3)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);

@@ -78,6 +78,17 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
+std::optional<CardData> PopupSelectCard::ChosenDiscard() const {
+  if (!tempDiscardCardUI_) return pendingDiscard_;
+  if (pendingDiscard_) return std::nullopt;  // the player takes the discard back
+  return tempDiscardCardUI_->Get();
+}
+
+void PopupSelectCard::ChooseDiscard(const CardData& card) {
+  pendingDiscard_ = card;
+  XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), false);
+}
+
 void PopupSelectCard::AllowSelectionAgain() {
   pendingDiscard_.reset();
   for (auto& card : cardList_) AllowSelection(*card);

@@ -21,6 +21,9 @@ class PopupSelectCard : public PopupBase {
   void AllowSelectionAgain();         // after the server's reply to the last touch
   void OnReceiveEscape() override {}  // the player has to select a card
   SelectPhase Phase() const { return currentPhase_; }
+  // Returns the card that the player wants to throw away, even if the server has not confirmed it yet.
+  std::optional<CardData> ChosenDiscard() const;
+  void ChooseDiscard(const CardData& card);  // as if the player had tapped it
 
   void OnCardHover(CardUI& card);  // only with a mouse
   void OnCardHoverOut(CardUI& card);

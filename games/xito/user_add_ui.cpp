@@ -57,17 +57,25 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                                             bool isDiscardMode) {
   userOpenCardList_ = cardData;
   HideSelectCardPopup();
+  if (std::exchange(offeredCards_, cardData) != cardData) chosenDiscard_.reset();  // it was another hand
   selectCardPopup_ =
       PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
   if (!selectCardPopup_) return;
-  selectCardPopup_->SetData(
-      maxTime, flowTime, cardData, isDiscardMode, [](const CardData* discardCard, const CardData& openCard) {
-        XitoNetworkManager::SendSelectCard(openCard.GetServerData(), discardCard ? discardCard->GetServerData() : 0);
-      });
+  selectCardPopup_->SetData(maxTime, flowTime, cardData, isDiscardMode,
+                            WhileAlive([this](const CardData* discardCard, const CardData& openCard) {
+                              if (discardCard) chosenDiscard_ = *discardCard;
+                              XitoNetworkManager::SendSelectCard(openCard.GetServerData(),
+                                                                 discardCard ? discardCard->GetServerData() : 0);
+                            }));
+  // After a reconnect, the server may not know the discard. Without it, the player's next tap, which is meant for the
+  // card to show, would choose the discard.
+  if (chosenDiscard_) selectCardPopup_->ChooseDiscard(*chosenDiscard_);
 }
 
 void XitoUserAddUI::HideSelectCardPopup() {
-  if (selectCardPopup_) selectCardPopup_->Hide();
+  if (!selectCardPopup_) return;
+  chosenDiscard_ = selectCardPopup_->ChosenDiscard();
+  selectCardPopup_->Hide();
 }
 
 void XitoUserAddUI::RemoveCard(const CardData& selectedCard) {

@@ -39,6 +39,8 @@ class XitoUserAddUI : public UserAddUI {
  private:
   void HideHandEffects();
   std::vector<CardData> userOpenCardList_;  // cards that only the player sees; before the selection, all cards
+  std::vector<CardData> offeredCards_;      // in the last popup for the card selection
+  std::optional<CardData> chosenDiscard_;   // the player's choice in that popup
   std::optional<Jocbo> reserveJocboData_;
   std::vector<Ref<Animator>> jocboAnimation_;  // for hands of level 1, 2 and 3
   Ref<PopupSelectCard> selectCardPopup_;
