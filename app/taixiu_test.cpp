@@ -126,7 +126,7 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   // A slow connection: later messages wait for this one.
   portal.InjectFault({.kind = "late", .name = "GameHistoryRes", .seconds = 3});
   app->Tap("btnTaiXiuVer01");
-  app->RunUntil("the popup", [] { return Popup(); });
+  app->RunUntil("the bets", [] { return Popup() && !AppDriver::IsBusy(); });
   PlaceRandomBet();
   Tap("close");
   app->RunFor(5);
