@@ -41,7 +41,8 @@ Common::RoomInfoReply MauBinhTable::ToRoomInfo(int ownSeat) const {
   info.set_maxplayer(SeatCount());
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
-    Common::MBRoomPlayerInfo& player = *reply.add_room_player_infos() = ToPlayerInfo(seat);
+    Common::MBRoomPlayerInfo& player = *reply.add_room_player_infos();
+    player = ToPlayerInfo(seat);
     if (seat == ownSeat && IsInHand(seat)) *player.mutable_hand_cards() = hands_[seat].cards;
   }
   return reply;
@@ -173,7 +174,8 @@ void MauBinhTable::SettleHand() {
   Common::MBEndGameNoti notice;
   for (size_t i = 0; i < seats.size(); ++i) {
     const Account& player = room_.seats[seats[i]]->player;
-    Common::MBPlayerResult& result = *notice.add_playerresult() = results[i];
+    Common::MBPlayerResult& result = *notice.add_playerresult();
+    result = results[i];
     result.set_plazioid(player.plazioId);
     result.set_changeamount(won[seats[i]]);
     result.set_remainstack(player.gold);
