@@ -36,7 +36,7 @@ class XitoTable : public Table {
     Showing,  // clients show the last bet or the new cards
     Turn,
   };
-  bool IsFaceUp(int seat, int card) const;  // to the other players
+  bool IsFaceUp(int seat, int card) const;                                               // to the other players
   bool IsActivePlayer(int seat) const { return game_.bets.seats[seat].isActivePlayer; }  // has not folded
   Common::HandStrengthInfo StrengthOf(int seat) const;
 
