@@ -58,7 +58,8 @@ struct TextsInUse : testing::Test {
     std::string source = ReadFile(file);
     for (size_t quote = source.find("\"@"); quote != source.npos; quote = source.find("\"@", quote + 1)) {
       View rest = View(source).substr(quote + 1), key = TextBefore(rest, "\"");
-      if (key.size() < 2 || key.find_first_of(" .:/{") != key.npos) continue;  // not a key; for example an address
+      if (key.size() < 2 || key.find_first_of(" .:/{") != key.npos)
+        continue;  // not a key, but for example an email address
       std::string where = fs::relative(file, root).string() + ": " + std::string(key);
       auto found = texts.textsByKey.lower_bound(key);
       bool isPrefix = rest.substr(key.size()).starts_with("\" +");  // "@User_Grade" + number

@@ -132,7 +132,7 @@ TEST_SCENE(APopupAfterAWaitCanBeTappedAtOnce) {
 TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
   Object& button = Show(R"(<Sprite.Button picture="btn-primary" size="284 72"/>)");
   int taps = 0;
-  auto clicks = button.Get<Button>()->clicked.Add([&] {
+  auto subscription = button.Get<Button>()->clicked.Add([&] {
     ++taps;
     RejectStaleTaps(Stage::current->SceneRoot());
   });
@@ -141,8 +141,8 @@ TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
   pacer.Restart(now);
   for (double frame : {0.016, 0.3, 0.4, 1.}) {
     taps = 0;
-    const double first = now + frame - 0.01;
-    for (const double tapAt : {first, first + 0.15}) {
+    const double firstTapAt = now + frame - 0.01;
+    for (const double tapAt : {firstTapAt, firstTapAt + 0.15}) {
       const auto runFrame = [&] {
         now += frame;
         pacer.BeginFrame(now);
@@ -156,7 +156,7 @@ TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
     EXPECT_EQ(taps, 1) << frame;
     stage.Advance(1s);
   }
-  clicks.end();
+  subscription.end();
 }
 
 TEST_SCENE(AChoiceThatThePlayerOpensCanBeTappedAtOnce) {
