@@ -68,8 +68,9 @@ void PopupLoginPC::OnActive() {
 }
 
 void PopupLoginPC::ShowPanel(const Ref<Object>& panel) {
-  for (auto* each : {&loginPanel_, &forgotPasswordPanel_, &signupPanel_})
-    (*each)->SetActive(each->Get() == panel.Get());
+  for (auto* other : {&loginPanel_, &forgotPasswordPanel_, &signupPanel_}) {
+    (*other)->SetActive(other->Get() == panel.Get());
+  }
 }
 
 void PopupLoginPC::OnBtnLogin() {
@@ -81,8 +82,8 @@ void PopupLoginPC::OnBtnLogin() {
 void PopupLoginPC::OnBtnSendRegister() {
   Logger::Info("---------->OnBtnSendRegister");
   const std::string& password = repasswordRegisterInput_->value;
-  const bool isWhole = !usernameRegisterInput_->value.empty() && !password.empty();
-  if (isWhole && password == passwordRegisterInput_->value) Logger::Info("---------> OnBtnSendRegister 1");
+  const bool isComplete = !usernameRegisterInput_->value.empty() && !password.empty();
+  if (isComplete && password == passwordRegisterInput_->value) Logger::Info("---------> OnBtnSendRegister 1");
   for (auto* input :
        {&usernameRegisterInput_, &passwordRegisterInput_, &repasswordRegisterInput_, &emailRegisterInput_}) {
     (*input)->value.clear();

@@ -10,7 +10,7 @@ namespace plazio {
 
 class PopupTermOfServices : public PopupBase {
  public:
-  // isEnable: the player has agreed before and can only close the popup. Without it, players who have no name yet can
+  // isEnable: the player only reads the terms and can only close the popup. If false, players who have no name yet can
   // also disagree, which signs them out.
   void Setting(bool isEnable);
   void OnActive() override;
@@ -19,7 +19,7 @@ class PopupTermOfServices : public PopupBase {
   void SetButton();
   void OnBtnAgree();
   void OnBtnDisagree();
-  bool isTouchedTerm_ = false;
+  bool isTouchedTerm_ = false;  // the value of `isEnable` in Setting()
   Ref<PopupButton> agreeButton_, disagreeButon_;
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };
@@ -35,8 +35,8 @@ void OpenAccountDataPage();  // the web page on which players complete their acc
 // Reminds players to verify an email address or a phone number, because their account cannot be recovered without one.
 class PopupUnverifiedAccount : public PopupBase {
  public:
-  // Whether neither the email address nor the phone number is verified, and the last login was before today. Only the
-  // day of the year is compared, so the reminder may be missing at the first login of a new year.
+  // Returns true if neither the email address nor the phone number is verified, and the last login was before today.
+  // Only the day of the year is compared, so there may be no reminder at the first login of a new year.
   static bool IsDue(const Common::UserInfo& info, std::chrono::local_days today);
   void OnReceiveEscape() override {}  // the back key does not close it; the player has to choose a button
 

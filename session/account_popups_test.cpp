@@ -29,7 +29,7 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
 }
 
 TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
-  struct SilentSdk : SimulatedTavenrix {  // whose logout never calls back; the player must not wait for it
+  struct SilentSdk : SimulatedTavenrix {  // its logout never calls back, and the player must not wait for that
     using SimulatedTavenrix::SimulatedTavenrix;
     void Logout(Done) override {}
   } sdk{""};
@@ -37,13 +37,14 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
   Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
   std::string scene;
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
-  for (bool isForAllGames : {false, true}) {
-    AppBuild::isAllInOne = isForAllGames;
-    finger.Tap(isForAllGames ? *PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindDescendant("close")
-                             : *PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindDescendant("disagreeButon"));
-    stage.Step();
-    EXPECT_EQ(scene, isForAllGames ? "AIO-LoginScene" : "LoginScene");
-  }
+  AppBuild::isAllInOne = false;
+  finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindDescendant("disagreeButon"));
+  stage.Step();
+  EXPECT_EQ(scene, "LoginScene");
+  AppBuild::isAllInOne = true;
+  finger.Tap(*PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
+  stage.Step();
+  EXPECT_EQ(scene, "AIO-LoginScene");
 }
 
 TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
@@ -55,19 +56,24 @@ TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
                {"N", "", "2026-03-09 10:00:00", false},  {"N", "Y", "2026-03-09 10:00:00", false},
                {"N", "N", "2025-12-31 10:00:00", false}, {"N", "N", "yesterday", false},
                {"N", "N", "2026-99-99", false}};
-  for (auto& one : cases) {
+  for (const auto& [email, phone, lastDate, isDue] : cases) {
     Common::UserInfo info;
-    info.set_email_verified(one.email);
-    info.set_phone_verified(one.phone);
-    info.set_last_date(one.lastDate);
-    EXPECT_EQ(PopupUnverifiedAccount::IsDue(info, local_days(2026y / March / 10)), one.isDue) << one.lastDate;
+    info.set_email_verified(email);
+    info.set_phone_verified(phone);
+    info.set_last_date(lastDate);
+    EXPECT_EQ(PopupUnverifiedAccount::IsDue(info, local_days(2026y / March / 10)), isDue) << lastDate;
   }
 }
 
-TEST_SCENE(TheReminderForUnverifiedAccountsOpens) {
+TEST_SCENE(TheBackKeyDoesNotCloseTheReminderForUnverifiedAccounts) {
   Show("<EscapeSignalSender/>");
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
   stage.Advance(0.5s);
+  input.KeyDown(SDLK_ESCAPE);
+  stage.Step();
+  input.KeyUp(SDLK_ESCAPE);
+  stage.Step();
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupUnverifiedAccount>());
 }
 
 TEST_SCENE(TheLoginFormForPCsNeedsNameAndPassword) {

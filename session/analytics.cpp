@@ -37,7 +37,11 @@ void GameAnalyticsManager::Init() {
 
 void GameAnalyticsManager::OnPause(bool isPaused) {
   if (!isInit_ || !GameAnalytics::current) return;
-  isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
+  if (isPaused) {
+    GameAnalytics::current->TraceDeactivation();
+  } else {
+    GameAnalytics::current->TraceActivation();
+  }
 }
 
 // ---- log lines ----------------------------------------------------------------------------------

@@ -1,4 +1,4 @@
-// Reports to the maker that the app is used, and which errors occur. Both components are created in the loading scene.
+// Reports the use of the app and its errors to the maker's services. Both components are created in the loading scene.
 #pragma once
 #include "toolkit/logger.h"
 #include "toolkit/singleton.h"
@@ -9,7 +9,7 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
  public:
   std::string appKey = "Tq3zLm8RyX2vN6cJ", companyID = "Korvex";
   bool isTestMode = true;
-  int retry = 3;  // how often a failed start is repeated, every 10 seconds
+  int retry = 3;  // how often a failed initialization is repeated, every 10 seconds
   bool IsInit() const { return isInit_; }
 
   void OnFirstFrame() override;
@@ -27,7 +27,7 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
 class LogFilter : public SingletonDontDestroy<LogFilter> {
  public:
   bool UseVelkstrom = true;
-  std::string serviceUrl, appKey;  // web address and key of the log service; without them nothing is sent
+  std::string serviceUrl, appKey;  // of the log service; if they are empty, nothing is sent
 
   static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }
   void SetUserID(const std::string& id);

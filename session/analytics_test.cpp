@@ -24,16 +24,16 @@ TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
   EXPECT_TRUE(analytics.calls.size() == 4 && !manager.IsInit());
 }
 
-TEST_F(AnalyticsTest, FacebookIsToldEachTimeTheAppIsOpened) {
+TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   SimulatedFacebook facebook;
-  facebook.initializesWithoutSettings = false;  // so it needs the settings of the build
+  facebook.initializesWithoutSettings = false;  // the SDK needs the component's settings
   auto& tracking = stage.Add<FacebookTrackingManager>();
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
   tracking.settings.appid = "100000000000001";
-  for (int times = 1; times <= 2; ++times) {
+  for (int openCount = 1; openCount <= 2; ++openCount) {
     stage.SetPaused(true);
     stage.SetPaused(false);
-    EXPECT_EQ(std::ranges::count(facebook.events, "activated"), times);
+    EXPECT_EQ(std::ranges::count(facebook.events, "activated"), openCount);
   }
 }
 
@@ -55,7 +55,7 @@ TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
   filter.serviceUrl = "https://logs.example";
   filter.appKey = "key";
   filter.AwakeEx();
-  Logger::Warning("before anybody is known");
+  Logger::Warning("a line before the player's id is known");
   filter.SetUserID("G100001");
   filter.SetUserID("");
   filter.Active();

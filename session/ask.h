@@ -11,17 +11,18 @@ namespace plazio {
 
 template <class Reply> class PendingRequest : public Wait {
  public:
+  // number: the request's number, or 0 if it has none. The busy overlay shows from now on.
   explicit PendingRequest(int number) : shared_(std::make_shared<SharedState>(number)) { busy_.Begin(); }
   PendingRequest(PendingRequest&&) = default;  // only before Begin()
   // Sets what is called if the reply is lost, usually with the connection. A request without a number keeps listening
   // after the player has cancelled, so the call may come when the caller no longer exists.
-  PendingRequest OnLost(std::function<void()> then) && {
-    shared_->onLost = std::move(then);
+  PendingRequest OnLost(std::function<void()> callback) && {
+    shared_->onLost = std::move(callback);
     return std::move(*this);
   }
   // Sets what is called if the reply arrives after the player has cancelled. The caller may no longer exist then.
-  PendingRequest OnLate(std::function<void(const Reply&)> then) && {
-    shared_->onLate = std::move(then);
+  PendingRequest OnLate(std::function<void(const Reply&)> callback) && {
+    shared_->onLate = std::move(callback);
     return std::move(*this);
   }
   ~PendingRequest() override {
@@ -29,22 +30,21 @@ template <class Reply> class PendingRequest : public Wait {
   }
 
   void Begin() override {
-    auto lose = [asked = shared_](bool isLineGone) {
-      return [asked, isLineGone](auto&&...) { asked->HandleLoss(isLineGone); };
-    };
     if (UserAgent* user = Util::GetUser()) {
       shared_->AddSubscription(user->AddListener<Reply>(
-          [asked = shared_](UserAgent& user, const Reply& reply) { asked->HandleReply(user, reply); }));
-      shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([asked = shared_](UserAgent& user, auto&&...) {
-        if (user.ClaimReply(asked->number)) asked->HandleLoss(false);  // the server has not replied
+          [shared = shared_](UserAgent& user, const Reply& reply) { shared->HandleReply(user, reply); }));
+      shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& user, auto&&...) {
+        if (user.ClaimReply(shared->number)) shared->HandleLoss(false);  // the request has timed out or failed
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
-      shared_->AddSubscription(session->onDisconnectListeners.Add(lose(true)));
+      shared_->AddSubscription(
+          session->onDisconnectListeners.Add([shared = shared_](auto&&...) { shared->HandleLoss(true); }));
     }
     if (auto reconnect = ReconnectManager::Instance()) {
-      shared_->AddSubscription(reconnect->onConnectResult.Add([asked = shared_](ConnectResult result) {
-        if (result != ConnectResult::OK) asked->HandleLoss(false);  // OK: same connection, the reply can still arrive
+      shared_->AddSubscription(reconnect->onConnectResult.Add([shared = shared_](ConnectResult result) {
+        // After ConnectResult::OK, the connection is still the same, and the reply can arrive.
+        if (result != ConnectResult::OK) shared->HandleLoss(false);
       }));
     }
   }
@@ -52,31 +52,36 @@ template <class Reply> class PendingRequest : public Wait {
   std::optional<Reply> Result() { return shared_->IsOver() ? std::move(shared_->reply) : std::nullopt; }
 
  private:
-  // What the request shares with its listeners. If a request without a number is cancelled, its reply may still arrive,
-  // and the next request of the same type would mistake it for its own. So the cancelled request keeps listening and
-  // claims that reply. The next request keeps a copy, and uses it if no other reply follows within
-  // `replaceableSeconds`: then the server has never replied to the cancelled one.
+  // What the request shares with its listeners. They may exist longer than the request: if a request without a number
+  // is cancelled, its reply may still arrive, and the next request of the same type would mistake it for its own. So
+  // the cancelled request keeps listening and claims that reply. The next request keeps a copy of it. If no other reply
+  // follows within `replaceableSeconds`, the server has not replied to the cancelled request, and the next one uses the
+  // copy.
   struct SharedState {
     static constexpr double replaceableSeconds = 1;
 
     explicit SharedState(int number) : number(number) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
-    void HandleReply(UserAgent& user, const Reply& answer) {
+    void HandleReply(UserAgent& user, const Reply& newReply) {
       if (hasOwnReply) return;
       hasOwnReply = user.ClaimReply(number, isAwaited);
-      const bool mayBeOurs = !number && user.IsReplyAmbiguous();  // claimed by a cancelled request
-      if (!hasOwnReply && !mayBeOurs) return;
-      reply = answer;
+      const bool mayBeOwnReply = !number && user.IsReplyAmbiguous();  // a cancelled request has claimed it
+      if (!hasOwnReply && !mayBeOwnReply) return;
+      reply = newReply;
       replaceableUntil = RealTime() + (hasOwnReply ? 0 : replaceableSeconds);
       if (!hasOwnReply || isAwaited) return;
-      if (onLate) onLate(answer);
+      if (onLate) onLate(newReply);
       Unsubscribe();
     }
-    void HandleLoss(bool isLineGone) {
+    // Called when no reply can arrive any more.
+    void HandleLoss(bool isConnectionLost) {
       isReplyLost = true;
       if (!hasOwnReply) {
         reply.reset();
-        if (isAwaited || isLineGone) std::exchange(onLost, [] {})();
+        if (isAwaited || isConnectionLost) {
+          const std::function<void()> callback = std::exchange(onLost, [] {});  // so that it is called only once
+          callback();
+        }
       }
       if (!isAwaited) Unsubscribe();
     }
@@ -85,12 +90,15 @@ template <class Reply> class PendingRequest : public Wait {
       if ((number && !onLate) || IsOver()) Unsubscribe();
     }
     void Unsubscribe() {
-      for (auto& one : std::exchange(subscriptions, {})) one.end();
+      std::vector<Subscription> ended = std::exchange(subscriptions, {});
+      for (auto& subscription : ended) subscription.end();
     }
     bool IsOver() const { return isReplyLost || (reply && RealTime() >= replaceableUntil); }
 
-    const int number;  // the request's number; 0: it has none
-    bool isAwaited = true, hasOwnReply = false, isReplyLost = false;
+    const int number;          // the request's number; 0: it has none
+    bool isAwaited = true;     // false: the player has cancelled, or the routine was destroyed
+    bool hasOwnReply = false;  // the reply that certainly belongs to this request has arrived
+    bool isReplyLost = false;  // no reply can arrive any more
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onLate;
@@ -111,12 +119,13 @@ template <class Reply> PendingRequest<Reply> Ask(const Message& request) {
 }
 
 // For callers that don't use the reply, because a listener elsewhere handles it.
-template <class Reply> Routine DiscardReply(PendingRequest<Reply> asked) { co_await std::move(asked); }
+template <class Reply> Routine DiscardReply(PendingRequest<Reply> request) { co_await std::move(request); }
 template <class Reply> void SendWithBusyOverlay(Component& host, const Message& request) {
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
-// If a request got no reply and the connection is not lost, the player has cancelled it.
+// Also returns true while the player is being logged in again. If a request has got no reply and this is false, the
+// player has cancelled the request.
 inline bool IsConnectionLost() {
   return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind();
 }

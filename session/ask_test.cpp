@@ -5,26 +5,26 @@
 namespace plazio {
 namespace {
 
-class Asker : public Component {
+class MailLoader : public Component {  // requests mails and remembers what it gets
  public:
-  std::vector<std::string> answers;
-  void Load(int mailBox, SendMode travels) { Start(Wait(mailBox, travels)); }
+  std::vector<std::string> results;
+  void Load(int mailBox, SendMode sendMode) { Start(LoadAndWait(mailBox, sendMode)); }
 
  private:
-  Routine Wait(int mailBox, SendMode travels) {
+  Routine LoadAndWait(int mailBox, SendMode sendMode) {
     Common::MailBoxRequest request;
     request.set_mail_box_type(mailBox);
-    const auto answer = co_await Ask<Common::MailBoxReply>(request, travels);
-    answers.push_back(Format("{0}:{1}", mailBox, answer ? answer->mail_infos(0).mail_title() : "none"));
+    const auto reply = co_await Ask<Common::MailBoxReply>(request, sendMode);
+    results.push_back(Format("{0}:{1}", mailBox, reply ? reply->mail_infos(0).mail_title() : "none"));
   }
-  FIELDS(Asker, Component)
+  FIELDS(MailLoader, Component)
 };
-COMPONENT(Asker)
+COMPONENT(MailLoader)
 
-Common::MailBoxReply Box(const std::string& title) {
-  Common::MailBoxReply box;
-  box.add_mail_infos()->set_mail_title(title);
-  return box;
+Common::MailBoxReply MakeReply(const std::string& mailTitle) {
+  Common::MailBoxReply reply;
+  reply.add_mail_infos()->set_mail_title(mailTitle);
+  return reply;
 }
 
 struct AskTest : SceneTest {
@@ -33,90 +33,90 @@ struct AskTest : SceneTest {
     server.SignIn();
   }
   ScriptedServer server{*this};
-  Asker& asker = NewObject(stage.SceneRoot()).Add<Asker>();
+  MailLoader& mailLoader = NewObject(stage.SceneRoot()).Add<MailLoader>();
 };
 
 TEST_F(AskTest, EachReplyGoesToOneRequest) {
-  for (SendMode travels : {SendMode::Immediate, SendMode::Queued}) {
-    asker.answers.clear();
-    for (int mailBox : {2, 1}) asker.Load(mailBox, travels);
-    for (const char* title : {"letters", "gifts"}) {
+  for (SendMode sendMode : {SendMode::Immediate, SendMode::Queued}) {
+    mailLoader.results.clear();
+    for (int mailBox : {2, 1}) mailLoader.Load(mailBox, sendMode);
+    for (const char* title : {"mails", "gifts"}) {
       server.ExpectMessage<Common::MailBoxRequest>();
-      server.Reply(Box(title));
+      server.Reply(MakeReply(title));
     }
     stage.Step();
-    EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:letters", "1:gifts"}));
+    EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:mails", "1:gifts"}));
   }
 }
 
 TEST_F(AskTest, ANumberedReplyGoesToItsRequest) {
-  asker.Load(2, SendMode::Immediate);
-  asker.Load(1, SendMode::Queued);
+  mailLoader.Load(2, SendMode::Immediate);
+  mailLoader.Load(1, SendMode::Queued);
   server.ExpectMessage<Common::MailBoxRequest>();
   server.ExpectMessage<Common::MailBoxRequest>();
-  server.Reply(Box("gifts"));
-  server.Push(Box("letters"));
+  server.Reply(MakeReply("gifts"));
+  server.Push(MakeReply("mails"));
   stage.Step();
-  EXPECT_EQ(asker.answers, (std::vector<std::string>{"1:gifts", "2:letters"}));
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"1:gifts", "2:mails"}));
 }
 
 TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
-  auto giveUp = [&](int mailBox) {
-    asker.Load(mailBox, SendMode::Immediate);
+  auto requestAndCancel = [&](int mailBox) {
+    mailLoader.Load(mailBox, SendMode::Immediate);
     stage.Step();
     Indicator::Instance()->RemoveAllWaits();
     stage.Step();
   };
-  giveUp(2);
-  asker.Load(1, SendMode::Immediate);
-  server.Push(Box("letters"));
-  server.Push(Box("gifts"));
+  requestAndCancel(2);
+  mailLoader.Load(1, SendMode::Immediate);
+  server.Push(MakeReply("mails"));
+  server.Push(MakeReply("gifts"));
   stage.Step();
-  EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts"}));
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:none", "1:gifts"}));
 
-  asker.answers.clear();
-  giveUp(2);  // this time the server never got the request
+  mailLoader.results.clear();
+  requestAndCancel(2);  // this time, the server does not reply to this request
   for (const char* title : {"gifts", "gifts again"}) {
-    asker.Load(1, SendMode::Immediate);
-    server.Push(Box(title));
+    mailLoader.Load(1, SendMode::Immediate);
+    server.Push(MakeReply(title));
     stage.Step();
-    if (asker.answers.size() < 2) stage.Advance(1s);
+    if (mailLoader.results.size() < 2) stage.Advance(1s);
   }
-  EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts", "1:gifts again"}));
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:none", "1:gifts", "1:gifts again"}));
 }
 
 TEST_F(AskTest, AReplyArrivesAfterThePlayerReturnsToTheApp) {
   Show("<ReconnectManager/>");
-  asker.Load(2, SendMode::Queued);
+  mailLoader.Load(2, SendMode::Queued);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   server.ExpectMessage<Common::MailBoxRequest>();
-  server.Reply(Box("letters"));
+  server.Reply(MakeReply("mails"));
   stage.Step();
-  EXPECT_EQ(asker.answers, std::vector<std::string>{"2:letters"});
+  EXPECT_EQ(mailLoader.results, std::vector<std::string>{"2:mails"});
 }
 
 TEST_F(AskTest, ATimeoutEndsOnlyTheUnansweredRequest) {
-  Connector& line = BrovikCoreInspector::Instance()->connector;
-  auto now = line.clock();
-  line.clock = [&] { return now; };
-  for (int mailBox : {2, 1}) asker.Load(mailBox, SendMode::Queued);
+  Connector& connector = BrovikCoreInspector::Instance()->connector;
+  auto now = connector.clock();
+  connector.clock = [&] { return now; };
+  for (int mailBox : {2, 1}) mailLoader.Load(mailBox, SendMode::Queued);
   server.ExpectMessage<Common::MailBoxRequest>();
-  now += std::chrono::seconds(line.defaultReqestTimeout);
+  now += std::chrono::seconds(connector.defaultReqestTimeout);
   stage.Step();
   server.ExpectMessage<Common::MailBoxRequest>();
-  server.Reply(Box("gifts"));
+  server.Reply(MakeReply("gifts"));
   stage.Step();
-  EXPECT_EQ(asker.answers, (std::vector<std::string>{"2:none", "1:gifts"}));
+  EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:none", "1:gifts"}));
 }
 
 TEST_F(AskTest, TestModeShowsTheOverlayAndSendsNothing) {
   *isTestMode = true;
-  asker.Load(2, SendMode::Immediate);
+  mailLoader.Load(2, SendMode::Immediate);
   BrovikNetworkSender::Send(Common::UserInfoRequest());
   *isTestMode = false;
   stage.Step();
   EXPECT_TRUE(Indicator::Instance()->IsActive());
-  asker.Load(1, SendMode::Immediate);
+  mailLoader.Load(1, SendMode::Immediate);
   EXPECT_EQ(server.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
 }
 

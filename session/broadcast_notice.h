@@ -1,5 +1,5 @@
-// Shows the server's messages to everybody as a text that runs across the screen. They are dropped in the loading scene
-// and in the login scene of a single-game app. Created in the loading scene.
+// Shows the server's messages for all players as a text that runs across the screen. Messages that arrive in the
+// loading scene or in the login scene of a single-game app are dropped. The component is created in the loading scene.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"

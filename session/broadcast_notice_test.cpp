@@ -8,14 +8,14 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(BroadcastNoticesAreHiddenOnlyInTheLoginScene) {
+TEST_SCENE(OnlyTheLoginSceneOfASingleGameAppHidesBroadcastNotices) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show(R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <BroadcastNoticeManager/> </Object>)");
   FakeServer server;
   BrovikCoreInspector::Instance()->connector.GetSession()->Connect("127.0.0.1", server.Port());
   server.Accept();
-  int arrived = 0;
-  Util::GetUser()->AddListener<Common::BroadcastNoticeToC>([&](UserAgent&, const auto&) { ++arrived; });
+  int receivedCount = 0;
+  Util::GetUser()->AddListener<Common::BroadcastNoticeToC>([&](UserAgent&, const auto&) { ++receivedCount; });
   auto isShownIn = [&](const char* scene) {
     stage.LoadScene(scene);
     stage.Step();
@@ -25,7 +25,8 @@ TEST_SCENE(BroadcastNoticesAreHiddenOnlyInTheLoginScene) {
     header.set_service("PLAZIO");
     header.set_subid(Util::GetUser()->GetSubId());
     server.Write(notice, header);
-    for (int before = arrived; arrived == before;) stage.Step();
+    const int previousCount = receivedCount;
+    while (receivedCount == previousCount) stage.Step();
     bool isShown = false;
     stage.ForEach<NoticeZelto>([&](NoticeZelto&) { isShown = true; });
     return isShown;

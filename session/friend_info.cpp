@@ -13,15 +13,15 @@ ProfilePhotoInfo FriendInfo::GetProfileInfo() const {
 
 FriendInfo MakeFriendInfo() {
   const MyInfo& me = MyInfo::Instance();
-  GameFriendInfo own;
-  own.plazioId = me.PlazioID();
-  own.nickName = me.NIckname();
-  own.photoUrl = me.GetProfileInfo().photoURL;
-  own.sex = me.GetProfileInfo().avatarID;
-  own.gold = me.GameMoney();
-  own.vipType = std::to_string(me.GetCurrentVIP());
+  GameFriendInfo ownInfo;
+  ownInfo.plazioId = me.PlazioID();
+  ownInfo.nickName = me.NIckname();
+  ownInfo.photoUrl = me.GetProfileInfo().photoURL;
+  ownInfo.sex = me.GetProfileInfo().avatarID;
+  ownInfo.gold = me.GameMoney();
+  ownInfo.vipType = std::to_string(me.GetCurrentVIP());
   FriendInfo info;
-  info.SetGameFriendInfo(own);
+  info.SetGameFriendInfo(ownInfo);
   return info;
 }
 
@@ -29,17 +29,17 @@ std::vector<Common::ChannelUserInfo> FriendStatusInfo::ConvertToChannelUserInfo(
   constexpr const char *loggedOut = "0", *inRoom = "3";
   const std::string prefix = GetChannelIDPrefix(BaseGameOf(gameType));
   std::vector<Common::ChannelUserInfo> users;
-  for (const FriendStatusInfoItem& one : friendList) {
-    if (one.sessionState == loggedOut || one.sessionState == inRoom) continue;
-    if (LowerCase(one.channelId).find(prefix) == std::string::npos) continue;
+  for (const FriendStatusInfoItem& item : friendList) {
+    if (item.sessionState == loggedOut || item.sessionState == inRoom) continue;
+    if (LowerCase(item.channelId).find(prefix) == std::string::npos) continue;
     Common::ChannelUserInfo& user = users.emplace_back();
-    user.set_user_id(std::to_string(one.id));
-    user.set_plazio_id(one.plazioId);
-    user.set_nickname(one.nickName.raw);
-    user.set_game_money(one.gold);
-    user.set_level(static_cast<float>(one.level));
-    user.set_sex(one.sex);
-    user.set_photo_path(one.photoUrl);
+    user.set_user_id(std::to_string(item.id));
+    user.set_plazio_id(item.plazioId);
+    user.set_nickname(item.nickName.raw);
+    user.set_game_money(item.gold);
+    user.set_level(static_cast<float>(item.level));
+    user.set_sex(item.sex);
+    user.set_photo_path(item.photoUrl);
   }
   return users;
 }

@@ -25,12 +25,12 @@ class FriendInfo {
   ProfilePhotoInfo GetProfileInfo() const;
 
  private:
-  std::string Of(std::string GameFriendInfo::*text) const { return friendInfo_ ? (*friendInfo_).*text : ""; }
+  std::string Of(std::string GameFriendInfo::*field) const { return friendInfo_ ? (*friendInfo_).*field : ""; }
   std::optional<GameFriendInfo> friendInfo_;
   std::optional<UserLCSInfo> lcsInfo_;
 };
 
-FriendInfo MakeFriendInfo();  // the player's own entry in a list of friends
+FriendInfo MakeFriendInfo();  // returns the signed-in player's own data, for lists that also contain friends
 
 struct MyInfoController {
   static std::string UserID() { return MyInfo::Instance().UserID(); }

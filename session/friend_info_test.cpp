@@ -8,7 +8,7 @@ namespace plazio {
 namespace {
 
 TEST(FriendStatusInfo, OnlyFriendsInALobbyOrChannelCanBeInvited) {
-  auto names = [](GameType game) {
+  auto invitableFriends = [](GameType game) {
     FriendStatusInfo friends;
     auto add = [&](const char* name, const char* state, const char* channel) {
       auto& one = friends.friendList.emplace_back();
@@ -16,19 +16,19 @@ TEST(FriendStatusInfo, OnlyFriendsInALobbyOrChannelCanBeInvited) {
       one.sessionState = state;
       one.channelId = channel;
     };
-    add("asleep", "0", "TIENLEN:FREE-1");
+    add("logged out", "0", "TIENLEN:FREE-1");
     add("lobby", "1", "tienlen:LOBBY");
     add("channel", "2", "TIENLEN_1_1:FREE-1");
     add("table", "3", "TIENLEN:FREE-1");
-    add("elsewhere", "2", "XITO:FREE-1");
-    add("nowhere", "1", "");
-    std::string found;
-    for (const auto& user : friends.ConvertToChannelUserInfo(game)) found += user.nickname() + ' ';
-    return found;
+    add("other game", "2", "XITO:FREE-1");
+    add("unknown", "1", "");
+    std::string names;
+    for (const auto& user : friends.ConvertToChannelUserInfo(game)) names += user.nickname() + ' ';
+    return names;
   };
-  EXPECT_EQ(names(GameType::Tienlen), "lobby channel ");
-  EXPECT_EQ(names(GameType::TienlenVS), "lobby channel ");
-  EXPECT_EQ(names(GameType::Xito), "elsewhere ");
+  EXPECT_EQ(invitableFriends(GameType::Tienlen), "lobby channel ");
+  EXPECT_EQ(invitableFriends(GameType::TienlenVS), "lobby channel ");
+  EXPECT_EQ(invitableFriends(GameType::Xito), "other game ");
 }
 
 }  // namespace

@@ -14,13 +14,13 @@ void GameServerLogin::ListenToServer(Component& listener) {
   SessionAgent* session = GetConnector().GetSession();
   UserAgent* user = Util::GetUser();
   if (!session || !user) return;
-  auto answer = [this](LoginResultType type, const std::string& channelId, const Payload& payload) {
+  auto handleLogin = [this](LoginResultType type, const std::string& channelId, const Payload& payload) {
     std::optional<Common::LoginResult> result;
     if (type == LoginResultType::LOGIN_SUCCESS) result = ReadPayload<Common::LoginResult>(payload);
     hasKeptSeat = result && result->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM;
     RcvLogin(type, channelId, result ? &*result : nullptr);
   };
-  auto error = [this](auto&, ErrorCode code, const std::string& command) {
+  auto handleError = [this](auto&, ErrorCode code, const std::string& command) {
     Logger::Log(Format("OnErrorCommand / ErrorCode : {0} / msg : {1}", ToString(code), command));
     OnError(code, command);
   };
@@ -31,24 +31,25 @@ void GameServerLogin::ListenToServer(Component& listener) {
   listener.Listen(
       session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
   listener.Listen(
-      session->onErrorCommandListeners.Add([error](SessionAgent& agent, ErrorCode code, SessionCommands command) {
-        error(agent, code, ToString(command));
+      session->onErrorCommandListeners.Add([handleError](SessionAgent& agent, ErrorCode code, SessionCommands command) {
+        handleError(agent, code, ToString(command));
       }));
-  listener.Listen(session->onErrorCustomCommandListeners.Add(error));
+  listener.Listen(session->onErrorCustomCommandListeners.Add(handleError));
 
-  listener.Listen(user->onLoginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
-                                                      const std::string& channelId,
-                                                      const Payload& payload) { answer(type, channelId, payload); }));
+  listener.Listen(user->onLoginListeners.Add(
+      [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
+                    const Payload& payload) { handleLogin(type, channelId, payload); }));
+  listener.Listen(user->onReloginListeners.Add(
+      [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
+                    const Payload& payload, bool, const std::string&,
+                    const Payload&) { handleLogin(type, channelId, payload); }));
   listener.Listen(
-      user->onReloginListeners.Add([answer](UserAgent&, LoginResultType type, const std::string&,
-                                            const std::string& channelId, const Payload& payload, bool,
-                                            const std::string&, const Payload&) { answer(type, channelId, payload); }));
-  listener.Listen(
-      user->onErrorCommandListeners.Add([this, error](UserAgent& user, ErrorCode code, UserCommands command) {
+      user->onErrorCommandListeners.Add([this, handleError](UserAgent& user, ErrorCode code, UserCommands command) {
         if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
-        error(user, code, ToString(command));
+        handleError(user, code, ToString(command));
       }));
-  listener.Listen(user->onErrorCustomCommandListeners.Add(error));  // for the app's own requests that get no reply
+  // Errors of the app's own requests, such as a timeout.
+  listener.Listen(user->onErrorCustomCommandListeners.Add(handleError));
 }
 
 bool GameServerLogin::Connect() {

@@ -19,21 +19,24 @@ namespace json = boost::json;
 constexpr auto identityTimeout = 5s;
 constexpr const char *clientId = "korvex", *redirectUri = "http://localhost";
 
-json::object ParseObject(const WebResponse& reply) {
+// Returns an empty object if the request has failed or the response is no JSON object.
+json::object ParseObject(const WebResponse& response) {
   json::error_code error;
-  json::value answer = json::parse(reply.body, error);
-  return reply.error.empty() && !error && answer.is_object() ? answer.as_object() : json::object();
+  json::value parsed = json::parse(response.body, error);
+  return response.error.empty() && !error && parsed.is_object() ? parsed.as_object() : json::object();
 }
-// Returns an empty object unless the response reports success and has all members that the next step needs.
+// Returns an empty object unless the response reports success and has all of the required members. statusName: the
+// member that is "success".
 template <class... Names>
-json::object ParseIfSuccessful(const WebResponse& reply, const char* status, Names... needed) {
-  json::object answer = ParseObject(reply);
-  const bool isWhole = answer.contains(status) && (answer.contains(needed) && ...);
-  return isWhole && answer[status] == "success" ? answer : json::object();
+json::object ParseIfSuccessful(const WebResponse& response, const char* statusName, Names... requiredNames) {
+  json::object parsed = ParseObject(response);
+  const bool isComplete = parsed.contains(statusName) && (parsed.contains(requiredNames) && ...);
+  return isComplete && parsed[statusName] == "success" ? parsed : json::object();
 }
 
-std::string MemberText(const json::object& from, const char* name) {  // also of a number
-  const json::value* value = from.if_contains(name);
+// Returns the member as text, also if it is a number. Empty: there is no such member.
+std::string MemberText(const json::object& object, const char* name) {
+  const json::value* value = object.if_contains(name);
   if (!value) return "";
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
@@ -52,9 +55,9 @@ Web::FormFields GuestSignUpForm() {
                        {"VersionCode", Device::package},
                        {"SerialNumber", Device::Id()}});
 }
-Web::FormFields GuestConfirmForm(const json::object& begun) {
+Web::FormFields GuestConfirmForm(const json::object& signUp) {
   return AddSignature(
-      {{"ClientId", clientId}, {"InitId", MemberText(begun, "InitId")}, {"Guid", MemberText(begun, "Guid")}});
+      {{"ClientId", clientId}, {"InitId", MemberText(signUp, "InitId")}, {"Guid", MemberText(signUp, "Guid")}});
 }
 
 Web::FormFields LoginForm(const std::string& uid, const std::string& pwd) {
@@ -72,16 +75,16 @@ Web::FormFields RegisterForm(const std::string& uid, const std::string& pwd, con
 Web::FormFields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
 
 // Returns the token id from the response's returnUrl; empty if there is none.
-std::string ReadTokenId(const json::object& answer) {
-  const std::string url = MemberText(answer, "returnUrl"), mark = std::string(redirectUri) + "?token_id=";
-  const size_t at = url.find(mark);
-  if (at != url.npos) return url.substr(at + mark.size());
-  if (!answer.empty()) Logger::Warning(url.empty() ? "the returnUrl is empty" : "the returnUrl holds no token id");
+std::string ReadTokenId(const json::object& response) {
+  const std::string url = MemberText(response, "returnUrl"), prefix = std::string(redirectUri) + "?token_id=";
+  const size_t prefixBegin = url.find(prefix);
+  if (prefixBegin != url.npos) return url.substr(prefixBegin + prefix.size());
+  if (!response.empty()) Logger::Warning(url.empty() ? "the returnUrl is empty" : "the returnUrl holds no token id");
   return "";
 }
 
-void ReportLoginFailure(const char* what, const TavenrixManager::LoginDone& callback) {
-  Logger::Warning(std::string(what) + " failed");
+void ReportLoginFailure(const char* requestName, const TavenrixManager::LoginDone& callback) {
+  Logger::Warning(std::string(requestName) + " failed");
   callback({}, {TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
 }
 
@@ -103,32 +106,32 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 
 // ---- login with name and password, or with Facebook ----------------------------------------------
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
-  const json::object answer = ParseIfSuccessful(
+  const json::object response = ParseIfSuccessful(
       co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout), "Status", "access_token");
-  if (ReadTokenId(answer).empty()) {
+  if (ReadTokenId(response).empty()) {
     ReportLoginFailure("PlazioLogin", callback);
     co_return;
   }
-  access_token = MemberText(answer, "access_token");
+  access_token = MemberText(response, "access_token");
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 
 Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback) {
-  const json::object answer = ParseIfSuccessful(
+  const json::object response = ParseIfSuccessful(
       co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout), "status",
       "access_token");
-  if (ReadTokenId(answer).empty()) {
+  if (ReadTokenId(response).empty()) {
     ReportLoginFailure("PlazioRegister", callback);
     co_return;
   }
-  access_token = MemberText(answer, "access_token");
-  TavenrixManager::PlazioLoginWithTokenID(ReadTokenId(answer), callback, "plazio");
+  access_token = MemberText(response, "access_token");
+  TavenrixManager::PlazioLoginWithTokenID(ReadTokenId(response), callback, "plazio");
 }
 
 Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {
-  const json::object answer = ParseObject(co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor),
-                                                                 FacebookForm(facebookAccessToken), identityTimeout));
-  const std::string token = MemberText(answer, "token_id");
+  const json::object response = ParseObject(co_await Web::PostForm(GetURL(URL_PlazioLoginWithFBTokenOnEditor),
+                                                                   FacebookForm(facebookAccessToken), identityTimeout));
+  const std::string token = MemberText(response, "token_id");
   if (token.empty()) {
     ReportLoginFailure("PlazioLoginWithFBTokenOnEditor", callback);
     co_return;
@@ -138,22 +141,22 @@ Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAcces
 
 // ---- guest login ---------------------------------------------------------------------------------
 Routine PlazioIdentity::PlazioGuestLogin(LoginDone callback) {
-  const json::object begun =
+  const json::object signUp =
       ParseIfSuccessful(co_await Web::PostForm(GetURL(URL_PlazioSignupAppInit), GuestSignUpForm(), identityTimeout),
                         "Status", "InitId", "Guid");
-  json::object confirmed;
-  if (!begun.empty()) {
-    confirmed = ParseIfSuccessful(
-        co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), GuestConfirmForm(begun), identityTimeout), "Status",
+  json::object confirmation;
+  if (!signUp.empty()) {
+    confirmation = ParseIfSuccessful(
+        co_await Web::PostForm(GetURL(URL_PlazioSignupAppConfirm), GuestConfirmForm(signUp), identityTimeout), "Status",
         "AccessToken", "TokenId");
   }
-  if (confirmed.empty()) {
-    ReportLoginFailure(begun.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);
+  if (confirmation.empty()) {
+    ReportLoginFailure(signUp.empty() ? "PlazioGuestInit" : "PlazioGuestRegister", callback);
     co_return;
   }
-  access_token = MemberText(confirmed, "AccessToken");
+  access_token = MemberText(confirmation, "AccessToken");
   TavenrixManager::LastLoginType.Set("guest");
-  TavenrixManager::PlazioLoginWithGuestTokenID(access_token, MemberText(confirmed, "TokenId"), callback);
+  TavenrixManager::PlazioLoginWithGuestTokenID(access_token, MemberText(confirmation, "TokenId"), callback);
 }
 
 }  // namespace plazio

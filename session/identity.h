@@ -1,4 +1,5 @@
-// Requests to the portal's account service. The token that it returns is used to log in to the platform SDK.
+// Requests to the portal's account service. The platform SDK then logs the player in with the token that this service
+// returns.
 #pragma once
 #include "engine/engine.h"
 #include "session/tavenrix_manager.h"
@@ -17,18 +18,18 @@ enum PLAZIOURL_EDITOR {
 };
 
 struct PlazioIdentity {
-  // Signs the requests. Must never be sent, shown or logged.
+  // The secret with which requests are signed. It must never be sent, shown or logged.
   static inline PerRun<std::string> signingSecret{"portal"};
   static inline PerRun<std::string> access_token;  // of the last login with this service
 
-  // Routines for the caller to start. Each calls `callback` once.
+  // ---- routines that the caller has to start; each calls `callback` once
   using LoginDone = TavenrixManager::LoginDone;
   static Routine PlazioGuestLogin(LoginDone callback);
   static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
   static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
   static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
 
-  static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // in the app's present environment, live or test
+  static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // in the live or the test environment, as the app is set
 };
 
 }  // namespace plazio

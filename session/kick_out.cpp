@@ -17,18 +17,20 @@ COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
 bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave) {
-  if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // the player knows already
+  if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // that alert already says why the session has ended
   DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();
-  const auto why = ReadPayload<Common::LoginResult>(payload);
-  if (!why) return false;
-  Logger::Info("RcvForceLogoutNoti---" + EnumValueName(why->ret_code()));
-  const std::string& place = why->location_info().channel_id();
-  if (GameModeManager::HasInstance() && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
+  const auto result = ReadPayload<Common::LoginResult>(payload);
+  if (!result) return false;
+  Logger::Info("RcvForceLogoutNoti---" + EnumValueName(result->ret_code()));
+  const std::string& locationId = result->location_info().channel_id();
+  if (GameModeManager::HasInstance() && !locationId.empty()) {
+    GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
+  }
   TavenrixManager::ClearLoginHistory("RomNetwork-Forcelogout");
-  const bool isPlayingThere = why->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
-  const char* text = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(text), PlayerText(why->reason())),
+  const bool isPlayingThere = result->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
+  const char* textKey = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
+  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(textKey), PlayerText(result->reason())),
                               Translate("@Login_Retry"), [leave = std::move(leave)] {
                                 const bool isInLobby =
                                     GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
@@ -50,14 +52,14 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
 }
 
 void WebGLVisibilityChangeEvent::OnFirstFrame() {
-  Listen(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& hand) {
-    if (hand.change_money()) StopRoutines();
+  Listen(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& result) {
+    if (result.change_money()) StopRoutines();  // the lobby shows this result
   }));
 }
 
 void WebGLVisibilityChangeEvent::ShowPopupKickOut() {
-  StopRoutines();                            // only one notice at a time
-  MyInfo::Instance().isInitialized = false;  // the notice waits for the next user record
+  StopRoutines();                            // only one alert at a time
+  MyInfo::Instance().isInitialized = false;  // until the next user record arrives, for which the alert waits
   Start(ShowMissedHandAlert());
 }
 
@@ -66,13 +68,13 @@ Routine WebGLVisibilityChangeEvent::ShowMissedHandAlert() {
   const auto isIn = [](Scene scene) { return GameModeManager::GetSceneMode() == scene; };
   co_await Until([=] { return !isIn(Scene::Room); });
   co_await Until([=] { return !isIn(Scene::Login) && MyInfo::Instance().isInitialized; });
-  // The result of the missed hand may come a few frames after the user record. It stops this routine.
+  // The result of the missed hand may arrive a few frames after the user record. It stops this routine.
   constexpr Seconds resultDelay = 0.5s;
   co_await resultDelay;
   if (!isIn(Scene::Lobby)) co_return;
   PopupUtil::ShowAlert(Translate("@PopupKickout_InGame"));
-  constexpr const char* line = "--------------------------------";
-  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDateTime(VietnamNow()), line));
+  constexpr const char* dashes = "--------------------------------";
+  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDateTime(VietnamNow()), dashes));
 }
 
 }  // namespace plazio

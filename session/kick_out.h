@@ -1,4 +1,5 @@
-// Popups for a session that did not end by the player's choice: a ban, a login on another device, a missed hand.
+// Popups that say why the player was signed out or has missed a hand: a ban, a login on another device, a lost
+// connection.
 #pragma once
 #include "net/packet.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -8,13 +9,14 @@
 
 namespace plazio {
 
-// Tells the player which other device has taken over the session. When the player closes the popup, it signs them out
-// and calls `leave`. Returns false and shows nothing if the server has given no reason.
+// Shows which other device has taken over the session. When the player closes the popup, they are signed out, and
+// `leave` opens the next scene. Returns false and shows nothing if the payload does not name the reason.
 bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave);
 
+// Shows that the server has banned the player, and signs them out.
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
  public:
-  static inline Event<> playerBanned;  // tells the lobby to end its repeated requests
+  static inline Event<> playerBanned;  // the lobby then stops its repeated requests
   static bool IsBanAlertOpen() { return HasInstance() && Instance()->banAlert_; }
   void OnFirstFrame() override;
 
@@ -24,13 +26,14 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
   FIELDS(ForceKickoutComponent, Component)
 };
 
-// Tells the player in the lobby that the hand went on without them. Tables request this when the player cannot return.
-// The notice is dropped if the login leads to a table again, or if the server sends the result of the missed hand.
+// Shows an alert in the lobby that a hand has continued without the player. Tables request it when the player cannot
+// return to them. There is no alert if the login leads to a table again, or if the server sends the result of the
+// missed hand, which the lobby shows instead.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
   void ShowPopupKickOut();
   void OnFirstFrame() override;
-  Event<bool> onVisibilytyChange;  // whether the app has the focus; not raised yet
+  Event<bool> onVisibilytyChange;  // never raised yet; the value would be whether the app has the focus
 
  private:
   Routine ShowMissedHandAlert();

@@ -8,49 +8,50 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(ALostSeatIsReportedInTheLobby) {
+TEST_SCENE(AMissedHandIsReportedInTheLobby) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show(R"(<Object> <BrovikCoreInspector serviceId="game"/> <WebGLVisibilityChangeEvent/> </Object>)");
   ScriptedServer server(*this);
   server.SignIn();
-  auto open = [&](const char* scene, bool isKnown = true) {
+  auto openScene = [&](const char* scene, bool hasUserRecord = true) {
     stage.LoadScene(scene);
-    MyInfo::Instance().isInitialized = isKnown;
+    MyInfo::Instance().isInitialized = hasUserRecord;
     stage.Advance(1s);
   };
-  auto lose = [&] {
-    open("a table");
+  auto loseSeat = [&] {
+    openScene("a table");
     WebGLVisibilityChangeEvent::Instance()->ShowPopupKickOut();
   };
-  const std::string lost = Translate("@PopupKickout_InGame");
-  lose();
-  open(SceneNameLobby);
-  EXPECT_EQ(ReadAndCloseMessage(finger), lost);
+  const std::string alert = Translate("@PopupKickout_InGame");
+  loseSeat();
+  openScene(SceneNameLobby);
+  EXPECT_EQ(ReadAndCloseMessage(finger), alert);
 
-  lose();
-  open(SceneNameLogin, false);
-  open(SceneNameLobby, false);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the message came before the server could send the result of the hand";
-  Common::DisconnectInfoReply hand;
-  server.Push(hand);
+  loseSeat();
+  openScene(SceneNameLogin, false);
+  openScene(SceneNameLobby, false);
+  EXPECT_EQ(ReadAndCloseMessage(finger), "")
+      << "the alert must wait until the server could send the result of the hand";
+  Common::DisconnectInfoReply handResult;
+  server.Push(handResult);
   MyInfo::Instance().isInitialized = true;
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), lost) << "there was no message although the hand changed no money";
+  EXPECT_EQ(ReadAndCloseMessage(finger), alert) << "the hand has changed no gold, so the lobby shows no result";
 
-  lose();
-  open(SceneNameLobby, false);
-  MyInfo::Instance().isInitialized = true;  // the player's record arrives before the result of the hand
+  loseSeat();
+  openScene(SceneNameLobby, false);
+  MyInfo::Instance().isInitialized = true;  // the user record arrives before the result of the hand
   stage.Advance(0.1s);
-  hand.set_change_money(-5000);
-  server.Push(hand);
+  handResult.set_change_money(-5000);
+  server.Push(handResult);
   stage.Advance(1s);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the message came although the result of the hand already explains it";
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the lobby shows the result of the hand instead";
 
-  lose();
-  open(SceneNameLogin);
-  open("a table");
-  open(SceneNameLobby);
-  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player was told about a lost seat that they had got back";
+  loseSeat();
+  openScene(SceneNameLogin);
+  openScene("a table");
+  openScene(SceneNameLobby);
+  EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player has returned to the table, so no alert is needed";
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ COMPONENT(LoginSceneManager)
 COMPONENT(LoginSwitchLanguageManager)
 
 namespace {
-PerRun<bool> wasManualLogin;  // reported when the login is complete
+PerRun<bool> wasManualLogin;  // the player has chosen how to log in; reported when the login is complete
 
 // The signal that ends each waiting state.
 const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConfig, "LoadConfigSuccess"},
@@ -47,7 +47,7 @@ void LoginSceneManager::OnActive() {
   ListenToServer(*this);
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
-  // Hide the progress display while a popup waits for the player.
+  // The progress display is hidden while a popup waits for the player.
   Listen(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) { progress_->alpha = isShown ? 0 : 1; }));
 }
 
@@ -55,8 +55,9 @@ void LoginSceneManager::OnFirstFrame() {
   version_->text = GetVersionString();
   ShowMessage("@Login_Content_Step5");
   InitStateChain();
-  const LoginState first = std::exchange(*startState_, LoginState::None);
-  StartState(first == LoginState::None || first == LoginState::Max ? LoginState::LoadConfig : first);
+  const LoginState firstState = std::exchange(*startState_, LoginState::None);
+  const bool isSet = firstState != LoginState::None && firstState != LoginState::Max;
+  StartState(isSet ? firstState : LoginState::LoadConfig);
 }
 
 void LoginSceneManager::OnDestroyed() {
@@ -65,19 +66,21 @@ void LoginSceneManager::OnDestroyed() {
 
 void LoginSceneManager::InitStateChain() {
   loginProcedure_ = object.Add<SynchronizedFunc>();
-  const auto work = [this](LoginState state, void (LoginSceneManager::*begin)()) {
-    loginProcedure_->BindFunction(ToString(state), [this, state, begin] {
+  const auto addStep = [this](LoginState state, void (LoginSceneManager::*method)()) {
+    loginProcedure_->BindFunction(ToString(state), [this, state, method] {
       state_ = state;
-      (this->*begin)();
+      (this->*method)();
       return 0;
     });
   };
-  work(LoginState::LoadConfig, &LoginSceneManager::LoadConfig);
-  work(LoginState::TXInit, &LoginSceneManager::InitSdk);
-  work(LoginState::TXLogin, &LoginSceneManager::AutoLogin);
-  work(LoginState::ServerLogin, &LoginSceneManager::ConnectServer);
-  work(LoginState::Complete, &LoginSceneManager::Complete);
-  for (const auto& [waiting, signal] : waitSignals) loginProcedure_->WaitForSignal(ToString(waiting), signal);
+  addStep(LoginState::LoadConfig, &LoginSceneManager::LoadConfig);
+  addStep(LoginState::TXInit, &LoginSceneManager::InitSdk);
+  addStep(LoginState::TXLogin, &LoginSceneManager::AutoLogin);
+  addStep(LoginState::ServerLogin, &LoginSceneManager::ConnectServer);
+  addStep(LoginState::Complete, &LoginSceneManager::Complete);
+  for (const auto& [waitingState, signal] : waitSignals) {
+    loginProcedure_->WaitForSignal(ToString(waitingState), signal);
+  }
   std::vector<std::string> chain;
   for (int state = int(LoginState::LoadConfig); state < int(LoginState::Max); ++state) {
     chain.push_back(ToString(LoginState(state)));
@@ -87,12 +90,13 @@ void LoginSceneManager::InitStateChain() {
 
 void LoginSceneManager::StartState(LoginState state) {
   if (!isReturningToTable_) return loginProcedure_->JumpToState(ToString(state));
-  StateReserve(state);  // in a new login scene, because the table that is still loading would replace this one
+  // A table is still loading and would replace this scene. A new login scene prevents that.
+  StateReserve(state);
   OpenLoginScene();
 }
 
-void LoginSceneManager::FinishWaiting(LoginState waiting) {
-  loginProcedure_->AdvanceAndSignal(waitSignals.at(waiting));
+void LoginSceneManager::FinishWaiting(LoginState waitingState) {
+  loginProcedure_->AdvanceAndSignal(waitSignals.at(waitingState));
 }
 
 // ---- configuration -------------------------------------------------------------------------------
@@ -160,18 +164,19 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
 void LoginSceneManager::AutoLogin() {
   Logger::Log("Login Step : TavenrixAutoLogin");
   ShowMessage("@Login_Content_Step3");
-  isAutoLogin_ = true;  // before the call, which may run the callback at once
+  isAutoLogin_ = true;  // set before the login starts, because that may call the callback immediately
   wasManualLogin = false;
-  const bool hasBegun =
+  const bool hasStarted =
       TavenrixManager::LoginByHistory(WhileAlive([this](const Tavenrix::AuthToken&, const TavenrixError& error) {
         if (state_ == LoginState::TXLogin) OnTXLogin(error);
       }));
-  if (hasBegun) return;
+  if (hasStarted) return;
   isAutoLogin_ = false;
   wasManualLogin = true;
   Logger::Log("TavenrixAutoLogin Fail try manual login");
   CloseNexlowSocket(false, "AUTO_LOGIN_FAIL");
-  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();  // its account is signed out now
+  // The popup for the name of a new account may still be open, but this account is signed out now.
+  if (auto* namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) namePopup->Hide();
   ShowMessage("");
 }
 
@@ -188,7 +193,7 @@ void LoginSceneManager::OnTXLogin(const TavenrixError& error) {
   if (error.IsSuccess()) {
     const std::string& id = TavenrixManager::GetTavenrixUserID();
     Logger::Log("Login succeeded. Tavenrix userId is " + id);
-    TavenrixManager::LastTavenrixId.Set(id);  // not stored yet if the token names no provider
+    TavenrixManager::LastTavenrixId.Set(id);  // OnLoginSuccess() does not store it if the token names no provider
     MyInfo::Instance().isGuestLogin = TavenrixManager::LastLoginType.Get() == "guest";
     FinishWaiting(LoginState::WaitForTXLogin);
   } else if (isAutoLogin_ && error.code == TavenrixErrorCode::SOCKET_ERROR) {
@@ -215,7 +220,7 @@ void LoginSceneManager::OnClickPopupTermOfServices() {
 
 // ---- opening the lobby ---------------------------------------------------------------------------
 void LoginSceneManager::Complete() {
-  constexpr Seconds storeTimeout = 6s;  // then the lobby opens even if the store has not replied
+  constexpr Seconds storeTimeout = 6s;  // after this time, the lobby opens even if the store has not replied
   ShowMessage("@Login_Content_Step5");
   CallLater(storeTimeout, &LoginSceneManager::EnterLobby);
   TavenrixManager::RequestItemListPurchasable(
@@ -240,16 +245,16 @@ void LoginSceneManager::EnterLobby() {
 }
 
 // ---- display -------------------------------------------------------------------------------------
-void LoginSceneManager::ShowMessage(std::string_view key) {
-  progress_->object.SetActive(!key.empty());
-  loginButtons_->SetActive(key.empty());
-  info_->text = Translate(key);
-  const bool isGuestWelcome = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
-  guest_->object.SetActive(isGuestWelcome);
-  // Without the guest button, the other two move together.
-  const float middle = guest_->object.position.y, apart = isGuestWelcome ? 96 : 48;
-  account_->object.position.y = middle + apart;
-  facebook_->object.position.y = middle - apart;
+void LoginSceneManager::ShowMessage(std::string_view textKey) {
+  progress_->object.SetActive(!textKey.empty());
+  loginButtons_->SetActive(textKey.empty());
+  info_->text = Translate(textKey);
+  const bool allowsGuests = QuenvarConfigData::Instance().GetClientFlag("guestLoginAOS", true);
+  guest_->object.SetActive(allowsGuests);
+  // Without the guest button, the other two are closer together.
+  const float middle = guest_->object.position.y, distance = allowsGuests ? 96 : 48;
+  account_->object.position.y = middle + distance;
+  facebook_->object.position.y = middle - distance;
 }
 
 void LoginSceneManager::ShowErrorPopupTryState(const std::string& message, LoginState state) {

@@ -1,5 +1,5 @@
-// Signs the player in, step by step: configuration, platform SDK, platform login, game server. After each step the
-// chain waits for its result. If a step fails, a popup tells the player and offers to try again.
+// The login scene. It signs the player in with a chain of steps: configuration, platform SDK, platform login, game
+// server. After each step, the chain waits for the result. If a step fails, a popup offers to try again.
 #pragma once
 #include "core/popup_message.h"
 #include "platform/tavenrix.h"
@@ -30,14 +30,13 @@ BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, WaitForLoadConfig, TXInit, Wai
 class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSignalReceiver, protected GameServerLogin {
  public:
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins with this state
-  // Id of the player who cancelled waiting for a table. Each login gives up the kept seat until the player is in a
-  // channel again.
+  // Id of the player who has cancelled waiting for a table. The server may have given them a seat nevertheless. So each
+  // login gives up the kept seat, until the player has entered a channel.
   static inline PerRun<std::string> seatLeaverId;
-  static bool MustGiveUpSeat();
-  // Sets the state in which the lobby opens. isAnswer: the server has just replied to the login; only the log's text
-  // depends on it.
-  static inline Hook<void(bool isAnswer)> setLobbyState;
-  static inline Hook<void()> loadRewardVideo;  // loads the first video that players watch for gold
+  static bool MustGiveUpSeat();  // whether the signed-in player is this one
+  // Sets the state in which the lobby opens. isLoginReply only changes the log's text.
+  static inline Hook<void(bool isLoginReply)> setLobbyState;
+  static inline Hook<void()> loadRewardVideo;  // loads the first video that earns gold
   void StartState(LoginState state);
 
   void AwakeEx() override;
@@ -46,7 +45,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnDestroyed() override;
   void OnReceiveEscape() override;
 
- protected:  // the all-in-one app overrides these
+ protected:  // the app for all games overrides these
   virtual void HandleLoginResult(const Common::LoginResult& result);
   virtual void LoginError(const std::string& text);
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
@@ -56,8 +55,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  private:
   // ---- steps
   void InitStateChain();
-  // Ends this waiting state: the chain continues in the next frame. Has no effect if the chain is in another state.
-  void FinishWaiting(LoginState waiting);
+  // Ends a waiting state. The chain continues in the next frame. Has no effect if the chain is in another state.
+  void FinishWaiting(LoginState waitingState);
   void LoadConfig();
   void InitSdk();
   void AutoLogin();
@@ -72,39 +71,40 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnBtnLogin();
   void OnBtnGuestLogin();
   void OnBtnFacebook();
-  Tavenrix::LoginDone BeginManualLogin();  // shows the progress, and returns the callback for the login's end
+  // Shows the progress of a login that the player has chosen, and returns the callback for its end.
+  Tavenrix::LoginDone BeginManualLogin();
   void SignOutAndRestart(const char* reason, LoginState next);
   void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
     SignOutAndRestart(reason, LoginState::TXLogin);
   }
-  void ReloadStateScene() { ShowMessage(""); }  // shows the login buttons again
+  void ReloadStateScene() { ShowMessage(""); }  // reloads nothing, only shows the login buttons again
   void OnClickPopupTermOfServices();
 
   // ---- game server
-  void RcvConnect(bool result) override;
-  void RcvAuthentication(bool result) override;
+  void RcvConnect(bool isSuccessful) override;
+  void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
-  void AskToLoadPhotos(std::function<void()> next);
-  void AskForName();
+  void AskToLoadPhotos(std::function<void()> next);  // on a network that may cost money; then calls `next`
+  void AskForName();                                 // for a new account
   void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
   void ShowWelcomePopup();
-  void ReturnToTable();
+  void ReturnToTable();  // opens the table at which the server has kept the player's seat
   void RcvUserInfo(const Common::UserInfoReply& reply);
   void OnError(ErrorCode code, const std::string& command) override;
   void OnDisconnect(const std::string& reason) override;
-  void FailConnect(const std::string& what, LoginState retry);
+  void FailConnect(const std::string& error, LoginState retryState);  // error: for the log
 
   // ---- display
-  void ShowMessage(std::string_view key);  // replaces the login buttons by a text; empty: shows the buttons
-  void ShowErrorPopupTryState(const std::string& message, LoginState state);
-  void ShowErrorPopup(const std::string& message);
+  void ShowMessage(std::string_view textKey);  // shows a text in the place of the login buttons; empty: the buttons
+  void ShowErrorPopupTryState(const std::string& message, LoginState state);  // offers to begin again with this state
+  void ShowErrorPopup(const std::string& message);                            // then the login starts again
 
-  static inline PerRun<LoginState> startState_;
+  static inline PerRun<LoginState> startState_;  // of the next login scene; None: the first one
   Ref<SynchronizedFunc> loginProcedure_;
   LoginState state_ = LoginState::None;
   bool isAutoLogin_ = false;
-  bool isReturningToTable_ = false;  // the server has kept the player's seat, and its table is opening
-  int retryConnect_ = 0;
+  bool isReturningToTable_ = false;  // see ReturnToTable()
+  int retryConnect_ = 0;             // how often the game server's login was repeated
   Ref<PopupBase> errorPopup_, welcomePopup_;
   Ref<Object> loginButtons_;
   Ref<Panel> progress_;

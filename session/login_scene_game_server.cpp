@@ -1,4 +1,4 @@
-// The last step of the login scene: the game server's login, and the name of a new account.
+// The last step of the login scene: the login at the game server. For new accounts, the player also chooses a name.
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
@@ -18,7 +18,7 @@
 namespace plazio {
 
 namespace {
-constexpr int maxLoginRetries = 4;  // of a login that fails without a LoginResult
+constexpr int maxLoginRetries = 4;  // if the server replies no LoginResult
 }  // namespace
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------
@@ -28,22 +28,22 @@ void LoginSceneManager::ConnectServer() {
   if (!Connect()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the configuration names no server
 }
 
-void LoginSceneManager::FailConnect(const std::string& what, LoginState retry) {
-  Logger::Error(what + " : LoginSceneManager");
-  ShowErrorPopupTryState(Translate("@PopupError_Connect_GameServer"), retry);
+void LoginSceneManager::FailConnect(const std::string& error, LoginState retryState) {
+  Logger::Error(error + " : LoginSceneManager");
+  ShowErrorPopupTryState(Translate("@PopupError_Connect_GameServer"), retryState);
 }
 
-void LoginSceneManager::RcvConnect(bool result) {
+void LoginSceneManager::RcvConnect(bool isSuccessful) {
   Logger::Log("GameServerAuth Start");
-  if (!result) return FailConnect("RcvConnect Fail", LoginState::ServerLogin);
+  if (!isSuccessful) return FailConnect("RcvConnect Fail", LoginState::ServerLogin);
   isShowDisconnectPopup = true;
   Authenticate();
 }
 
-void LoginSceneManager::RcvAuthentication(bool result) {
+void LoginSceneManager::RcvAuthentication(bool isSuccessful) {
   Logger::Log("GameServerLogin Start");
   WebAPIManager::Instance()->SetAccessTokenV3();
-  if (result) return ReqLogin(false);
+  if (isSuccessful) return ReqLogin(false);
   Logger::Error("RcvAuthentication Fail");
   CloseNexlowSocket(false, "AUTHEN_SERVER_FAIL");
   PopupUtil::ShowAlert(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")),
@@ -51,27 +51,28 @@ void LoginSceneManager::RcvAuthentication(bool result) {
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
-  const bool isForAllGames = AppBuild::isAllInOne;
+  const bool isAllInOne = AppBuild::isAllInOne;
   if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_ < maxLoginRetries) {
-      Logger::Log((isForAllGames ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
-                  std::to_string(retryConnect_++));
+      Logger::Log((isAllInOne ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
+                  std::to_string(retryConnect_));
+      ++retryConnect_;
       return ReqLogin(false);
     }
     retryConnect_ = 0;
     isShowDisconnectPopup = false;  // the popup below is enough if the connection closes
-    const char* reason = isForAllGames ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL";
+    const char* reason = isAllInOne ? "LOGIN_FAIL" : "USER_RELOGIN_FAIL";
     return PopupUtil::ShowAlert(Translate("@PopupError_LoginFail"),
                                 WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
   }
   retryConnect_ = 0;
-  if (!login) return LoginError(isForAllGames ? "LoginResult is null" : "Res(fail)");
-  const std::string& place = login->location_info().channel_id();
+  if (!login) return LoginError(isAllInOne ? "LoginResult is null" : "Res(fail)");
+  const std::string& locationId = login->location_info().channel_id();
   if (IsSeatInOtherApp(*login)) {
-    return PopupUtil::ShowAlert(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(place))),
+    return PopupUtil::ShowAlert(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(locationId))),
                                 WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
   }
-  if (!place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
+  if (!locationId.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
   HandleLoginResult(*login);
 }
 
@@ -121,7 +122,6 @@ void LoginSceneManager::LoginError(const std::string& text) {
   ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-// On a network that may cost money, asks the player whether to load photos.
 void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
   if (Device::Network() == NetworkKind::Local || !downloadPhotosOption.IsOn()) return next();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
@@ -131,7 +131,9 @@ void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
 }
 
 // ---- returning to a kept seat --------------------------------------------------------------------
-void LoginSceneManager::ReturnToTable() {  // requests the user record first, by which the table finds the player's seat
+// The table needs the user record to find the player's seat. So this requests the record first, and RcvUserInfo() opens
+// the table.
+void LoginSceneManager::ReturnToTable() {
   isReturningToTable_ = true;
   BrovikNetworkSender::Send(Common::UserInfoRequest());
 }
@@ -139,10 +141,10 @@ void LoginSceneManager::ReturnToTable() {  // requests the user record first, by
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isReturningToTable_) return;
   if (!reply.has_user_info()) return OnError(ErrorCode::UNKNOWN, WireName(reply));
-  // Loading the table may take a while. If the connection is lost meanwhile, this scene tells the player, and the table
-  // reconnects when it opens.
+  // It may take a while to load the table. If the connection is lost in this time, this scene shows a popup, and the
+  // table reconnects when it opens.
   AppBuild::OpenTableScene(WhileAlive([this] {
-    if (errorPopup_) return;  // the connection is lost, too, and its popup offers to start again
+    if (errorPopup_) return;  // the connection is lost, too, and this popup offers to start again
     isReturningToTable_ = false;
     BrovikNetworkSender::Send(Common::ExitRoomToS());
     PopupUtil::ShowAlert(Translate("@Lobby_RoomJoinFail"),
@@ -151,34 +153,34 @@ void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
 }
 
 // ---- name of a new account -----------------------------------------------------------------------
-void LoginSceneManager::AskForName() {  // after a lost connection the popup may still be open, with the typed name
+void LoginSceneManager::AskForName() {  // after a lost connection, the popup may still be open with the typed name
   if (!PopupUtil::FindPopup<PopupSetUserInfo>()) PopupUtil::ShowPopup<PopupSetUserInfo>();
 }
 
 void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply) {
   using Reply = Common::UpdateUserInfoToC;
   const auto code = reply.ret_code();
-  const bool isNamed = code == Reply::RET_OK;
-  const bool isForHisName =
+  const bool isSuccessful = code == Reply::RET_OK;
+  const bool isNameRefused =
       code == Reply::RET_INVALID_NICKNAME || code == Reply::RET_ALREADY_NICKNAME || code == Reply::RET_SAME_ID_NICKNAME;
-  if (!isNamed && !isForHisName) Logger::Error("UpdateUserInfoToC RetCode = " + EnumValueName(code));
+  if (!isSuccessful && !isNameRefused) Logger::Error("UpdateUserInfoToC RetCode = " + EnumValueName(code));
   const std::string result =
-      isNamed ? "CreatedNicknameSuccess" : EnumValueName(isForHisName ? code : Reply::RET_NOT_FOUND_USER);
-  FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isNamed);
-  if (isNamed) ShowWelcomePopup();  // otherwise PopupSetUserInfo shows the reason
+      isSuccessful ? "CreatedNicknameSuccess" : EnumValueName(isNameRefused ? code : Reply::RET_NOT_FOUND_USER);
+  FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isSuccessful);
+  if (isSuccessful) ShowWelcomePopup();  // if not, PopupSetUserInfo shows the reason
 }
 
 void LoginSceneManager::ShowWelcomePopup() {
-  // It is still open if the player has cancelled waiting for the reply.
-  if (auto* name = PopupUtil::FindPopup<PopupSetUserInfo>()) name->Hide();
+  // The popup for the name is still open if the player has cancelled waiting for the reply.
+  if (auto* namePopup = PopupUtil::FindPopup<PopupSetUserInfo>()) namePopup->Hide();
   const std::string gold = QuenvarConfigData::Instance().GetClientText("sendgoldnewUser", "100,000");
-  auto enter = WhileAlive([this] {  // if the connection is lost, the login starts again instead
+  auto onClosed = WhileAlive([this] {  // if the connection was lost, the login has started again
     if (Util::GetUser()->IsLogind()) FinishWaiting(LoginState::WaitForServerLogin);
   });
   auto* popup = PopupUtil::ShowPopup<PopupMessage>("PopupCongraturation");
   welcomePopup_ = *popup;
   popup->SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), gold),
-                 PopupMessage::ButtonType::ONE, "", "", enter, nullptr);
+                 PopupMessage::ButtonType::ONE, "", "", onClosed, nullptr);
 }
 
 // ---- errors --------------------------------------------------------------------------------------
@@ -191,7 +193,8 @@ void LoginSceneManager::OnDisconnect(const std::string& reason) {
   Logger::Info("Disconnect result " + reason);
   if (!isShowDisconnectPopup) return;
   isShowDisconnectPopup = false;
-  while (auto* asked = PopupUtil::FindPopup<PopupMessage>()) asked->Hide();  // the next login opens it again if needed
+  // Popups about this login are outdated. The next login opens them again if they are needed.
+  while (auto* popup = PopupUtil::FindPopup<PopupMessage>()) popup->Hide();
   ShowErrorPopupTryState(Format(Translate("@PopupError_Connect_LostConnection"),
                                 reason == "Disconnected" ? Translate("@Login_LineClosed") : reason),
                          LoginState::LoadConfig);

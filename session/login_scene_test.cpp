@@ -37,16 +37,16 @@ struct LoginTest : SceneTest {
       return buttons && buttons->IsActive();
     });
   }
-  void RunUntil(const std::function<bool()>& holds) {
-    for (int i = 0; i < 10000 && !holds(); ++i) {
+  void RunUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 10000 && !condition(); ++i) {
       Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
-    EXPECT_TRUE(holds());
+    EXPECT_TRUE(condition());
   }
 
   std::string clientSettings;
-  std::atomic<bool> isConfigIncomplete = false;  // the configuration lacks its channels
+  std::atomic<bool> isConfigIncomplete = false;  // the configuration has no list of channels
   std::string guestConfirmation;                 // the reply that confirms a new guest
   TestWebServer portal{[this](const TestRequest& request) {
     if (request.path.ends_with("SignupAppInit")) {
@@ -65,15 +65,15 @@ struct LoginTest : SceneTest {
 };
 
 TEST_F(LoginTest, TheLoginButtonsLeaveNoGapWithoutGuestLogin) {
-  const auto gap = [&] { return stage.Find("account").position.y - stage.Find("facebook").position.y; };
+  const auto distance = [&] { return stage.Find("account").position.y - stage.Find("facebook").position.y; };
   OpenLoginButtons();
   SaveScreenshot("login");
-  EXPECT_EQ(gap(), 192);
+  EXPECT_EQ(distance(), 192);
   clientSettings = R"("guestLoginAOS":false)";
   OpenLoginButtons();
   SaveScreenshot("login-without-guests");
   EXPECT_FALSE(stage.Find("guest").IsActive());
-  EXPECT_EQ(gap(), 96);
+  EXPECT_EQ(distance(), 96);
 }
 
 TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
@@ -90,63 +90,64 @@ TEST_F(LoginTest, AnIncompleteConfigurationIsLoadedAgain) {
 
 TEST_F(LoginTest, TheLoginButtonsReturnAfterAFailedLogin) {
   OpenLoginButtons();
-  sdk.showLoginPage = [&](auto answer) {
+  sdk.showLoginPage = [&](auto callback) {
     EXPECT_FALSE(stage.Find("loginButtons").IsActive());
-    answer(nullptr, {});  // the player closes the page
+    callback(nullptr, {});  // the player closes the page
     EXPECT_TRUE(stage.Find("loginButtons").IsActive());
   };
   finger.Tap(stage.Find("account"));
 }
 
 TEST_F(LoginTest, TheLoginDoesNotWaitForALogoutReply) {
-  struct SilentSdk : SimulatedTavenrix {
+  struct SilentSdk : SimulatedTavenrix {  // its logout never calls back, and each login fails with `errorCode`
     using SimulatedTavenrix::SimulatedTavenrix;
-    void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {refusal}); }
-    void Logout(Done) override { ++signOuts; }
-    int refusal = TavenrixErrorCode::AUTH_USER_CANCELED, signOuts = 0;
+    void Login(const std::string&, const Info&, LoginDone callback) override { callback({}, {errorCode}); }
+    void Logout(Done) override { ++logoutCount; }
+    int errorCode = TavenrixErrorCode::AUTH_USER_CANCELED, logoutCount = 0;
   } silent{portal.url};
   OpenLoginButtons();
   finger.Tap(stage.Find("account"));
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
-  EXPECT_EQ(silent.signOuts, 0) << "closing the login page caused a logout, although nobody was signed in";
+  EXPECT_EQ(silent.logoutCount, 0) << "closing the login page must not cause a logout";
   stage.Advance(0.5s);
-  silent.refusal = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
+  silent.errorCode = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED;
   finger.Tap(stage.Find("account"));
   EXPECT_NE(ReadAndCloseMessage(finger), "");
-  EXPECT_EQ(silent.signOuts, 1);
+  EXPECT_EQ(silent.logoutCount, 1);
   EXPECT_TRUE(stage.Find("loginButtons").IsActive());
 }
 
 TEST_F(LoginTest, TheLoginButtonsIgnoreTapsWhileTheyAppear) {
   OpenLoginButtons();
   stage.Advance(0.5s);
-  int pages = 0;
-  sdk.showLoginPage = [&](auto) { ++pages; };
+  int openedPages = 0;
+  sdk.showLoginPage = [&](auto) { ++openedPages; };
   stage.Find("loginButtons").SetActive(false);  // as after a change of scenes
   stage.Advance(0.3s);
   LoginSceneManager::Instance()->StartState(LoginState::TXLogin);
   WaitUntilButtonsShow();
   finger.TapWithoutWaiting(stage.Find("account"));
-  EXPECT_EQ(pages, 0) << "a tap that was still meant for the logout button opened the login";
+  EXPECT_EQ(openedPages, 0) << "this tap was meant for a button of the previous scene";
   stage.Advance(0.3s);
   finger.TapWithoutWaiting(stage.Find("account"));
-  EXPECT_EQ(pages, 1);
+  EXPECT_EQ(openedPages, 1);
 }
 
 TEST_F(LoginTest, AGuestWithoutBothTokensIsNotSignedIn) {
   clientSettings = R"("wepApiURL_VN":")" + portal.url + R"(","wepApiURL_VN_DEV":")" + portal.url + '"';
   OpenLoginButtons();
-  for (const char* answer : {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
-    guestConfirmation = answer;
+  for (const char* confirmation :
+       {R"({"Status":"success","AccessToken":"a"})", R"({"Status":"success","TokenId":"t"})"}) {
+    guestConfirmation = confirmation;
     std::optional<int> code;
     LoginSceneManager::Instance()->Start(
         PlazioIdentity::PlazioGuestLogin([&](auto&, const TavenrixError& error) { code = error.code; }));
     RunUntil([&] { return code.has_value(); });
-    EXPECT_EQ(code, TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) << answer;
+    EXPECT_EQ(code, TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) << confirmation;
   }
 }
 
-struct GameServerTest : LoginTest {  // A game server that has just received the client's authentication.
+struct GameServerTest : LoginTest {  // begins when the game server has just received the client's authentication
   GameServerTest() {
     Show(R"(<GameModeManager currentGameType="Tienlen"/>)");
     OpenLoginButtons();
@@ -158,7 +159,8 @@ struct GameServerTest : LoginTest {  // A game server that has just received the
     stage.Advance(0.1s);
     server.Read<Base::AuthenticationReq>();
   }
-  void CloseConnection() {  // Closes the connection. The client notices that together with the messages before it.
+  // Closes the server's connection. The client notices this in the same frame as the messages before it.
+  void CloseConnection() {
     server.CloseConnection();
     while (connector.IsConnected()) std::this_thread::yield();
   }
@@ -166,7 +168,7 @@ struct GameServerTest : LoginTest {  // A game server that has just received the
   Connector& connector = BrovikCoreInspector::Instance()->connector;
 };
 
-TEST_F(GameServerTest, ARefusedPlayerIsToldWhyDespiteTheDisconnect) {
+TEST_F(GameServerTest, ThePlayerReadsWhyTheLoginWasRefusedAlthoughTheConnectionCloses) {
   ExpectError("RcvAuthentication Fail");
   Base::AuthenticationRes refused;
   refused.set_result_code(Base::FALSE);
@@ -176,7 +178,7 @@ TEST_F(GameServerTest, ARefusedPlayerIsToldWhyDespiteTheDisconnect) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-TEST_F(GameServerTest, APlayerWhoPlaysElsewhereIsToldDespiteTheDisconnect) {
+TEST_F(GameServerTest, ThePlayerReadsThatAnotherDeviceIsPlayingAlthoughTheConnectionCloses) {
   server.Reply(Base::AuthenticationRes());
   RunUntil([&] { return connector.IsAuthenticated(); });
   stage.Step();
@@ -184,9 +186,9 @@ TEST_F(GameServerTest, APlayerWhoPlaysElsewhereIsToldDespiteTheDisconnect) {
   }
   Common::LoginResult refused;
   refused.set_ret_code(refused.RET_PLAYING_GAME);
-  Base::LoginRes answer;
-  *answer.mutable_payload() = ToPayloadEntries(std::vector<Packet>{refused});
-  server.Reply(answer);
+  Base::LoginRes reply;
+  *reply.mutable_payload() = ToPayloadEntries(std::vector<Packet>{refused});
+  server.Reply(reply);
   CloseConnection();
   stage.Advance(0.5s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText()));
@@ -201,14 +203,15 @@ TEST_F(GameServerTest, TheEndOfAnOldConnectionIsNotReported) {  // as when the p
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
-TEST_F(GameServerTest, ANameAcceptedLateIsNotAskedForAgain) {
-  PopupUtil::ShowPopup<PopupSetUserInfo>();  // the player has sent a name and stopped waiting
+TEST_F(GameServerTest, ANameThatIsAcceptedLateIsNotRequestedAgain) {
+  PopupUtil::ShowPopup<PopupSetUserInfo>();  // the player has sent a name and cancelled waiting for the reply
   Base::Header header;
   header.set_service("game");
   header.set_subid(Util::GetUser()->GetSubId());
   server.Write(Common::UpdateUserInfoToC(), header);
   RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>()) << "the form for the name is still open below the welcome";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupSetUserInfo>())
+      << "the popup for the name must be closed when the welcome popup opens";
 }
 
 TEST_F(LoginTest, TheConfigurationSetsHowLongAMailIsNew) {
@@ -231,16 +234,16 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
   Show("<EscapeSignalSender/>");
   for (const Language language : LocalizingStringManager::GetLanguageList()) {
     LocalizingStringManager::ChangeLanguage(language);
-    auto look = [&](const std::string& name, Object& shown) {
-      shown.ForEachInChildren<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
+    auto checkTexts = [&](const std::string& name, Object& root) {
+      root.ForEachInChildren<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
       SaveScreenshot(name + (language == Language::English ? "-en" : "-vi"));
     };
     OpenLoginButtons();
-    look("login", stage.SceneRoot());
+    checkTexts("login", stage.SceneRoot());
     for (const char* name : {"PopupTermOfServices", "PopupSetUserInfo", "PopupUnverifiedAccount", "PopupLoginPC"}) {
       auto& popup = *PopupUtil::ShowPopup<PopupBase>(name);
       stage.Advance(0.5s);
-      look(name, popup.object);
+      checkTexts(name, popup.object);
       popup.Hide();
       stage.Advance(0.5s);
     }
@@ -248,7 +251,7 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
     welcome.SetData(Translate("@Ui_Welcome"), Format(Translate("@PopupCongraturation_Desc2"), "100,000"),
                     PopupMessage::ButtonType::ONE, "", "", {}, {});
     stage.Advance(0.5s);
-    look("welcome", welcome.object);
+    checkTexts("welcome", welcome.object);
     welcome.Hide();
   }
 }

@@ -9,7 +9,7 @@ namespace plazio {
 
 COMPONENT(MyInfoUpdater)
 
-static int ToCount(int64_t number) {
+static int ToCount(int64_t number) {  // limits a number from the server to the range of MyInfo's counts
   return static_cast<int>(std::clamp<int64_t>(number, 0, std::numeric_limits<int>::max()));
 }
 

@@ -1,4 +1,4 @@
-// Updates MyInfo, in every scene, with what the server sends about the player. Created in the loading scene.
+// Keeps MyInfo up to date with the server's messages about the player, in every scene. Created in the loading scene.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"

@@ -5,35 +5,36 @@
 
 namespace plazio {
 
-UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const char* what) {
+UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const char* callName) {
   if (*isTestMode) return nullptr;
   UserAgent* user = Util::GetUser();
   if (user && user->IsLogind()) return user;
   ShowMessageLog(Direction::Sent, WireName(message));
-  // Without a reconnect manager there never was a connection: a developer views a single scene.
-  const bool isLost = bool(restoreConnection);
-  Logger::Log(message.GetTypeName() + what + " Error Server Not Connected", "",
-              isLost ? LogType::Error : LogType::Warning);
+  // Without a reconnect manager, there never was a connection, because a developer views a single scene.
+  const bool hasReconnectManager = bool(restoreConnection);
+  Logger::Log(message.GetTypeName() + callName + " Error Server Not Connected", "",
+              hasReconnectManager ? LogType::Error : LogType::Warning);
   restoreConnection();
   return nullptr;
 }
 
-int BrovikNetworkSender::Send(const Message& message, SendMode travels) {
-  if (travels == SendMode::Queued) return Request(message);
+int BrovikNetworkSender::Send(const Message& message, SendMode sendMode) {
+  if (sendMode == SendMode::Queued) return Request(message);
   if (UserAgent* user = GetUserOrReconnect(message, " Send")) user->Send(message);
   return 0;
 }
 
-int BrovikNetworkSender::Request(const Message& message, int timeout) {
+int BrovikNetworkSender::Request(const Message& message, int timeoutMilliseconds) {
   UserAgent* user = GetUserOrReconnect(message);
-  return user ? user->Request(Packet(message, timeout)) : 0;
+  return user ? user->Request(Packet(message, timeoutMilliseconds)) : 0;
 }
 
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   if (connector.IsConnected()) Logger::Error("CLOSE_SOCKET: " + reason);
-  isShowDisconnectPopup = isShowPopup;  // also if the server has closed the connection and that event is still to come
-  connector.CloseSocket();              // also stops a connection that is still being opened
+  // Set even if there is no connection: the server may have closed it, and that event may not have arrived yet.
+  isShowDisconnectPopup = isShowPopup;
+  connector.CloseSocket();  // also stops a connection that is still being opened
 }
 
 void RequestEnterLobby(GameType game) {

@@ -1,4 +1,4 @@
-// Sends messages to the game server and receives them, once the player is logged in.
+// Sends messages to the game server, and registers handlers for messages from it.
 #pragma once
 #include "core/game_ids.h"
 #include "engine/engine.h"
@@ -9,24 +9,24 @@
 
 namespace plazio {
 
-// For developers who look at screens without a server. Nothing is sent, and requests show the busy overlay.
+// True if developers view a screen without a server. Then nothing is sent, but requests show the busy overlay.
 inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // For the server, in the request's header. The client itself waits 12 or 20 seconds for the reply.
+  // These are sent to the server in the request's header. The client itself waits 12 or 20 seconds for the reply.
   static constexpr int requestTimeoutMilliseconds = 2000, roomInfoTimeoutMilliseconds = 20000;
 
-  // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, by
-  // which Ask() finds the reply; 0: it has none. All listeners for the reply's type receive it like any other message.
+  // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
+  // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type receive the reply, too.
   static int Send(const Message& message) { return Send(message, SendModeOf(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   static int Request(const Message& message,
-                     int timeout = requestTimeoutMilliseconds);  // always queued, whatever the type's mode
+                     int timeoutMilliseconds = requestTimeoutMilliseconds);  // always queued, whatever the type's mode
 
   // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
-  // a reconnect.
-  static UserAgent* GetUserOrReconnect(const Message& message, const char* what = " Request");
+  // a reconnect. message and callName are for the log.
+  static UserAgent* GetUserOrReconnect(const Message& message, const char* callName = " Request");
 
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
 };
@@ -62,22 +62,22 @@ struct ClientNetwork {
   }
 };
 
-// Closes the connection, if there is one. The reason is for the log. isShowPopup: the login scene tells the player that
+// Closes the connection, if there is one. reason: for the log. isShowPopup: if the login scene is open, it shows that
 // the connection is lost.
 void CloseNexlowSocket(bool isShowPopup, const std::string& reason);
-inline PerRun<bool> isShowDisconnectPopup;  // whether the login scene reports the next lost connection
+inline PerRun<bool> isShowDisconnectPopup;  // whether the login scene shows a popup when the connection is lost
 
-// Reads the message that the payload of a login or another library call carries, and logs it. Returns nothing if it is
-// missing or unreadable.
-template <class Record> std::optional<Record> ReadPayload(const Payload& payload) {
-  std::optional<Record> record;
-  TryOrLog("ReadPayload", WireName<Record>().c_str(), [&] { record = payload.Read<Record>(); });
-  if (record) ShowMessageLog(Direction::Received, WireName<Record>());
-  return record;
+// Reads a message from the payload of a login or of another reply of the network library, and logs its name. Returns
+// nothing if the message is missing or unreadable.
+template <class M> std::optional<M> ReadPayload(const Payload& payload) {
+  std::optional<M> message;
+  TryOrLog("ReadPayload", WireName<M>().c_str(), [&] { message = payload.Read<M>(); });
+  if (message) ShowMessageLog(Direction::Received, WireName<M>());
+  return message;
 }
 
-void RequestEnterLobby(GameType game);  // AIO and None: the lobby of the all-in-one app
+void RequestEnterLobby(GameType game);  // AIO and None: the lobby of the app for all games
 
-Payload GetDevicePayload();  // identifies this device when the app authenticates
+Payload GetDevicePayload();  // describes this device; sent with the authentication
 
 }  // namespace plazio

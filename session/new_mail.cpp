@@ -11,8 +11,8 @@ namespace plazio {
 
 COMPONENT(FriendRequestGiftBoxChecker)
 
-static void ShowNotice(const char* text, const std::string& nickname) {
-  NoticeManager::ShowNotice<NoticeFlow>(Format(Translate(text), PlayerText(nickname)));
+static void ShowNotice(const char* textKey, const std::string& nickname) {
+  NoticeManager::ShowNotice<NoticeFlow>(Format(Translate(textKey), PlayerText(nickname)));
 }
 
 void FriendRequestGiftBoxChecker::OnFirstFrame() {
@@ -51,11 +51,12 @@ void FriendRequestGiftBoxChecker::RcvMailInfo(const Common::MailInfoReply& count
 
 bool FriendRequestGiftBoxChecker::CanShowSlider(const Common::MailInfo& mail) const {
   constexpr Seconds defaultMaxAge = 6.9s;
-  const Seconds interval(QuenvarConfigData::Instance().GetClientNumber("requestMailInterval"));
-  const bool isTold =
-      mail.mail_category() == Common::MailInfo::FRIEND_REQUEST || mail.mail_category() == Common::MailInfo::GIFT;
+  const Seconds configuredMaxAge(QuenvarConfigData::Instance().GetClientNumber("requestMailInterval"));
+  const Seconds maxAge = configuredMaxAge > 0s ? configuredMaxAge : defaultMaxAge;
   const Seconds age = VietnamNow() - MakeDateTime(mail.register_date(), vietnamOffsetHours);
-  return isTold && age < (interval > 0s ? interval : defaultMaxAge) && !mail.sender().nickname().empty();
+  const bool hasNotice =
+      mail.mail_category() == Common::MailInfo::FRIEND_REQUEST || mail.mail_category() == Common::MailInfo::GIFT;
+  return hasNotice && age < maxAge && !mail.sender().nickname().empty();
 }
 
 void FriendRequestGiftBoxChecker::CheckMailFriendRequest(const Common::MailInfo& mail) {

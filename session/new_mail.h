@@ -1,5 +1,5 @@
-// Shows a notice, in any scene, when the player gets a friend request, a mail, a gift or a like. Counts unread mails
-// and gifts.
+// Shows a notice, in every scene, when the player gets a friend request, a mail, a gift or a like. Updates the numbers
+// of unread mails and gifts in MyInfo.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -12,13 +12,13 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
  public:
   void OnFirstFrame() override;
 
-  // Whether this friend request or gift from a mail list is so new that no notice has been shown for it.
+  // For a friend request or a gift in a list of mails. Returns whether it is so new that no notice was shown for it.
   bool CanShowSlider(const Common::MailInfo& mail) const;
   void CheckMailFriendRequest(const Common::MailInfo& mail);
   void CheckMailGift(const Common::MailInfo& mail);
 
  private:
-  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);
+  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // another player has sent something
   void RcvMailInfo(const Common::MailInfoReply& counts);
   FIELDS(FriendRequestGiftBoxChecker, Component)
 };

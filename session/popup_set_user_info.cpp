@@ -28,8 +28,9 @@ void PopupSetUserInfo::Choose(bool isWoman) {
 void PopupSetUserInfo::CheckName() {
   error_->text.clear();
   errorFrame_->object.SetActive(false);
-  const size_t letters = SplitCharacters(name_->value).size();
-  btnOK_->Enable(letters >= 2 && letters <= 12);
+  constexpr size_t minLength = 2, maxLength = 12;  // characters
+  const size_t length = SplitCharacters(name_->value).size();
+  btnOK_->Enable(length >= minLength && length <= maxLength);
 }
 
 void PopupSetUserInfo::OnBtnClose() {
@@ -41,9 +42,11 @@ void PopupSetUserInfo::OnBtnOK() {
   if (btnOK_->GetState() == PopupButton::State::Disable) return;
   if (Util::GetUser()->IsLogind()) {
     Start(Send());
-  } else if (!BrovikCoreInspector::Instance()->connector.IsConnected() && !GameServerLogin::Connect()) {
-    BrovikNetworkSender::restoreConnection();
-  }  // otherwise a login is running, and returns to this popup
+    return;
+  }
+  // If the connection still exists, a login is running and will return to this popup.
+  if (BrovikCoreInspector::Instance()->connector.IsConnected()) return;
+  if (!GameServerLogin::Connect()) BrovikNetworkSender::restoreConnection();
 }
 
 Routine PopupSetUserInfo::Send() {

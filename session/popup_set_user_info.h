@@ -16,7 +16,7 @@ class PopupSetUserInfo : public PopupBase {
   void ChooseWoman() { Choose(true); }
   void Choose(bool isWoman);
   void CheckName();
-  void OnBtnClose();  // for players who have an account already and came here by mistake
+  void OnBtnClose();  // signs the player out; for players who have another account already
   void OnBtnOK();
   Routine Send();
 

@@ -17,26 +17,29 @@ namespace plazio {
 COMPONENT(ReconnectManager)
 
 namespace {
-constexpr int maxConnectAttempts = 4, maxRefusedLogins = 4;  // the last attempt has one second to finish
-constexpr auto retryDelay = 1s;  // between two attempts, and before a refused login is repeated
+constexpr int maxConnectAttempts = 4;  // the last one has to succeed within retryDelay
+constexpr int maxRefusedLogins = 4;    // then a popup shows that the login has failed
+constexpr auto retryDelay = 1s;        // between two attempts, and before a refused login is repeated
 }  // namespace
 
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
   restoring_.End();
   if (loginPopup_) CloseLoginPopup();
-  // Ends a running reconnect and closes its connection, on which no login would follow.
-  if (!std::exchange(isRestoreComplete_, true)) CloseNexlowSocket(false, "RESTORE_STOP");
+  // A running reconnect ends. Its connection is closed, because no login would follow on it.
+  const bool wasRestoreComplete = std::exchange(isRestoreComplete_, true);
+  if (!wasRestoreComplete) CloseNexlowSocket(false, "RESTORE_STOP");
   SetEnabled(isEnable);
   BrovikNetworkSender::restoreConnection = [] {
     if (auto manager = Instance()) manager->StartRestoreConnect();
   };
-  retryCount_ = refusedLoginCount_ = 0;
+  retryCount_ = 0;
+  refusedLoginCount_ = 0;
   lastStep_ = Step::None;
 }
 
-void ReconnectManager::OnPause(bool paused) {
-  if (!paused) StartRestoreConnect();
+void ReconnectManager::OnPause(bool isPaused) {
+  if (!isPaused) StartRestoreConnect();
 }
 
 // ---- reconnecting --------------------------------------------------------------------------------
@@ -51,7 +54,8 @@ void ReconnectManager::StartRestoreConnect() {
   restoring_.Begin([this] { CallResultFail(); });
   retryCount_ = 0;
   lastStep_ = Step::None;
-  isRestoreComplete_ = isAttemptRunning_ = false;
+  isRestoreComplete_ = false;
+  isAttemptRunning_ = false;
   GetConnector().GetSession()->FlushQueue();
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
@@ -80,9 +84,9 @@ void ReconnectManager::StartAttempt() {
   if (!isAttemptRunning_) Logger::Error("Restore Fail Connect Error : " + std::to_string(hostNotFound));
 }
 
-void ReconnectManager::RcvConnect(bool result) {
+void ReconnectManager::RcvConnect(bool isSuccessful) {
   if (lastStep_ != Step::Connect) return;
-  if (!result) {
+  if (!isSuccessful) {
     isAttemptRunning_ = false;
     return Logger::Error("Restore Fail Connect Error");
   }
@@ -90,9 +94,9 @@ void ReconnectManager::RcvConnect(bool result) {
   Authenticate();
 }
 
-void ReconnectManager::RcvAuthentication(bool result) {
+void ReconnectManager::RcvAuthentication(bool isSuccessful) {
   if (lastStep_ != Step::Auth) return;
-  if (!result) {
+  if (!isSuccessful) {
     isAttemptRunning_ = false;
     return Logger::Error("Restore Fail Auth Error");
   }
@@ -108,17 +112,17 @@ void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channel
     const bool isUnreadable = type == LoginResultType::LOGIN_SUCCESS;
     return OnLoginRefused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
   }
-  // Only a seat decides which game is played. In a lobby, the player has chosen the game in the app, and the server may
-  // still have an earlier one.
-  const std::string& place = login->location_info().channel_id();
-  const bool isSeated = login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*login);
-  if (isSeated && !place.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(place);
+  // The server's location sets the present game only if the player has a seat. In a lobby, the player may have chosen
+  // another game since the server was last informed.
+  const std::string& locationId = login->location_info().channel_id();
+  const bool hasSeat = login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*login);
+  if (hasSeat && !locationId.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
   HandleLoginResult(*login, channelId);
 }
 
 void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const std::string& channelId) {
   const auto scene = GameModeManager::GetSceneMode();
-  const bool isSameLine = lastStep_ == Step::CheckLogin;
+  const bool isSameConnection = lastStep_ == Step::CheckLogin;
   switch (IsSeatInOtherApp(login) ? Common::LoginResult::RET_RELOGIN_LOBBY : login.ret_code()) {
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
@@ -126,11 +130,11 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const
       return;
     case Common::LoginResult::RET_RELOGIN_LOBBY:
       FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "ReloginLobby");
-      return CallResult(isSameLine && scene == GameModeManager::SceneMode::Lobby ? ConnectResult::OK
-                                                                                 : ConnectResult::ReconnectLobby);
+      return CallResult(isSameConnection && scene == GameModeManager::SceneMode::Lobby ? ConnectResult::OK
+                                                                                       : ConnectResult::ReconnectLobby);
     case Common::LoginResult::RET_RELOGIN_ROOM:
-      return CallResult(isSameLine && scene == GameModeManager::SceneMode::Room ? ConnectResult::OK
-                                                                                : ConnectResult::ReconnectRoom);
+      return CallResult(isSameConnection && scene == GameModeManager::SceneMode::Room ? ConnectResult::OK
+                                                                                      : ConnectResult::ReconnectRoom);
     case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return lobbyEntryRequested();
     case Common::LoginResult::RET_DUPLICATED:
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
@@ -146,9 +150,9 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const
   }
 }
 
-void ReconnectManager::SetLoginPopup(PopupBase* question) {
-  CloseLoginPopup();  // about an earlier login
-  loginPopup_ = question;
+void ReconnectManager::SetLoginPopup(PopupBase* popup) {
+  CloseLoginPopup();  // of an earlier login
+  loginPopup_ = popup;
   retryCount_ = 0;
   Indicator::Instance()->SetSuspended(true);
 }
@@ -168,12 +172,13 @@ void ReconnectManager::AskToRetry(const std::string& text, std::function<void()>
                                             SignOutAndOpenLogin));
 }
 
-// Without a login, the player could do nothing in a lobby or at a table.
+// The lobby and the tables are of no use without a login, so the login scene opens.
 void ReconnectManager::SignOutAndOpenLogin() { SignOut("RELOGIN_RETPLAYINGGAME"); }
 
-void ReconnectManager::OnLoginRefused(const std::string& why) {
-  Logger::Error("Relogin-onLoginListeners Faild: " + why);
-  if (refusedLoginCount_++ < maxRefusedLogins) {
+void ReconnectManager::OnLoginRefused(const std::string& reason) {
+  Logger::Error("Relogin-onLoginListeners Faild: " + reason);
+  if (refusedLoginCount_ < maxRefusedLogins) {
+    ++refusedLoginCount_;
     Start(LoginAgain());
     return;
   }
@@ -185,7 +190,8 @@ void ReconnectManager::OnLoginRefused(const std::string& why) {
 Routine ReconnectManager::LoginAgain() {
   const int attempt = retryCount_;
   co_await RealTimeDelay(retryDelay);
-  if (attempt == retryCount_ && !isRestoreComplete_ && GetConnector().IsConnected()) LogIn(false);
+  const bool isSameAttempt = attempt == retryCount_ && !isRestoreComplete_;
+  if (isSameAttempt && GetConnector().IsConnected()) LogIn(false);
 }
 
 // ---- the result ----------------------------------------------------------------------------------
@@ -199,7 +205,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;
   } else {
-    SetEnabled(false);  // the listeners open the login scene
+    SetEnabled(false);  // the listeners of onConnectResult open the login scene
   }
   onConnectResult(result);
   Logger::Info("Reconnect--OnConnectResultList " + ToString(result));
@@ -225,18 +231,19 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
     if (isRestoreComplete_ && command == "CREATE_ROOM") return roomRefused(Translate("@Lobby_CreateRoomFail"));
     if (isRestoreComplete_ && command.ends_with("JOIN_ROOM")) return roomRefused(Translate("@Lobby_RoomJoinFail"));
   }
-  const bool isLoginToCome = lastStep_ == Step::CheckLogin && command != "LOGIN";  // queued behind this request
-  if (!isRestoreComplete_ && !isLoginToCome) ScheduleNextAttempt();
+  // The login may still be queued behind the request that has failed. Then it decides whether the connection works.
+  const bool isLoginQueued = lastStep_ == Step::CheckLogin && command != "LOGIN";
+  if (!isRestoreComplete_ && !isLoginQueued) ScheduleNextAttempt();
 }
 
 void ReconnectManager::ScheduleNextAttempt() {
-  isAttemptRunning_ = false;  // Restore() makes the next attempt
-  if (lastStep_ == Step::CheckLogin) Start(Restore());
+  isAttemptRunning_ = false;                            // Restore() then makes the next attempt
+  if (lastStep_ == Step::CheckLogin) Start(Restore());  // it was not needed on the old connection
 }
 
 void ReconnectManager::OnRoomError(ErrorCode code) {
-  const bool isSeated = code == ErrorCode::ALEADY_JOINED_ROOM;
-  roomRefused(Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"));
+  const bool isInRoom = code == ErrorCode::ALEADY_JOINED_ROOM;
+  roomRefused(Translate(isInRoom ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"));
 }
 
 void ReconnectManager::OnDisconnect(const std::string& reason) {

@@ -1,6 +1,7 @@
-// Logs the player in again after the connection was lost, a request timed out, or the app was paused. If the connection
-// still exists, only the login is repeated; otherwise the app connects and authenticates first. Created in the loading
-// scene. Each lobby and each table enables it. The login scene disables it, because it connects by itself.
+// Logs the player in again after the connection was lost, a request has timed out, or the app was paused. If the
+// connection still exists, only the login is repeated. If not, the client first connects and authenticates again. The
+// component is created in the loading scene. Each lobby and each table enables it. The login scene disables it, because
+// that scene connects by itself.
 #pragma once
 #include "session/game_server_login.h"
 #include "toolkit/indicator.h"
@@ -9,11 +10,11 @@
 namespace plazio {
 
 enum class ConnectResult {
-  OK,              // the player is still in the same place
+  OK,              // the connection and the player's location are the same as before
   Reconnect,       // logged in, but the server has no location for the player
   ReconnectLobby,  // the player is in a lobby, which has to be set up again
   ReconnectRoom,   // the player has a seat, and the table's scene has to be opened
-  Fail_Timeout,    // failed before the first step; the others name the step that failed
+  Fail_Timeout,    // the reconnect has failed before its first step; the others name the step that failed
   Fail_Connect,
   Fail_Auth,
   Fail_Login
@@ -24,38 +25,40 @@ inline bool IsReconnected(ConnectResult result) { return result <= ConnectResult
 
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:
-  Event<ConnectResult> onConnectResult;  // the lobby and the tables then open the scene that the player belongs in
+  Event<ConnectResult> onConnectResult;  // the open lobby or table then goes to the player's location
   void SetEnable(bool isEnable);
   void StartRestoreConnect();  // does nothing if this is disabled or a reconnect is running
   bool IsRestoreComplete() const { return isRestoreComplete_; }
-  // Connect: no reconnect is running. Restore: an attempt is running. Stop: the last attempt has failed.
+  // Connect: no reconnect is running, or only the login is repeated. Restore: an attempt is running. Stop: the last
+  // attempt has failed.
   enum class NetworkState { Connect, Restore, Stop };
   NetworkState GetNetWorkState() const;
 
-  // For the lobby, if it is open.
-  static inline Event<> lobbyEntryRequested;                    // the server has to be asked to enter the lobby again
-  static inline Event<const std::string& /*why*/> roomRefused;  // the player gets no seat; `why` is shown to them
+  // ---- events for the lobby, if it is open
+  static inline Event<> lobbyEntryRequested;  // the player is in no lobby on the server and has to enter one again
+  // The player gets no seat. The lobby shows the reason.
+  static inline Event<const std::string& /*reason*/> roomRefused;
 
   void AwakeEx() override { SetEnabled(false); }
   void OnActive() override { ListenToServer(*this); }
-  void OnPause(bool paused) override;
+  void OnPause(bool isPaused) override;
 
  private:
   enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: a login on the old connection
-  Routine Restore();
-  Routine LoginAgain();
-  void StartAttempt();
-  void ScheduleNextAttempt();
+  Routine Restore();           // makes attempts until one succeeds or there were too many
+  Routine LoginAgain();        // repeats a refused login after a short time
+  void StartAttempt();         // connects; RcvConnect() and RcvAuthentication() continue with the next steps
+  void ScheduleNextAttempt();  // after a failed attempt
   void LogIn(bool isForceKickOut);
-  void RcvConnect(bool result) override;
-  void RcvAuthentication(bool result) override;
+  void RcvConnect(bool isSuccessful) override;
+  void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
   void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
-  void SetLoginPopup(PopupBase* question);  // hides the busy overlay while the popup is open, without a time limit
+  void SetLoginPopup(PopupBase* popup);  // while it is open, the busy overlay is hidden and no time limit applies
   void CloseLoginPopup();
   static void SignOutAndOpenLogin();
-  void OnLoginRefused(const std::string& why);
+  void OnLoginRefused(const std::string& reason);  // reason: for the log
   void CallResult(ConnectResult result);
   void CallResultFail();
   void OnError(ErrorCode code, const std::string& command) override;
@@ -64,11 +67,11 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
 
   bool isRestoreComplete_ = true;  // no reconnect is running; also true after one has failed
   bool isAttemptRunning_ = false;  // an attempt to connect, authenticate and log in is running
-  Step lastStep_ = Step::None;     // the step that was begun last; a failure is reported with its name
-  int retryCount_ = 0;             // attempts since the reconnect began, or since a popup last asked the player
+  Step lastStep_ = Step::None;     // the step that began last; it decides which failure is reported
+  int retryCount_ = 0;             // attempts since the reconnect began or the last login popup opened
   int refusedLoginCount_ = 0;      // since the player was last logged in
   BusyIndicator restoring_;
-  Ref<PopupBase> loginPopup_;  // about the last login; the next attempt closes it
+  Ref<PopupBase> loginPopup_;  // shows why the last login was refused; the next attempt closes it
   FIELDS(ReconnectManager, Component)
 };
 

@@ -6,20 +6,22 @@
 namespace plazio {
 namespace {
 
-TEST_F(SceneTest, ThePlayerIsToldWhenARoomRequestFails) {
+TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   Show(R"(<BrovikCoreInspector serviceId="game"/>)");
   Show("<ReconnectManager/>");
   ScriptedServer server{*this};
   server.SignIn();
   ReconnectManager::Instance()->SetEnable(true);
-  std::string told;
-  const Subscription hearing = ReconnectManager::roomRefused.Add([&](const std::string& why) { told = why; });
-  const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* text) {
+  std::string shownReason;
+  const Subscription subscription =
+      ReconnectManager::roomRefused.Add([&](const std::string& reason) { shownReason = reason; });
+  const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* textKey) {
     ExpectError("Restore Fail Error");
     server.ExpectMessage<Request>();
     reply.set_result_code(Base::ERROR);
     server.Reply(reply);
-    EXPECT_EQ(std::exchange(told, {}), Translate(text));
+    EXPECT_EQ(shownReason, Translate(textKey));
+    shownReason.clear();
   };
   UserAgent& user = *Util::GetUser();
   user.CreateRoom({});
@@ -28,7 +30,7 @@ TEST_F(SceneTest, ThePlayerIsToldWhenARoomRequestFails) {
   refuse(Base::JoinRoomReq(), Base::JoinRoomRes(), "@Lobby_RoomJoinFail");
   user.AutoJoinRoom(false, {});
   refuse(Base::AutoJoinRoomReq(), Base::AutoJoinRoomRes(), "@Lobby_RoomJoinFail");
-  hearing.end();
+  subscription.end();
 }
 
 }  // namespace

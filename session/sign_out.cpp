@@ -17,7 +17,7 @@ void OpenLoginScene() {
   Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
-void SignOut(const std::string& reason, const std::function<void()>& leave) {
+void SignOut(const std::string& reason, const std::function<void()>& openNextScene) {
   TavenrixManager::Logout([](const TavenrixError& error) {
     constexpr int signedOutAlready = 2;
     if (!error.IsSuccess() && error.code != signedOutAlready) {
@@ -26,7 +26,7 @@ void SignOut(const std::string& reason, const std::function<void()>& leave) {
   });
   DisableReconnect();
   CloseNexlowSocket(false, reason);
-  leave();
+  openNextScene();
 }
 
 }  // namespace plazio

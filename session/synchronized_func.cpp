@@ -39,8 +39,9 @@ void SynchronizedFunc::WaitForCoroutine(const std::string& state, const std::str
 // ---- moving along the chain ----------------------------------------------------------------------
 void SynchronizedFunc::MoveToNextState() {
   if (paused_ || !awaitedRoutine_.IsOver() || IsCustomCoroutineRunning(FuncType::SYNC_ENUMERATOR)) return;
-  const FuncElement* now = FindState(currentState_);
-  if (now && now->funcType == FuncType::WAITFORCOROUTINE && !IsASyncStateFinished(now->targetState)) return;
+  const FuncElement* current = FindState(currentState_);
+  const bool waitsForRoutines = current && current->funcType == FuncType::WAITFORCOROUTINE;
+  if (waitsForRoutines && !IsASyncStateFinished(current->targetState)) return;
   auto next = listStateChain_.begin();
   if (!currentState_.empty()) {
     next = std::ranges::find(listStateChain_, currentState_);
@@ -64,11 +65,12 @@ void SynchronizedFunc::Enter(const std::string& state) {
   Logger::Log("[InvokeFunction] : " + state);
   const FuncElement* found = FindState(state);
   if (!found) return;
-  const FuncElement element = *found;  // a copy, because the functions may bind more to this state
+  const FuncElement element = *found;  // a copy, because the functions may add more functions to this state
   switch (element.funcType) {
     case FuncType::NORMAL:
       for (const Function& function : element.funcList) {
-        if (const int error = function()) ErrorHandler(error);
+        const int error = function();
+        if (error) ErrorHandler(error);
       }
       return;
     case FuncType::SYNC_ENUMERATOR: awaitedRoutine_ = Start(RunInSequence(element.coroutineList)); return;
@@ -82,8 +84,8 @@ void SynchronizedFunc::Enter(const std::string& state) {
 }
 
 void SynchronizedFunc::OnSignal(const std::string& signal) {
-  const FuncElement* now = FindState(currentState_);
-  if (now && now->funcType == FuncType::WAITFORSIGNAL && now->signal == signal) paused_ = false;
+  const FuncElement* current = FindState(currentState_);
+  if (current && current->funcType == FuncType::WAITFORSIGNAL && current->signal == signal) paused_ = false;
 }
 
 void SynchronizedFunc::AdvanceAndSignal(const std::string& signal) {
@@ -105,22 +107,23 @@ RunningRoutine SynchronizedFunc::StartCustomCoroutine(const std::string& name, F
 }
 
 void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType funcType) {
-  std::erase_if(runningRoutines_, [](NamedRoutine& other) { return other.running.IsOver(); });
-  const auto one = std::ranges::find_if(
-      runningRoutines_, [&](const NamedRoutine& other) { return other.name == name && other.funcType == funcType; });
-  if (one == runningRoutines_.end()) return;
-  one->running.Stop();
-  runningRoutines_.erase(one);
+  std::erase_if(runningRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
+  const auto found = std::ranges::find_if(runningRoutines_, [&](const NamedRoutine& routine) {
+    return routine.name == name && routine.funcType == funcType;
+  });
+  if (found == runningRoutines_.end()) return;
+  found->running.Stop();
+  runningRoutines_.erase(found);
 }
 
 bool SynchronizedFunc::IsCustomCoroutineRunning(FuncType funcType) {
-  std::erase_if(runningRoutines_, [](NamedRoutine& one) { return one.running.IsOver(); });
+  std::erase_if(runningRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
   return std::ranges::find(runningRoutines_, funcType, &NamedRoutine::funcType) != runningRoutines_.end();
 }
 
 bool SynchronizedFunc::IsRunning(const std::string& name, FuncType funcType) {
-  return std::ranges::any_of(runningRoutines_, [&](NamedRoutine& one) {
-    return one.name == name && one.funcType == funcType && !one.running.IsOver();
+  return std::ranges::any_of(runningRoutines_, [&](NamedRoutine& routine) {
+    return routine.name == name && routine.funcType == funcType && !routine.running.IsOver();
   });
 }
 

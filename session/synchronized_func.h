@@ -1,5 +1,5 @@
-// Goes through a chain of named states. Each state calls functions, runs routines, or waits for a signal or for another
-// state's routines. At most one state is entered per frame.
+// Runs a chain of named states, one after the other. Each state calls functions, runs routines, waits for a signal, or
+// waits for another state's routines. At most one state begins per frame.
 //
 //   chain.BindFunction("Load", [this] { Load(); return 0; });
 //   chain.WaitForSignal("WaitForLoad", "Loaded");        // ends with chain.AdvanceAndSignal("Loaded")
@@ -16,8 +16,8 @@ enum class FuncType { NORMAL, SYNC_ENUMERATOR, ASYNC_ENUMERATOR, WAITFORSIGNAL, 
 
 class SynchronizedFunc : public Component {
  public:
-  // ---- what the states do. A state gets its FuncType from its first binding.
-  using Function = std::function<int()>;  // 0: no error
+  // ---- functions that say what the states do; a state gets its FuncType from the first call for it
+  using Function = std::function<int()>;  // returns an error code for ErrorHandler(), or 0
   using Coroutine = std::function<Routine()>;
   void SetStateChain(std::vector<std::string> stateNames) { listStateChain_ = std::move(stateNames); }
   void BindFunction(const std::string& state, Function function);
@@ -32,16 +32,17 @@ class SynchronizedFunc : public Component {
     for (auto& [name, coroutine] : coroutines) BindCoroutine(state, funcType, name, coroutine);
   }
   void WaitForSignal(const std::string& state, const std::string& signal);
-  void WaitForCoroutine(const std::string& state, const std::string& targetState);  // until its routines end
+  void WaitForCoroutine(const std::string& state, const std::string& targetState);  // until targetState's routines end
 
   // ---- moving along the chain
   void StartStateChain() { paused_ = false; }
   void Resume() { paused_ = false; }
   void Pause() { paused_ = true; }
   void MoveToNextState();
-  void JumpToState(const std::string& state);        // begins the state again if the chain is there already
-  void OnSignal(const std::string& signal);          // has no effect unless the present state waits for it
-  void AdvanceAndSignal(const std::string& signal);  // for a signal that may come before the chain waits for it
+  void JumpToState(const std::string& state);  // if this is the present state, it begins again
+  void OnSignal(const std::string& signal);    // has no effect if the present state does not wait for this signal
+  // Moves to the next state first, and then sends the signal. Use it if the signal may come one state too early.
+  void AdvanceAndSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }
   const std::string& GetCurrentState() const { return currentState_; }
   void InvokeError(int errorType) { ErrorHandler(errorType); }

@@ -7,72 +7,77 @@ namespace {
 
 struct SynchronizedFuncTest : StageTest {
   SynchronizedFunc& chain = stage.Add<SynchronizedFunc>();
-  std::string done;
-  auto Note(const std::string& what, int error = 0) {
-    return [=, this] { return done += what, error; };
+  std::string calls;  // the names of the functions that were called, in their order
+  // Returns a function that adds its name to `calls`.
+  auto MakeFunction(const std::string& name, int errorCode = 0) {
+    return [=, this] {
+      calls += name;
+      return errorCode;
+    };
   }
-  Routine Work(std::string what) {
-    done += what;
+  // Returns a routine that adds its name to `calls` when it begins, and again when it ends after 1 s.
+  auto MakeRoutine(const std::string& name) {
+    return [=, this] { return AddNameTwice(name); };
+  }
+  Routine AddNameTwice(std::string name) {
+    calls += name;
     co_await 1s;
-    done += what;
-  }
-  auto Working(const std::string& what) {
-    return [=, this] { return Work(what); };
+    calls += name;
   }
 };
 
 TEST_F(SynchronizedFuncTest, ASignalSentBeforeTheWaitIsNotLost) {
-  chain.BindFunction("begin", Note("a", 1));
+  chain.BindFunction("begin", MakeFunction("a", 1));
   chain.BindFunction("begin", [this] {  // sends its signal before the chain waits for it
-    done += 'b';
+    calls += 'b';
     chain.AdvanceAndSignal("ready");
     return 0;
   });
   chain.WaitForSignal("wait", "ready");
-  chain.BindFunction("go on", Note("c"));
+  chain.BindFunction("go on", MakeFunction("c"));
   chain.WaitForSignal("wait again", "now");
   chain.SetStateChain({"begin", "wait", "go on", "wait again", "end"});
   stage.Advance(1s);
-  EXPECT_EQ(done, "") << "the chain ran before it was started";
+  EXPECT_EQ(calls, "") << "the chain must not run before it is started";
   chain.StartStateChain();
   stage.Advance(1s);
-  EXPECT_EQ(done, "abc");
+  EXPECT_EQ(calls, "abc");
   chain.OnSignal("ready");  // belongs to an earlier wait
   stage.Advance(1s);
   EXPECT_EQ(chain.GetCurrentState(), "wait again");
   chain.JumpToState("go on");
-  EXPECT_EQ(done, "abcc");
+  EXPECT_EQ(calls, "abcc");
   stage.Advance(1s);
   chain.OnSignal("now");
   stage.Advance(1s);
   EXPECT_EQ(chain.GetCurrentState(), "end");
 }
 
-TEST_F(SynchronizedFuncTest, RunsRoutinesInSequenceOrInParallel) {
-  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, {{"one", Working("1")}, {"two", Working("2")}});
-  chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "three", Working("3"));
-  chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "four", Working("4"));
-  chain.BindFunction("meanwhile", Note("-"));
+TEST_F(SynchronizedFuncTest, RoutinesRunInSequenceOrInParallel) {
+  chain.BindCoroutine("in turn", FuncType::SYNC_ENUMERATOR, {{"one", MakeRoutine("1")}, {"two", MakeRoutine("2")}});
+  chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "three", MakeRoutine("3"));
+  chain.BindCoroutine("together", FuncType::ASYNC_ENUMERATOR, "four", MakeRoutine("4"));
+  chain.BindFunction("meanwhile", MakeFunction("-"));
   chain.WaitForCoroutine("both", "together");
-  chain.BindFunction("end", Note("."));
+  chain.BindFunction("end", MakeFunction("."));
   chain.SetStateChain({"in turn", "together", "meanwhile", "both", "end"});
   chain.StartStateChain();
   stage.Advance(1.5s);
   chain.JumpToState("end");
-  EXPECT_EQ(done, "112") << "a jump interrupted routines that run in sequence";
+  EXPECT_EQ(calls, "112") << "a jump must not interrupt routines that run in sequence";
   stage.Advance(5s);
-  EXPECT_EQ(done, "112234-34.");
+  EXPECT_EQ(calls, "112234-34.");
 }
 
-TEST_F(SynchronizedFuncTest, StopsOnlyRoutinesThatStillRun) {
-  chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", Working("1"));
-  for (const Seconds until : {Seconds(2), Seconds(0.5)}) {
+TEST_F(SynchronizedFuncTest, OnlyRoutinesThatStillRunAreStopped) {
+  chain.BindCoroutine("work", FuncType::ASYNC_ENUMERATOR, "one", MakeRoutine("1"));
+  for (const Seconds time : {Seconds(2), Seconds(0.5)}) {  // only the first one ends in this time
     chain.StartCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
-    stage.Advance(until);
+    stage.Advance(time);
   }
   chain.StopCustomCoroutine("one", FuncType::ASYNC_ENUMERATOR);
   stage.Advance(2s);
-  EXPECT_EQ(done, "111");
+  EXPECT_EQ(calls, "111");
 }
 
 }  // namespace

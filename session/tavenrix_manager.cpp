@@ -31,8 +31,8 @@ constexpr TavenrixError LoginFailedError() { return {TavenrixErrorCode::AUTH_TOK
 
 std::string FacebookPermissionsText() { return boost::join(*facebookPermission, ","); }
 
-void LogOutcome(const std::string& what, const TavenrixError& error) {
-  Logger::Log(what + (error.IsSuccess() ? " succeeded." : " failed. error is " + std::to_string(error.code)));
+void LogOutcome(const std::string& callName, const TavenrixError& error) {
+  Logger::Log(callName + (error.IsSuccess() ? " succeeded." : " failed. error is " + std::to_string(error.code)));
 }
 
 }  // namespace
@@ -59,15 +59,15 @@ void TavenrixManager::Initialize(std::function<void(const Tavenrix::LaunchingInf
 }
 
 void TavenrixManager::KeepFacebookPermission(const std::string& permissionJson) {
-  FacebookPermission read;
+  FacebookPermission permission;
   try {
-    const boost::json::value given = boost::json::parse(permissionJson);
-    given.as_object().at("facebook_permission").as_array();  // throws if there is no list
-    ReadJson(given, read);
+    const boost::json::value parsed = boost::json::parse(permissionJson);
+    parsed.as_object().at("facebook_permission").as_array();  // throws if there is no list
+    ReadJson(parsed, permission);
   } catch (const std::exception&) {
     Logger::Log("TavenrixManager.KeepFacebookPermission : exception occurred");
   }
-  if (!read.facebook_permission.empty()) facebookPermission = read.facebook_permission;
+  if (!permission.facebook_permission.empty()) facebookPermission = permission.facebook_permission;
   Logger::Log("Facebook permissions: " + FacebookPermissionsText());
 }
 
@@ -77,7 +77,8 @@ const std::vector<std::string>& TavenrixManager::FacebookLoginPermissions() {
 }
 
 TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
-  const bool toPublish = std::ranges::any_of(*facebookPermission, [](auto& p) { return p.find("publish_") != p.npos; });
+  const bool toPublish = std::ranges::any_of(
+      *facebookPermission, [](auto& permission) { return permission.find("publish_") != permission.npos; });
   Logger::Log(std::string("Facebook is asked for permissions to ") + (toPublish ? "publish" : "read"));
   return [toPublish](const std::vector<std::string>& permissions, FacebookLoginDone callback) {
     Facebook::current->LogIn(permissions, toPublish, std::move(callback));
@@ -132,8 +133,8 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
   };
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
-    if (Facebook::current->AccessToken().empty())
-      return callback({}, LoginFailedError());  // the stored login stays for the next start
+    // The stored login is kept, so that the next start of the app tries it again.
+    if (Facebook::current->AccessToken().empty()) return callback({}, LoginFailedError());
     login();
   });
 }
@@ -153,11 +154,13 @@ void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, c
 
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
   if (!Facebook::current->IsInitialized()) {
-    Facebook::current->Initialize([callback] { OnInitFacebook(callback); });
-  } else if (const std::string token = Facebook::current->AccessToken(); !token.empty()) {
-    PlazioLoginWithFacebookToken(token, callback);
-  } else {
+    return Facebook::current->Initialize([callback] { OnInitFacebook(callback); });
+  }
+  const std::string token = Facebook::current->AccessToken();
+  if (token.empty()) {
     OnInitFacebook(callback);
+  } else {
+    PlazioLoginWithFacebookToken(token, callback);
   }
 }
 
@@ -201,7 +204,7 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
 void TavenrixManager::ClearLoginHistory(std::string_view where) {
   Logger::Log(Format("TavenrixManager.ClearLoginHistory : {0} forgets {1}", where, LastTavenrixId.Get()));
   *authToken = {};
-  for (const StoredText& kept : {LastAuthProvider, LastLoginType, LastTavenrixId}) kept.Set("");
+  for (const StoredText& text : {LastAuthProvider, LastLoginType, LastTavenrixId}) text.Set("");
   LastTavenrixToken.Set("");
   MyInfo::Instance().isInitialized = false;
 }
@@ -259,8 +262,9 @@ void TavenrixManager::Purchase(
 }
 
 bool TavenrixManager::CheckPurchaseCurrency() {
-  const std::string sold = QuenvarConfigData::Instance().GetClientText("puchaseStoreAble", "VND,USD,NZD,GBP,EUR,AUD");
-  return sold.find(CurrencyStore.Get()) != sold.npos;
+  const std::string currencies =
+      QuenvarConfigData::Instance().GetClientText("puchaseStoreAble", "VND,USD,NZD,GBP,EUR,AUD");
+  return currencies.find(CurrencyStore.Get()) != currencies.npos;
 }
 
 void TavenrixManager::RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback) {
@@ -271,26 +275,28 @@ void TavenrixManager::RegisterPush(bool pushEnabled, bool adAgreement, bool adAg
 }
 
 static bool ContainsToken(const std::string& url) {
-  const std::string proofs[] = {TavenrixManager::GetTavenrixToken(), TavenrixManager::GetAuthProviderAccessToken(),
+  const std::string tokens[] = {TavenrixManager::GetTavenrixToken(), TavenrixManager::GetAuthProviderAccessToken(),
                                 TavenrixManager::GetAuthProviderProfile()};
-  return std::ranges::any_of(proofs, [&](const std::string& proof) {
-    return !proof.empty() && (url.find(proof) != url.npos || url.find(EncodeQuery(proof)) != url.npos);
+  return std::ranges::any_of(tokens, [&](const std::string& token) {
+    return !token.empty() && (url.find(token) != url.npos || url.find(EncodeQuery(token)) != url.npos);
   });
 }
 
-static bool IsLocalUrl(const std::string& url) {  // of a portal that runs on this device
-  const auto address = boost::urls::parse_uri(url);
-  return address && (address->host() == "127.0.0.1" || address->host() == "localhost");
+static bool IsLocalUrl(const std::string& url) {  // true for a portal that runs on this device
+  const auto parsed = boost::urls::parse_uri(url);
+  return parsed && (parsed->host() == "127.0.0.1" || parsed->host() == "localhost");
 }
 
-void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done closed, std::vector<std::string> schemes,
+void TavenrixManager::ShowWebview(const std::string& url, Tavenrix::Done onClosed, std::vector<std::string> schemes,
                                   std::function<void(const std::string&)> onScheme, WEBVIEW_ORIENTATION orientation,
                                   const std::string& title) {
-  const bool isOpen = url.starts_with("http://") && (IsLocalUrl(url) || !ContainsToken(url));
-  if (!isOpen && !url.starts_with("https://")) return Logger::Warning("a page without a private address stays closed");
-  auto done = [closed = std::move(closed)](const TavenrixError& error) {
+  const bool isSafeWithoutEncryption = url.starts_with("http://") && (IsLocalUrl(url) || !ContainsToken(url));
+  if (!url.starts_with("https://") && !isSafeWithoutEncryption) {
+    return Logger::Warning("the page does not open: its URL is not encrypted and contains a token, or is no web page");
+  }
+  auto done = [onClosed = std::move(onClosed)](const TavenrixError& error) {
     if (!error.IsSuccess()) PopupUtil::ShowAlert(Translate("@Popup_NoBrowser"));
-    if (closed) closed(error);
+    if (onClosed) onClosed(error);
   };
   Tavenrix::current->ShowWebView({url, {title, orientation}, done, std::move(schemes), std::move(onScheme)});
 }

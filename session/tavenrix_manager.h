@@ -1,4 +1,6 @@
-// Wraps the platform SDK: login, the signed-in player's id and tokens, purchases, push messages, web pages.
+// The app's interface to the platform SDK: login, purchases, push messages, web pages, and the signed-in player's id
+// and tokens. There are three tokens. The Tavenrix token authenticates the player at the game server. The access token
+// is for the web API, and the token id for the URLs of web pages.
 #pragma once
 #include "engine/stage/event.h"
 #include "platform/tavenrix.h"
@@ -8,16 +10,17 @@ namespace plazio {
 
 class TavenrixManager {
  public:
-  // A text about the last login that the device stores. Setting an empty text deletes it.
+  // A text that is stored on the device. Setting an empty text deletes it.
   struct StoredText {
     const char* key;
     std::string Get() const { return PlayerPrefs::GetString(key); }
     void Set(std::string_view value) const;
   };
-  static constexpr StoredText LastLoginType{"TavenrixLoginType"};  // "guest", "plazio" or "facebook"
-  static constexpr StoredText LastAuthProvider{"LastAuthProvider"};
-  static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's id on all servers
-  struct StoredSecret {                                          // the same, encrypted
+  // ---- the last login. The two types differ if a player logs in with Facebook: the SDK's provider is then "plazio".
+  static constexpr StoredText LastLoginType{"TavenrixLoginType"};    // "guest", "plazio" or "facebook"
+  static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty: nobody is signed in
+  static constexpr StoredText LastTavenrixId{"LastTavenrixId"};      // the player's id on all servers
+  struct StoredSecret {                                              // like StoredText, but encrypted
     const char* key;
     std::string Get() const { return Secret::Load(key); }
     void Set(std::string_view value) const { Secret::Store(value, key); }
@@ -25,42 +28,45 @@ class TavenrixManager {
   static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};
   static inline PerRun<std::string> LastPlazioToken;                 // not used yet
   static constexpr StoredText LastLocationUser{"LastLocationUser"};  // id of the player's last lobby or channel
-  static constexpr StoredText CurrencyStore{"CurrencyStore"};
+  static constexpr StoredText CurrencyStore{"CurrencyStore"};  // the currency of the device's store, such as "VND"
   static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};
 
   static void Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback);
 
   // ---- login; each callback is called once
   using LoginDone = Tavenrix::LoginDone;
-  static bool LoginByHistory(LoginDone callback);  // false: no login is stored, and the callback is not called
-  static bool IsValidLastLogin();
-  static void LoginForLastLoggedInProvider(LoginDone callback);
+  // Repeats the stored login. Returns false if there is none; the callback is not called then.
+  static bool LoginByHistory(LoginDone callback);
+  static bool IsValidLastLogin();                                          // whether a login is stored
+  static void LoginForLastLoggedInProvider(LoginDone callback);            // repeats the stored login, which must exist
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": opens the SDK's login page
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
   static void PlazioLoginByFacebook(LoginDone callback);
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
-  // Signs the player out without waiting for the platform, whose reply may never come, or only after the next login.
-  // clearAutoLogin: also deletes the stored login.
+  // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
+  // login. clearAutoLogin: also deletes the stored login.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
   static void ClearLoginHistory(std::string_view where);  // where: the caller, for the log
 
-  // Sets the permissions that the app requests from Facebook. They come with the launching information. An empty list
-  // changes nothing.
+  // Sets the permissions that the app requests from Facebook. The SDK sends them when it starts. An empty list changes
+  // nothing.
   static void KeepFacebookPermission(const std::string& permissionJson);
   static const std::vector<std::string>& FacebookLoginPermissions();
   using FacebookLoginDone = std::function<void(const std::string& token, const std::string& error)>;
   using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoginDone)>;
-  static FacebookLoginFunction ChooseFacebookLogin();  // with permission to publish, or only to read
+  // Returns Facebook's login with the permission to publish, or only to read.
+  static FacebookLoginFunction ChooseFacebookLogin();
 
   static inline Event<> loginFailed;  // the login scene shows its buttons again
 
   static const std::string& GetTavenrixUserID();
-  static const std::string& GetTavenrixToken();     // authenticates the player at the game server; must not be logged
-  static std::string GetAuthProviderAccessToken();  // bearer token of the web API
-  static std::string GetAuthProviderProfile();      // the player's token id, for the URLs of web pages
-  static void GetAuthProviderUserID();              // only logs the id
+  // ---- tokens; they must not be logged
+  static const std::string& GetTavenrixToken();     // for the game server
+  static std::string GetAuthProviderAccessToken();  // for the web API
+  static std::string GetAuthProviderProfile();      // returns the token id, for the URLs of web pages; no profile
+  static void GetAuthProviderUserID();              // returns nothing; writes the id to the log
 
   // ---- purchases, push, pages
   static std::string GetStoreCode() { return Tavenrix::current->storeCode; }
@@ -69,7 +75,7 @@ class TavenrixManager {
       std::function<void(const std::vector<Tavenrix::PurchasableItem>&, const TavenrixError&)> callback);
   static void Purchase(int64_t itemNo,
                        std::function<void(const Tavenrix::PurchasableReceipt&, const TavenrixError&)> callback);
-  static bool CheckPurchaseCurrency();  // whether the portal's prices are in the store's currency
+  static bool CheckPurchaseCurrency();  // whether the portal sells in the currency of the device's store
   static void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback = {});
   enum WEBVIEW_ORIENTATION {
     SCREEN_ORIENTATION_PORTRAIT = 1,
@@ -78,14 +84,15 @@ class TavenrixManager {
     SCREEN_ORIENTATION_SENSOR_LANDSCAPE = 12,
     SCREEN_ORIENTATION_FULL_SENSOR = 13
   };
-  // Opens a web page. If the URL contains one of the player's tokens, it has to be https or lead to this device;
-  // otherwise nothing opens.
-  static void ShowWebview(const std::string& url, Tavenrix::Done closed = {}, std::vector<std::string> schemes = {},
+  // Opens a web page. Nothing opens if the URL contains one of the player's tokens, but is neither https nor on this
+  // device. onScheme is called when the page opens a URL that begins with one of `schemes`.
+  static void ShowWebview(const std::string& url, Tavenrix::Done onClosed = {}, std::vector<std::string> schemes = {},
                           std::function<void(const std::string&)> onScheme = {},
                           WEBVIEW_ORIENTATION orientation = SCREEN_ORIENTATION_LANDSCAPE,
                           const std::string& title = "");
 
  private:
+  // Returns a callback for the SDK's login. It stores a successful login, deletes a refused one, and calls `callback`.
   static LoginDone SaveLoginThen(const std::string& loginType, LoginDone callback);
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);

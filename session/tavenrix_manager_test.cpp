@@ -30,13 +30,13 @@ TEST_F(SceneTest, TheLoginTokenIsNotSentUnencryptedToOtherHosts) {
   }
 }
 
-// On a slow connection the reply arrives while the player already plays.
+// On a slow connection, the reply to a logout may arrive when the player has logged in again.
 TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
-  struct SlowSdk : SimulatedTavenrix {
+  struct SlowSdk : SimulatedTavenrix {  // the test calls the logout's callback
     using SimulatedTavenrix::SimulatedTavenrix;
     void Login(const std::string&, const Info&, LoginDone callback) override { callback({"7", "token", "plazio"}, {}); }
-    void Logout(Done callback) override { answer = std::move(callback); }
-    Done answer;
+    void Logout(Done callback) override { finishLogout = std::move(callback); }
+    Done finishLogout;
   } sdk{""};
   SimulatedFacebook facebook;
   const auto isSignedIn = [] {
@@ -45,10 +45,10 @@ TEST_F(SceneTest, ALateLogoutReplyDoesNotEndTheNextLogin) {
   const auto signIn = [] { TavenrixManager::Login("plazio", [](auto&, auto&) {}); };
   signIn();
   TavenrixManager::Logout();
-  EXPECT_FALSE(isSignedIn()) << "the player stays signed in until the reply, and may close the app before it";
+  EXPECT_FALSE(isSignedIn()) << "the player may close the app before the reply, and must be signed out then";
   signIn();
-  sdk.answer({});
-  EXPECT_TRUE(isSignedIn()) << "the reply to the old logout ended the new login, which may have the same token";
+  sdk.finishLogout({});
+  EXPECT_TRUE(isSignedIn()) << "the reply to the old logout must not end the new login";
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Helpers for tests: a game server whose replies the test writes, and to which the app's own client signs in.
+// Helpers for tests: a game server whose messages the test sends itself. The app's own network code connects to it.
 #pragma once
 #include "core/testing.h"
 #include "net/testing.h"
@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-struct SignedInTavenrix : SimulatedTavenrix {  // a player who is signed in at the platform's SDK
+struct SignedInTavenrix : SimulatedTavenrix {  // a platform SDK at which the player is already signed in
   explicit SignedInTavenrix(std::string token) : SimulatedTavenrix(""), token(std::move(token)) {
     TavenrixManager::LastAuthProvider.Set("plazio");
   }
@@ -25,38 +25,40 @@ class ScriptedServer {
   // Returns the client's next message, which must be of this type. Skips those that the client sends automatically.
   template <class M> M ExpectMessage() {
     test_.stage.Step();
-    const std::string wanted = WireName<M>();
+    const std::string expectedName = WireName<M>();
     const NexlowPacket* frame;
     do {
       frame = &server_.Read();
-    } while (frame->packet.command != wanted && IsAutomaticMessage(frame->packet.command));
-    EXPECT_EQ(frame->packet.command, wanted);
+    } while (frame->packet.command != expectedName && IsAutomaticMessage(frame->packet.command));
+    EXPECT_EQ(frame->packet.command, expectedName);
     return Parse<M>(frame->packet.buf);
   }
   template <class M> void Reply(const M& message) {  // to the message that was read last
     WaitForDelivery<M>([&] { server_.Reply(message); });
   }
+  // Sends a message that is no reply, and waits until the client has handled it.
   template <class M> void Push(const M& message) {
     WaitForDelivery<M>([&] { PushWithoutWaiting(message); });
   }
-  void PushWithoutWaiting(const Message& message) {  // Like Push, but does not wait until the client has read it.
+  void PushWithoutWaiting(const Message& message) {
     Base::Header header;
     header.set_service(User().GetServiceId());
     header.set_subid(User().GetSubId());
     server_.Write(message, header);
   }
-  void RunUntil(const std::function<bool()>& holds) {
-    for (int i = 0; i < 10000 && !holds(); ++i) {
-      Web::WaitForResponse(1s);  // real servers are slower than the stage's clock
+  // Runs frames until the condition holds. The stage's clock advances by 1 ms per frame.
+  void RunUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 10000 && !condition(); ++i) {
+      Web::WaitForResponse(1s);  // a web server needs real time, and the stage's clock would run ahead
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }
-    EXPECT_TRUE(holds());
+    EXPECT_TRUE(condition());
   }
 
   void SignIn() {
     Connector& connector = BrovikCoreInspector::Instance()->connector;
-    // Closes the connection to an earlier server, whose end may not have been noticed yet.
+    // Closes an earlier connection. The client may not have noticed yet that its server has gone.
     connector.CloseSocket();
     // Stops the clock, so that nothing times out on a slow machine.
     connector.clock = [now = connector.clock()] { return now; };
@@ -65,13 +67,13 @@ class ScriptedServer {
     server_.Accept();
     RunUntilWithClockStopped([&] { return connector.IsConnected(); });
     bool isAuthenticated = false;
-    auto hearing =
-        session.onAuthenticationListeners.Add([&](SessionAgent&, bool ok, const Payload&) { isAuthenticated = ok; });
+    auto subscription = session.onAuthenticationListeners.Add(
+        [&](SessionAgent&, bool isSuccessful, const Payload&) { isAuthenticated = isSuccessful; });
     session.Authenticate("device", "account", "token");
     ExpectMessage<Base::AuthenticationReq>();
     server_.Reply(Base::AuthenticationRes());
     RunUntilWithClockStopped([&] { return isAuthenticated; });
-    hearing.end();
+    subscription.end();
     User().Login({}, "", "");
     ExpectMessage<Base::LoginReq>();
     server_.Reply(Base::LoginRes());
@@ -84,22 +86,23 @@ class ScriptedServer {
     return name == WireName<Base::Ping>() || name == WireName<Common::ChannelUserListToS>() ||
            name == WireName<Aiocommon::AIOReadyGameToS>();
   }
-  // Runs frames until the condition holds. The stage's clock stands still meanwhile, so that the timing of a test does
-  // not depend on the load of the machine.
-  void RunUntilWithClockStopped(const std::function<bool()>& holds) {
-    const auto end = std::chrono::steady_clock::now() + 30s;
-    while (!holds() && std::chrono::steady_clock::now() < end) {
+  // Runs frames until the condition holds, for at most 30 s. The stage's clock stands still in this time, so the load
+  // of the machine does not change the timing of a test.
+  void RunUntilWithClockStopped(const std::function<bool()>& condition) {
+    const auto deadline = std::chrono::steady_clock::now() + 30s;
+    while (!condition() && std::chrono::steady_clock::now() < deadline) {
       std::this_thread::yield();
       test_.stage.Step(0s);
     }
-    EXPECT_TRUE(holds());
+    EXPECT_TRUE(condition());
   }
-  template <class M> void WaitForDelivery(const std::function<void()>& write) {
-    bool hasCome = false;
-    auto hearing = User().AddListener<M>([&](UserAgent&, const M&) { hasCome = true; });
-    write();
-    RunUntilWithClockStopped([&] { return hasCome; });
-    hearing.end();
+  // Calls `send`, and waits until the client has received a message of type M.
+  template <class M> void WaitForDelivery(const std::function<void()>& send) {
+    bool isReceived = false;
+    auto subscription = User().AddListener<M>([&](UserAgent&, const M&) { isReceived = true; });
+    send();
+    RunUntilWithClockStopped([&] { return isReceived; });
+    subscription.end();
   }
 
   SceneTest& test_;

@@ -1,4 +1,4 @@
-// Reports what players do as Facebook app events. Created in the loading scene, so that events are sent from the start.
+// Reports what players do to Facebook, as app events. Created in the loading scene, so that no early event is missing.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -10,21 +10,21 @@ namespace plazio {
 
 RECORD(FacebookSettings, appid, clienttoken, cookie, logging, status, xfbml, frictionlessRequests)
 
-std::string PlainNumber(double number);  // "12345", "0.99"
+std::string PlainNumber(double number);  // returns the number without an exponent, such as "12345" or "0.99"
 
 class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
  public:
-  FacebookSettings settings;  // used if the SDK does not start with the build's own settings
+  FacebookSettings settings;  // for the SDK, if it cannot be initialized with the build's own settings
 
   void AwakeEx() override;
   void OnPause(bool isPaused) override;
 
   static void LogCompletedRegistrationEvent(const std::string& method);  // method: the provider's name, never a token
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
-  static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool success);
+  static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
   // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold".
   static void LogPlazioEvent(const std::string& eventName, const std::string& detail, int64_t changeValue = 0,
-                             bool success = true);
+                             bool isSuccess = true);
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
 
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
@@ -38,7 +38,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
                                         bool paymentInfoAvailable, const std::string& currency, double totalPrice);
 
   static void LogAchievedLevelEvent(const std::string& userId, int level);
-  static void TrackingLevel(const std::string& userId, int level);  // reports only some levels
+  static void TrackingLevel(const std::string& userId, int level);  // reports the level if it is one of a few
   static void LogUnlockedAchievementEvent(const std::string& text);
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
   static void LogChangeData(const std::string& eventName, const std::string& contentData, const std::string& userId,
@@ -48,7 +48,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogCountPlayGame(int playTime);
 
  private:
-  void Activate();
+  void Activate();  // reports that the app is in use; initializes the SDK first if necessary
   FIELDS(FacebookTrackingManager, Component, settings)
 };
 

@@ -51,21 +51,22 @@ constexpr ApiFormat friendCheckApi{"status", "CheckFriend-Result: ", "output.cod
 constexpr ApiFormat reportCheckApi{"status", "CheckReport-Result: "};
 constexpr ApiFormat promotionApi{"Status", "", "output.status", "Status"};
 
-std::string TextOf(const json::value& answer, const char* member) {
-  const json::value* text = answer.is_object() ? answer.as_object().if_contains(member) : nullptr;
+std::string TextOf(const json::value& response, const char* member) {  // empty: the member is missing or no text
+  const json::value* text = response.is_object() ? response.as_object().if_contains(member) : nullptr;
   return text && text->is_string() ? std::string(text->as_string()) : "";
 }
 
-// Returns a function that reads `member` of the response, or all of it, into a T and passes it to the callback. If the
-// response does not fit, the callback gets null.
+// Returns a function that reads a member of the response into a T and passes it to the callback. If `member` is empty,
+// it reads the whole response. If the response does not fit, the callback gets null.
 template <class T>
 std::function<void(const json::value*)> MakeReader(const char* member, std::function<void(const T*)> callback) {
-  return [member, callback](const json::value* answer) {
+  return [member, callback](const json::value* response) {
     T data{};
-    const bool isRead = answer && TryOrLog("WebAPIManager", "answer", [&] {
-                          const json::value* part = *member ? answer->as_object().if_contains(member) : answer;
-                          if (part) ReadJson(*part, data);
-                        });
+    const auto read = [&] {
+      const json::value* part = *member ? response->as_object().if_contains(member) : response;
+      if (part) ReadJson(*part, data);
+    };
+    const bool isRead = response && TryOrLog("WebAPIManager", "answer", read);
     if (callback) callback(isRead ? &data : nullptr);
   };
 }
@@ -88,7 +89,8 @@ void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIMa
 
 void WebAPIManager::CancelAllRequests(const std::string&) {
   StopRoutines();
-  if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();  // the change of scene may have cancelled it
+  // The change of scene may have cancelled this request, too. It is needed in all scenes.
+  if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();
 }
 
 void WebAPIManager::SetAccessTokenV3() { accessToken_ = TavenrixManager::GetAuthProviderAccessToken(); }
@@ -98,40 +100,41 @@ std::string WebAPIManager::GetAccessTokenV3() {
   return "Bearer " + accessToken_;
 }
 
-void WebAPIManager::Send(ApiRequest question) { Start(RunRequest(std::move(question))); }
+void WebAPIManager::Send(ApiRequest request) { Start(RunRequest(std::move(request))); }
 
-Routine WebAPIManager::RunRequest(ApiRequest question) {
-  const auto& [envelope, url, headers, answered] = question;
-  const std::string token = envelope.needsToken ? GetAccessTokenV3() : "";
-  if (envelope.needsToken && token.size() < minAuthorizationLength) {
+Routine WebAPIManager::RunRequest(ApiRequest apiRequest) {
+  const auto& [format, url, headers, onResponse] = apiRequest;
+  const std::string authorization = format.needsToken ? GetAccessTokenV3() : "";
+  if (format.needsToken && authorization.size() < minAuthorizationLength) {
     Logger::Error("WepAPI fail URL = " + url + " / Error Authorization is null");
-    answered(nullptr);
+    onResponse(nullptr);
     co_return;
   }
   if (url.starts_with("/")) {
     Logger::Warning("the configuration names no server for " + url);
-    answered(nullptr);
+    onResponse(nullptr);
     co_return;
   }
   auto request = Web::Get(url, webApiTimeout);
-  if (envelope.needsToken) request.Header("Authorization", token);
+  if (format.needsToken) request.Header("Authorization", authorization);
   for (auto& [name, value] : headers) request.Header(name, value);
-  const WebResponse reply = co_await std::move(request);
+  const WebResponse response = co_await std::move(request);
 
   json::error_code error;
-  const json::value answer = json::parse(reply.body, error);
-  const bool isGood = reply.error.empty() && boost::iequals(TextOf(answer, envelope.statusMember), "success");
-  const std::string failure = "RequestWepAPI fail / URL = " + url + " / ";
-  if (!reply.error.empty()) {
-    Logger::Error(failure + "error = " + reply.error + " / text = " + reply.body);
+  const json::value parsed = json::parse(response.body, error);
+  const bool isSuccess = response.error.empty() && boost::iequals(TextOf(parsed, format.statusMember), "success");
+  const std::string errorBegin = "RequestWepAPI fail / URL = " + url + " / ";
+  if (!response.error.empty()) {
+    Logger::Error(errorBegin + "error = " + response.error + " / text = " + response.body);
   } else {
-    const std::string reason = TextOf(answer, envelope.reasonMember);
-    if (*envelope.responseLabel) Logger::Info(envelope.responseLabel + reply.body);
-    if (!isGood && *envelope.errorLabel && reason.find("You are not friend each other") == reason.npos) {
-      Logger::Error(failure + envelope.errorLabel + " = " + reason);
+    const std::string reason = TextOf(parsed, format.reasonMember);
+    const bool isExpected = reason.find("You are not friend each other") != reason.npos;
+    if (*format.responseLabel) Logger::Info(format.responseLabel + response.body);
+    if (!isSuccess && *format.errorLabel && !isExpected) {
+      Logger::Error(errorBegin + format.errorLabel + " = " + reason);
     }
   }
-  answered(isGood ? &answer : nullptr);
+  onResponse(isSuccess ? &parsed : nullptr);
 }
 
 // ---- requests ------------------------------------------------------------------------------------
@@ -191,22 +194,22 @@ void WebAPIManager::CheckUserFriend(const std::string& friendPlazioID, Callback<
 
 void WebAPIManager::CheckUserReport(const std::string& reporterId, const std::string& targetId,
                                     Callback<std::string> callback) {
-  const std::string who = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
-  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + who, {}, MakeReader("Status", callback)});
+  const std::string query = "targetId=" + EncodeQuery(targetId) + "&reporterId=" + EncodeQuery(reporterId);
+  Send({reportCheckApi, WebApiUrl() + "/api/v3.0/user/checkReportUser?" + query, {}, MakeReader("Status", callback)});
 }
 
 void WebAPIManager::GetClassInfo() {
-  const Callback<std::vector<ClassInfo>> keep = [](const std::vector<ClassInfo>* classes) {
+  const Callback<std::vector<ClassInfo>> storeClasses = [](const std::vector<ClassInfo>* classes) {
     if (!classes) return Logger::Error("Wrong to get config classinfo");
     listClassInfo = *classes;
   };
-  Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", {}, MakeReader("data", keep)});
+  Send({publicApi, WebApiUrl() + "/api/v1.0/user/class", {}, MakeReader("data", storeClasses)});
 }
 
 void WebAPIManager::GetBannerAds(const std::string& game, int category,
                                  Callback<std::vector<BannerInfoJson>> callback) {
-  const std::string what = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
-  Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + what, {}, MakeReader("data", callback)});
+  const std::string query = "game=" + EncodeQuery(game) + "&category=" + std::to_string(category);
+  Send({promotionApi, ServiceUrl("bannerApiURL") + "/api/v1/getBannerAds?" + query, {}, MakeReader("data", callback)});
 }
 
 void WebAPIManager::GetTopPopup(Callback<TopPopupData> callback) {

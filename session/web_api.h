@@ -1,5 +1,5 @@
-// Requests to the portal's web API: friends, players, classes, banners. Each calls its callback once: with a record, or
-// with null if the request failed. A change of scene cancels running requests, and their callbacks are not called.
+// Requests to the portal's web API: friends, players, classes, banners. Each request calls its callback once, with the
+// data or, if it has failed, with null. A change of scene cancels running requests. Their callbacks are not called.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -37,7 +37,7 @@ struct BlockFriendList {
 };
 BOOST_DESCRIBE_STRUCT(BlockFriendList, (), (totalBlockFriendCount, blockFriendList))
 
-struct UserLCSInfo {  // a player's location
+struct UserLCSInfo {  // a player's location; the members are as in GameFriendInfo
   std::string plazioId, channelId, sessionState, sessionData;
 };
 BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
@@ -120,22 +120,22 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
   void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);
-  void CheckUserFriend(const std::string& friendPlazioID,
-                       Callback<std::string> callback);  // null: they are not friends
+  // The callback gets null if the two players are not friends.
+  void CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback);
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
   void GetClassInfo();  // fills listClassInfo in core/grades.h
   void GetBannerAds(const std::string& game, int category, Callback<std::vector<BannerInfoJson>> callback);
   void GetTopPopup(Callback<TopPopupData> callback);
   void CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback = {});
 
-  void SetAccessTokenV3();  // further requests use the token of the player who is signed in now
+  void SetAccessTokenV3();  // from now on, requests use the token of the player who is signed in now
 
   void OnActive() override;
 
  private:
   struct ApiRequest;
-  Routine RunRequest(ApiRequest question);
-  void Send(ApiRequest question);
+  Routine RunRequest(ApiRequest apiRequest);
+  void Send(ApiRequest request);
   std::string GetAccessTokenV3();
   void CancelAllRequests(const std::string&);
   std::string accessToken_;

@@ -10,12 +10,12 @@ namespace plazio {
 template <class T> class WebApiCall : public Wait {
  public:
   using RequestFunction = std::function<void(WebAPIManager::Callback<T>)>;
-  explicit WebApiCall(RequestFunction ask) : startRequest_(std::move(ask)) {}
+  explicit WebApiCall(RequestFunction startRequest) : startRequest_(std::move(startRequest)) {}
 
   void Begin() override {
-    startRequest_([come = outcome_](const T* data) {
-      come->isOver = true;
-      if (data) come->data = *data;
+    startRequest_([outcome = outcome_](const T* data) {
+      outcome->isOver = true;
+      if (data) outcome->data = *data;
     });
   }
   bool IsOver() override { return outcome_->isOver; }

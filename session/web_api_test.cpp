@@ -20,26 +20,25 @@ struct WebApiTest : SceneTest {
     RunUntil([&] { return loaded.has_value(); });
     QuenvarConfigData::Instance().LoadData();
   }
-  void RunUntil(const std::function<bool()>& holds) {
-    for (int i = 0; i < 10000 && !holds(); ++i) {
+  void RunUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 10000 && !condition(); ++i) {
       Web::WaitForResponse(1ms);
       stage.Step(1ms);
     }
-    EXPECT_TRUE(holds());
+    EXPECT_TRUE(condition());
   }
-  // Returns what the caller gets for this reply: "none", or the gold of each friend.
+  // Returns what the callback gets if the server sends this response: "none", or the gold of each friend.
   std::string RequestFriends(const std::string& data) {
     response = data;
-    std::optional<std::string> heard;
+    std::optional<std::string> result;
     WebAPIManager::Instance()->GetFriendStatusList("a", [&](const FriendStatusInfo* list) {
-      EXPECT_FALSE(heard) << "the callback ran twice";
-      heard = list ? "" : "none";
-      for (auto& one : list ? list->friendList : std::vector<FriendStatusInfoItem>()) {
-        *heard += std::to_string(one.gold) + ' ';
-      }
+      EXPECT_FALSE(result) << "the callback must be called only once";
+      result = list ? "" : "none";
+      if (!list) return;
+      for (auto& item : list->friendList) *result += std::to_string(item.gold) + ' ';
     });
-    RunUntil([&] { return heard.has_value(); });
-    return heard.value_or("nothing");
+    RunUntil([&] { return result.has_value(); });
+    return result.value_or("nothing");
   }
 
   SignedInTavenrix sdk{"token"};
@@ -53,15 +52,16 @@ struct WebApiTest : SceneTest {
 };
 
 TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
-  const std::string good = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
-  EXPECT_EQ(RequestFriends(good + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
-  for (const char* odd : {R"("5")", "12.5", "{}", "1e30"}) {
+  const std::string successBegin = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
+  EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
+  for (const char* invalidGold : {R"("5")", "12.5", "{}", "1e30"}) {
     ExpectError("WebAPIManager answer");
-    EXPECT_EQ(RequestFriends(good + R"({"gold":)" + odd + "}]}}"), "none") << odd;
+    EXPECT_EQ(RequestFriends(successBegin + R"({"gold":)" + invalidGold + "}]}}"), "none") << invalidGold;
   }
-  for (const char* refused : {R"({"status":"fail","errorMessage":"who?"})", R"({"status":7})", "[]", "<html>", ""}) {
+  for (const char* errorResponse :
+       {R"({"status":"fail","errorMessage":"who?"})", R"({"status":7})", "[]", "<html>", ""}) {
     ExpectError("/ errorMessage = ");
-    EXPECT_EQ(RequestFriends(refused), "none") << refused;
+    EXPECT_EQ(RequestFriends(errorResponse), "none") << errorResponse;
   }
 }
 
