@@ -28,12 +28,12 @@ void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
   bannerInfo_ = info;
   isInitialized_ = false;
   object.Get<WebImageComponent>()->Clear();  // the picture of the banner that it showed before
-  auto arrived = WhileAlive([this, url = info.img](const Image& image) {
+  auto onLoaded = WhileAlive([this, url = info.img](const Image& image) {
     if (bannerInfo_.img != url) return;
     isInitialized_ = bool(image);
     if (!image) Logger::Error("LobbyBannerItem Image Download fail URL = " + url);
   });
-  object.Get<WebImageComponent>()->LoadImage(info.img, arrived);
+  object.Get<WebImageComponent>()->LoadImage(info.img, onLoaded);
 }
 
 void LobbyBannerItem::OnBtnBannerClick() {
@@ -43,10 +43,11 @@ void LobbyBannerItem::OnBtnBannerClick() {
 // ---- sliding banners -------------------------------------------------------------------------------
 void LobbyBannerUI::OnActive() {
   if (isInitialized_) return Restart();
-  auto answer = WhileAlive([this](const std::vector<BannerInfoJson>* banners) {
+  auto onLoaded = WhileAlive([this](const std::vector<BannerInfoJson>* banners) {
     SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
   });
-  WebAPIManager::Instance()->GetBannerAds(boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId), 2, answer);
+  WebAPIManager::Instance()->GetBannerAds(boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId), 2,
+                                          onLoaded);
 }
 
 void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
@@ -82,21 +83,24 @@ void LobbyBannerUI::UpdateDots() {
   }
 }
 
-// Moves by one banner. Before that, the farthest item is placed at the other end and gets the next banner there.
-void LobbyBannerUI::Move(int way) {
+// Before the banners move, the farthest item goes to the other end of the row and gets the banner that is missing
+// there.
+void LobbyBannerUI::Move(int direction) {
   if (isMove_ || bannerInfoList_.size() < 2) return;
   const int count = static_cast<int>(bannerItemList_.size());
-  LobbyBannerItem& farthest = *bannerItemList_[Wrap(currentItemIndex_ - way * (count / 2), bannerItemList_.size())];
-  farthest.object.position.x += float(way) * BANNER_WIDTH * float(count);
-  farthest.SetBannerInfo(bannerInfoList_[Wrap(currentInfoIndex_ + way * (count / 2 + 1), bannerInfoList_.size())]);
+  LobbyBannerItem& farthest =
+      *bannerItemList_[Wrap(currentItemIndex_ - direction * (count / 2), bannerItemList_.size())];
+  farthest.object.position.x += float(direction) * BANNER_WIDTH * float(count);
+  farthest.SetBannerInfo(
+      bannerInfoList_[Wrap(currentInfoIndex_ + direction * (count / 2 + 1), bannerInfoList_.size())]);
   isMove_ = true;
-  currentItemIndex_ = static_cast<int>(Wrap(currentItemIndex_ + way, bannerItemList_.size()));
-  currentInfoIndex_ = static_cast<int>(Wrap(currentInfoIndex_ + way, bannerInfoList_.size()));
+  currentItemIndex_ = static_cast<int>(Wrap(currentItemIndex_ + direction, bannerItemList_.size()));
+  currentInfoIndex_ = static_cast<int>(Wrap(currentInfoIndex_ + direction, bannerInfoList_.size()));
   UpdateDots();
   CancelCalls(&LobbyBannerUI::MoveNext);
-  const Vec3 goal{bannerRoot_->object.position.x - float(way) * BANNER_WIDTH, 0, 0};
+  const Vec3 target{bannerRoot_->object.position.x - float(direction) * BANNER_WIDTH, 0, 0};
   RejectStaleTaps(object);  // a tap opens the banner that the player saw under the finger
-  bannerRoot_->MoveTo(goal, MOVE_TIME).Then([this] { FinishMove(); });
+  bannerRoot_->MoveTo(target, MOVE_TIME).Then([this] { FinishMove(); });
 }
 
 void LobbyBannerUI::FinishMove() {
@@ -105,9 +109,9 @@ void LobbyBannerUI::FinishMove() {
 }
 
 void LobbyBannerUI::OnDragEnded(const Finger& finger, bool) {
-  const Vec2 way = finger.place - finger.start;
-  if (isMove_ || std::abs(way.x) < std::abs(way.y) || std::abs(way.x) < minSwipeDistance) return;
-  Move(way.x > 0 ? -1 : 1);
+  const Vec2 movement = finger.place - finger.start;
+  const bool isSwipe = std::abs(movement.x) >= std::abs(movement.y) && std::abs(movement.x) >= minSwipeDistance;
+  if (isSwipe && !isMove_) Move(movement.x > 0 ? -1 : 1);
 }
 
 void LobbyBannerUI::OnRelease(const Finger&, bool click) {
@@ -132,17 +136,17 @@ void LobbyMonthlyEvent::Localize() {
 Routine LobbyMonthlyEvent::RotateLight() {
   constexpr float speed = -65;           // degrees per second
   constexpr Seconds rotationTime = 10s;  // then the light stops until the next touch, to save the phone's battery
-  const Vec3 way{0, 0, speed * float(rotationTime.count())};
+  const Vec3 angle{0, 0, speed * float(rotationTime.count())};
   while (true) {
-    co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + way, rotationTime).With(Linear);
+    co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + angle, rotationTime).With(Linear);
     co_await Until(HasInput);
   }
 }
 
 void LobbyMonthlyEvent::OnBtnEventIconClick() {
-  const std::string usual = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
-                            "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
-  OpenPlayerPage(event_.eventUrl.empty() ? usual : event_.eventUrl);
+  const std::string defaultUrl = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
+                                 "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
+  OpenPlayerPage(event_.eventUrl.empty() ? defaultUrl : event_.eventUrl);
 }
 
 // ---- other apps ------------------------------------------------------------------------------------
@@ -164,8 +168,8 @@ std::vector<LobbyAppIconInfo> LobbyAppIconUI::OtherApps() {
   if (!setting) return {};
   using List = std::vector<LobbyAppIconInfo>;
   List apps = JSONDotNetHelper::DeserializeObject<List>(serialize(*setting)).value_or(List());
-  auto own = std::ranges::find(apps, Device::package, &LobbyAppIconInfo::bundleID_Android);
-  if (own != apps.end()) apps.erase(own);
+  auto thisApp = std::ranges::find(apps, Device::package, &LobbyAppIconInfo::bundleID_Android);
+  if (thisApp != apps.end()) apps.erase(thisApp);
   return apps;
 }
 
@@ -178,9 +182,9 @@ void LobbyAppIconUI::OnFirstFrame() {
   }
 }
 
-void LobbyAppIconUI::Move(int way) {
-  const int last = std::max(static_cast<int>(appIconList_.size()) - 3, 0);
-  curIndex_ = std::clamp(curIndex_ + way, 0, last);
+void LobbyAppIconUI::Move(int direction) {
+  const int lastIndex = std::max(static_cast<int>(appIconList_.size()) - 3, 0);
+  curIndex_ = std::clamp(curIndex_ + direction, 0, lastIndex);
   iconParent_->MoveTo({-ICON_GAP * float(curIndex_ + 1), iconParent_->object.position.y, 0}, MOVE_TIME);
 }
 
@@ -189,14 +193,20 @@ void EventPanel::OnActive() {
   otherApps_->SetActive(!LobbyAppIconUI::OtherApps().empty());
   Rows& rows = *object.Get<Rows>();
   const bool isColumn = rows.flow == Flow::Down;
-  const float place = isColumn ? 399 : 408;  // for three icons; with a fourth one, all are smaller
-  const bool areFour = std::ranges::count_if(object.Children(), [](auto& one) { return one->IsActiveSelf(); }) > 3;
-  const float gap = areFour ? 6 : 12, each = (place + gap) / (areFour ? 4 : 3) - gap;
+  const float totalLength = isColumn ? 399 : 408;  // of three icons; a fourth one makes all of them smaller
+  const auto iconCount = std::ranges::count_if(object.Children(), [](auto& icon) { return icon->IsActiveSelf(); });
+  const bool areFour = iconCount > 3;
+  const float gap = areFour ? 6 : 12;
+  const float iconLength = (totalLength + gap) / (areFour ? 4 : 3) - gap;
   rows.spacing = gap;
-  for (auto& one : object.Children()) {
-    Vec2& size = one->Get<Sprite>()->size;
-    (isColumn ? size.y : size.x) = each;
-    if (!isColumn) one->ForEachInChildren<Label>([&](Label& text) { text.size.x = each - gap; });
+  for (auto& icon : object.Children()) {
+    Vec2& size = icon->Get<Sprite>()->size;
+    if (isColumn) {
+      size.y = iconLength;
+    } else {
+      size.x = iconLength;
+      icon->ForEachInChildren<Label>([&](Label& text) { text.size.x = iconLength - gap; });
+    }
   }
 }
 

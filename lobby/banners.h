@@ -30,22 +30,24 @@ class LobbyBannerUI : public TouchArea {
 
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;
-  float DragDistance(Vec2 way) override { return std::abs(way.x); }
+  float DragDistance(Vec2 movement) override { return std::abs(movement.x); }
   void OnDragEnded(const Finger& finger, bool lifted) override;
   void OnActive() override;
   void OnInactive() override { isMove_ = false; }
 
  private:
+  // Returns a valid index for a list that starts again after its last item. `index` may be negative.
   static size_t Wrap(int index, size_t count) {
     return static_cast<size_t>((index % int(count) + int(count)) % int(count));
   }
-  void Restart();
-  void Move(int way);
+  void Restart();            // with the first banner
+  void Move(int direction);  // 1: to the next banner; -1: to the previous one
   void FinishMove();
   void UpdateDots();
 
   std::vector<BannerInfoJson> bannerInfoList_;
-  bool isInitialized_ = false, isMove_ = false;
+  bool isInitialized_ = false;                        // there are banners
+  bool isMove_ = false;                               // the banners are sliding
   int currentItemIndex_ = 0, currentInfoIndex_ = 0;   // of the banner in the middle
   std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five objects that are reused in turn
   std::vector<Ref<Sprite>> dots_;
@@ -97,8 +99,8 @@ class LobbyAppIconUI : public Component {  // shows three apps at a time
   void OnFirstFrame() override;
 
  private:
-  void Move(int way);
-  int curIndex_ = 0;  // of the leftmost visible icon
+  void Move(int direction);  // 1 or -1
+  int curIndex_ = 0;         // of the leftmost visible icon
   std::vector<Ref<LobbyAppIconItem>> appIconList_;
   Ref<Widget> iconParent_;
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)

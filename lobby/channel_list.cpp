@@ -17,17 +17,19 @@ COMPONENT(LobbyChannelListUI)
 
 void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const {
   if (game == GameType::None || game == GameType::AIO) game = GameType::Xito;
-  auto band = std::ranges::find_if(sortOrders, [&](const ChannelSortingData& one) {
-    return std::ranges::count(one.games, game) && one.minRange <= gold && gold <= one.maxRange;
+  const auto sortOrder = std::ranges::find_if(sortOrders, [&](const ChannelSortingData& candidate) {
+    const bool isForGame = std::ranges::count(candidate.games, game) > 0;
+    return isForGame && candidate.minRange <= gold && gold <= candidate.maxRange;
   });
   Logger::Info(Format("game: {0}--{1}", ToString(game), sortOrders.size()));
-  auto place = [&](const ChannelData& channel) {
-    if (band == sortOrders.end()) return size_t(0);
-    auto& order = band->listChannel;
-    return size_t(std::ranges::find(order, ParseChannelType(channel.channelType)) - order.begin());
+  auto positionOfType = [&](const ChannelData& channel) {
+    if (sortOrder == sortOrders.end()) return size_t(0);
+    auto& types = sortOrder->listChannel;
+    return size_t(std::ranges::find(types, ParseChannelType(channel.channelType)) - types.begin());
   };
-  std::ranges::stable_sort(channels, {},
-                           [&](const ChannelData& one) { return std::pair(place(one), one.channelIndex); });
+  std::ranges::stable_sort(channels, {}, [&](const ChannelData& channel) {
+    return std::pair(positionOfType(channel), channel.channelIndex);
+  });
 }
 
 // ---- row -------------------------------------------------------------------------------------------
@@ -37,16 +39,19 @@ void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   ChannelRow::SetInfo(channel, index);
   object.Get<Sprite>()->picture = index % 2 ? "BlueList_R02" : "BlueList_R01";
   stake_->text = channel.seedMoneyList.empty() ? "" : ToMoneyString(channel.seedMoneyList.back());
-  const float users = static_cast<float>(channel.userCurrentCnt), most = static_cast<float>(channel.userMaxCnt);
-  ShowFullness(*fullnessGauge_, most > 0 ? users / most : 0);
+  const float users = static_cast<float>(channel.userCurrentCnt), maxUsers = static_cast<float>(channel.userMaxCnt);
+  ShowFullness(*fullnessGauge_, maxUsers > 0 ? users / maxUsers : 0);
   LocalizeText();
 }
 
-void ShowFullness(Gauge& gauge, float amount) {
-  gauge.value = std::clamp(amount, 0.f, 1.f);
-  gauge.object.FindDescendant("fill")->Get<Sprite>()->picture = gauge.value <= 0.6f ? "Img_Ch_G"
-                                                                : gauge.value < 1   ? "Img_Ch_O"
-                                                                                    : "Img_Ch_R";
+void ShowFullness(Gauge& gauge, float fullness) {
+  gauge.value = std::clamp(fullness, 0.f, 1.f);
+  auto& picture = gauge.object.FindDescendant("fill")->Get<Sprite>()->picture;
+  if (gauge.value <= 0.6f) {
+    picture = "Img_Ch_G";
+  } else {
+    picture = gauge.value < 1 ? "Img_Ch_O" : "Img_Ch_R";
+  }
 }
 
 void LobbyChannelItem::LocalizeText() { channelName_->text = GetString(ParseChannelType(info_.channelType)); }
@@ -67,14 +72,15 @@ void LobbyChannelListUI::SetInfo() {
   // Remove another game's channels at once, because a tap would still enter them.
   if (!channels_.empty() && FindGameType(channels_.front().channelID) != game) channels_.clear();
   MakeChannelList();
-  auto show = WhileAlive([this, mine = ++latestRequest_](const Channels& channels) {
-    if (mine == latestRequest_) SetChannelList(channels);
+  const int request = ++latestRequest_;
+  auto onLoaded = WhileAlive([this, request](const Channels& channels) {
+    if (request == latestRequest_) SetChannelList(channels);
   });
-  Load(GetChannelIDPrefix(game), show);
+  Load(GetChannelIDPrefix(game), onLoaded);
 }
 
-void LobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> show) {
-  QuenvarConfigData::Instance().RefreshChannelList(prefix, std::move(show));
+void LobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) {
+  QuenvarConfigData::Instance().RefreshChannelList(prefix, std::move(onLoaded));
 }
 
 static constexpr const char* goldBoxPopup = "PopupSavedGoldBox";  // part of the shop, which may be missing in this app
@@ -102,15 +108,15 @@ void LobbyChannelListUI::FilterAndSort(Channels& channels) const {
 
 void LobbyChannelListUI::MakeChannelList() {
   Object& rows = scrollView_->content->object;
-  std::multimap<std::string, Object*> former;
-  rows.ForEachInChildren<ChannelRow>([&](ChannelRow& row) { former.emplace(row.Channel().channelID, &row.object); });
+  std::multimap<std::string, Object*> oldRows;
+  rows.ForEachInChildren<ChannelRow>([&](ChannelRow& row) { oldRows.emplace(row.Channel().channelID, &row.object); });
   for (int i = 0; i < std::ssize(channels_); ++i) {
-    const auto known = former.extract(channels_[i].channelID);
-    Object& row = known ? *known.mapped() : CopyTree(*channelItem_.prototype, rows);
+    const auto oldRow = oldRows.extract(channels_[i].channelID);
+    Object& row = oldRow ? *oldRow.mapped() : CopyTree(*channelItem_.prototype, rows);
     row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);  // after the saved gold and the dice game
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
-  for (auto& [id, row] : former) row->DestroyNow();
+  for (auto& [id, row] : oldRows) row->DestroyNow();
   HighlightCurrentChannel();
 }
 
@@ -134,11 +140,11 @@ void LobbyChannelListUI::HighlightCurrentChannel() {
 
 const ChannelData* LobbyChannelListUI::FirstEnterableChannel() const {
   const int64_t gold = MyInfo::Instance().GameMoney();
-  auto found = std::ranges::find_if(channels_, [&](const ChannelData& one) {
-    return one.channelEnterMinMoney <= gold && gold <= one.channelEnterLimitMoney;
+  auto found = std::ranges::find_if(channels_, [&](const ChannelData& channel) {
+    return channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;
   });
   if (found == channels_.end()) found = std::ranges::min_element(channels_, {}, &ChannelData::channelEnterMinMoney);
-  return channels_.empty() ? nullptr : &*found;
+  return found == channels_.end() ? nullptr : &*found;
 }
 
 }  // namespace plazio

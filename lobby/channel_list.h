@@ -20,12 +20,13 @@ RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
 
 class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
  public:
-  std::vector<ChannelSortingData> sortOrders;  // from the template; the first that fits the game and the gold is used
+  std::vector<ChannelSortingData> sortOrders;  // the first one that fits the game and the gold is used
   // Types that are not listed come last. Channels of the same type are sorted by their numbers.
   void Sort(std::vector<ChannelData>& channels, GameType game, int64_t gold) const;
   FIELDS(ChannelConfigLoader, Component, sortOrders)
 };
 
+// A channel in the list. Base class of the rows in a game's own lobby, and of the cards in the app for all games.
 class ChannelRow : public Component, public ILocalizeLanguageReceiver {
  public:
   virtual void SetInfo(const ChannelData& channel, int /*index*/) { info_ = channel; }
@@ -52,13 +53,13 @@ class LobbyChannelItem : public ChannelRow {
 
 // Shows how full a channel is, from 0 to 1. The gauge is green up to 0.6, orange above it, and red if the channel is
 // full.
-void ShowFullness(Gauge& gauge, float amount);
+void ShowFullness(Gauge& gauge, float fullness);
 
 class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo();             // loads the channels again and shows them
   void SetGoldBoxInfoText();  // shows the saved gold; hides the button until the server has sent the amount
-  void SetCurrentChannel(int channelType, int channelNo);  // highlights the player's channel; ChannelType::None: none
+  void SetCurrentChannel(int channelType, int channelNo);  // highlights it; ChannelType::None: the player is in none
   // Returns the first channel in the list that allows the player's gold. If none does, returns the one that asks for
   // the least gold, because the server then tells the player how much that is. Null: the list is empty.
   const ChannelData* FirstEnterableChannel() const;
@@ -67,7 +68,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
 
  protected:
   using Channels = std::vector<ChannelData>;
-  virtual void Load(const std::string& prefix, std::function<void(const Channels&)> show);
+  // Loads the channels whose ids begin with the prefix, and passes them to `onLoaded`.
+  virtual void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded);
   virtual void FilterAndSort(Channels& channels) const;
   virtual void MakeChannelList();  // reuses the rows of channels that are still listed, so that no tap is lost
   void SetChannelList(const Channels& channels);
@@ -78,7 +80,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  private:
   void OnBtnPurchaseGoldBox();
   void HighlightCurrentChannel();
-  int latestRequest_ = 0;
+  int latestRequest_ = 0;  // number of the last request; earlier ones are ignored
   int currentChannelType_ = -1, currentChannelNo_ = 0;
   Ref<Button> goldBox_;
   Ref<Label> gameName_, savedGoldText_;

@@ -38,8 +38,8 @@ void LobbyChannelUserListUI::OnInactive() {
   chattingList_.clear();
 }
 
-void LobbyChannelUserListUI::OnPause(bool paused) {
-  if (paused) CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
+void LobbyChannelUserListUI::OnPause(bool isPaused) {
+  if (isPaused) CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
 }
 
 void LobbyChannelUserListUI::StopRepeateLogic() {
@@ -50,8 +50,9 @@ void LobbyChannelUserListUI::StopRepeateLogic() {
 void LobbyChannelUserListUI::SetInfo(const Common::EnterChannelToC& channel) {
   loadingAllUsers_.End();  // after a lost connection, no reply will come
   userInfoList_.assign(channel.user_infos().begin(), channel.user_infos().end());
-  const std::pair now{channel.channel_type(), channel.channel_no()};
-  if (std::exchange(chatChannel_, now) != now) {
+  const std::pair newChannel{channel.channel_type(), channel.channel_no()};
+  if (newChannel != chatChannel_) {
+    chatChannel_ = newChannel;
     chattingList_.clear();
     RefreshChatMessage();
   }
@@ -73,31 +74,31 @@ void LobbyChannelUserListUI::Initailize() {
   ScheduleUserListRequest();
 }
 
-// Fills them with random players who are not shown yet.
+// Shows random players of the channel in the free bubbles, each of them only once.
 void LobbyChannelUserListUI::FillFreeBubbles() {
-  std::vector<const User*> others;
+  std::vector<const User*> hiddenUsers;
   for (const User& user : userInfoList_) {
     const bool isShown = std::ranges::any_of(activeBubbleList_, [&](auto& bubble) {
       return bubble->GetInfo() && bubble->GetInfo()->plazioID == user.plazio_id();
     });
-    if (!isShown && user.plazio_id() != MyInfo::Instance().PlazioID()) others.push_back(&user);
+    if (!isShown && user.plazio_id() != MyInfo::Instance().PlazioID()) hiddenUsers.push_back(&user);
   }
-  while (!others.empty() && std::ssize(activeBubbleList_) < MAX_BUBBLE) {
-    const size_t next = RandomBetween<size_t>(0, others.size() - 1);
-    const auto before = activeBubbleList_.size();
-    AddUserBubble(*others[next]);
-    if (activeBubbleList_.size() == before) return;  // no bubble is free
-    others.erase(others.begin() + static_cast<ptrdiff_t>(next));
+  while (!hiddenUsers.empty() && std::ssize(activeBubbleList_) < MAX_BUBBLE) {
+    const size_t index = RandomBetween<size_t>(0, hiddenUsers.size() - 1);
+    const size_t oldCount = activeBubbleList_.size();
+    AddUserBubble(*hiddenUsers[index]);
+    if (activeBubbleList_.size() == oldCount) return;  // no bubble is free
+    hiddenUsers.erase(hiddenUsers.begin() + static_cast<ptrdiff_t>(index));
   }
 }
 
 void LobbyChannelUserListUI::AddUserBubble(const User& info) {
-  std::vector<LobbyUserBubble*> free;
+  std::vector<LobbyUserBubble*> freeBubbles;
   for (auto& bubble : userBubbleList_) {
-    if (bubble->GetState() == LobbyUserBubble::State::None) free.push_back(bubble.Get());
+    if (bubble->GetState() == LobbyUserBubble::State::None) freeBubbles.push_back(bubble.Get());
   }
-  if (free.empty()) return;
-  LobbyUserBubble& bubble = *free[RandomBetween<size_t>(0, free.size() - 1)];
+  if (freeBubbles.empty()) return;
+  LobbyUserBubble& bubble = *freeBubbles[RandomBetween<size_t>(0, freeBubbles.size() - 1)];
   bubble.SetInfo({info.user_id(),
                   info.plazio_id(),
                   info.nickname(),
@@ -116,9 +117,9 @@ void LobbyChannelUserListUI::SortBubbleDepth() {
 
 void LobbyChannelUserListUI::RemoveUserBubble(const std::string& plazioId) {
   std::erase_if(activeBubbleList_, [&](auto& bubble) {
-    const bool isHis = bubble->GetInfo() && bubble->GetInfo()->plazioID == plazioId;
-    if (isHis) bubble->Hide();
-    return isHis;
+    const bool belongsToUser = bubble->GetInfo() && bubble->GetInfo()->plazioID == plazioId;
+    if (belongsToUser) bubble->Hide();
+    return belongsToUser;
   });
 }
 
@@ -131,7 +132,7 @@ void LobbyChannelUserListUI::AddUser(const User& user) {
 
 void LobbyChannelUserListUI::RemoveUser(const User& user) {
   RemoveUserBubble(user.plazio_id());
-  std::erase_if(userInfoList_, [&](const User& one) { return one.plazio_id() == user.plazio_id(); });
+  std::erase_if(userInfoList_, [&](const User& other) { return other.plazio_id() == user.plazio_id(); });
 }
 
 void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& page) {
@@ -139,17 +140,17 @@ void LobbyChannelUserListUI::RefreshUserList(const Common::ChannelUserListToC& p
     if (!std::ranges::count(page.user_infos(), user.plazio_id(), &User::plazio_id)) RemoveUser(user);
   }
   for (const User& user : page.user_infos()) AddUser(user);
-  FillFreeBubbles();  // also bubbles that were still shrinking at the last update
+  FillFreeBubbles();  // some bubbles may have become free since the last update
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-bool LobbyChannelUserListUI::SkipIfRequestPending(const char* what) {
+bool LobbyChannelUserListUI::SkipIfRequestPending(const char* requestName) {
   const std::string state = ToString(state_);
   if (skipCount_ > MAX_SKIP_COUNT) {
-    Logger::Error(Format("{0} skip count over / state = {1}", what, state));
+    Logger::Error(Format("{0} skip count over / state = {1}", requestName, state));
   } else if (state_ != State::None) {
     ++skipCount_;
-    Logger::Info(Format("{0} skip already request / state = {1}", what, state));
+    Logger::Info(Format("{0} skip already request / state = {1}", requestName, state));
     return true;
   }
   state_ = State::None;
@@ -186,12 +187,16 @@ void LobbyChannelUserListUI::ReqChannelAllUserList() {
 }
 
 void LobbyChannelUserListUI::RcvChannelUserList(const Common::ChannelUserListToC& reply) {
-  const bool isOfAll = std::exchange(state_, State::None) == State::RequestAllUserList;
-  if (!isOfAll) RefreshUserList(reply);
-  if (!isOfAll && loadingAllUsers_.IsOn()) return ReqChannelAllUserList();
+  const bool hasAllUsers = state_ == State::RequestAllUserList;
+  state_ = State::None;
+  if (!hasAllUsers) {
+    RefreshUserList(reply);
+    // The player has requested the list of all users while this request was running.
+    if (loadingAllUsers_.IsOn()) return ReqChannelAllUserList();
+  }
   loadingAllUsers_.End();
   ScheduleUserListRequest();
-  if (!isOfAll) return;
+  if (!hasAllUsers) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupUserList>()) popup->SetPopupInfo(reply);
 }
 
@@ -211,24 +216,25 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 }
 
 // ---- chat ------------------------------------------------------------------------------------------
-std::string FormatLastMessages(const std::vector<ChattingInfo>& lines, std::string (*colour)(const PlayerText&),
-                               size_t most) {
-  if (lines.empty()) return Translate("@Ui_Chat");  // the button's usual text
+std::string FormatLastMessages(const std::vector<ChattingInfo>& messages, std::string (*getColour)(const PlayerText&),
+                               size_t maxMessages) {
+  if (messages.empty()) return Translate("@Ui_Chat");  // the button's usual text
   std::string text;
-  for (auto& line : std::span(lines).last(std::min(lines.size(), most))) {
+  for (auto& chat : std::span(messages).last(std::min(messages.size(), maxMessages))) {
     if (!text.empty()) text += '\n';
-    text += colour(line.nickname) + line.nickname.Escaped() + " : " + line.message.Escaped() + "[-]";
+    text += getColour(chat.nickname) + chat.nickname.Escaped() + " : " + chat.message.Escaped() + "[-]";
   }
   return text;
 }
 
-void LobbyChannelUserListUI::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
-  chattingList_.push_back({said.nickname(), said.message()});
+void LobbyChannelUserListUI::RcvChatMessage(const Common::ChannelChatMessageToC& chat) {
+  chattingList_.push_back({chat.nickname(), chat.message()});
   RefreshChatMessage();
 }
 
 void LobbyChannelUserListUI::RefreshChatMessage() {
-  chatMessage_->text = chatPreview_->text = FormatLastMessages(chattingList_, GetChatMessageColor);
+  chatMessage_->text = FormatLastMessages(chattingList_, GetChatMessageColor);
+  chatPreview_->text = chatMessage_->text;
 }
 
 void LobbyChannelUserListUI::OnBtnChatting() {
@@ -244,8 +250,8 @@ void LobbyChatManager::OnActive() {
   RefreshChatMessage();
 }
 
-void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& said) {
-  chattingList_.push_back({said.nickname(), said.message()});
+void LobbyChatManager::RcvChatMessage(const Common::ChannelChatMessageToC& chat) {
+  chattingList_.push_back({chat.nickname(), chat.message()});
   RefreshChatMessage();
 }
 
@@ -255,10 +261,10 @@ void LobbyChatManager::RefreshChatMessage() {
     return;
   }
   constexpr size_t maxMessages = 20;  // more than fit on any screen
-  auto colour = [](const PlayerText& nickname) -> std::string {
+  auto getColour = [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   };
-  chatMessage_->text = FormatLastMessages(chattingList_, colour, maxMessages);
+  chatMessage_->text = FormatLastMessages(chattingList_, getColour, maxMessages);
 }
 
 void LobbyChatManager::ClearChatMessage() {

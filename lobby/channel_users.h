@@ -1,5 +1,5 @@
-// The other players in the channel, and the channel's chat. Some of the players float as bubbles. They change with a
-// list that is requested every two seconds.
+// The other players in the channel, and the channel's chat. Up to six players are shown as floating bubbles. The list
+// of players is requested every two seconds, and the bubbles follow it.
 #pragma once
 #include "core/localizing.h"
 #include "lobby/user_bubble.h"
@@ -10,9 +10,10 @@
 
 namespace plazio {
 
-// Returns the text of the last `most` messages of a chat.
-std::string FormatLastMessages(const std::vector<ChattingInfo>& lines,
-                               std::string (*colour)(const PlayerText& nickname), size_t most = 2);
+// Returns the last messages of a chat as one text, each in a line of its own. `getColour` returns the markup that
+// begins a message of this player.
+std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
+                               std::string (*getColour)(const PlayerText& nickname), size_t maxMessages = 2);
 
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
@@ -27,7 +28,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void LocalizeText() override { RefreshChatMessage(); }
   void OnActive() override;
   void OnInactive() override;
-  void OnPause(bool paused) override;
+  void OnPause(bool isPaused) override;
 
  private:
   enum class State { None, RequestChannelUserList, RequestAllUserList };
@@ -47,13 +48,15 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void FillFreeBubbles();
   void SortBubbleDepth();
 
-  // ---- requests, one at a time. After MAX_SKIP_COUNT skipped requests, the missing reply counts as lost.
-  bool SkipIfRequestPending(const char* what);
+  // ---- requests, one at a time
+  // Returns true if the new request has to be skipped, because an earlier one has no reply yet. After MAX_SKIP_COUNT
+  // skipped requests, the missing reply counts as lost.
+  bool SkipIfRequestPending(const char* requestName);
   void ScheduleUserListRequest();
   void ReqChannelUserList();
   void ReqChannelAllUserList();
   void RcvChannelUserList(const Common::ChannelUserListToC& reply);
-  void RcvChatMessage(const Common::ChannelChatMessageToC& said);
+  void RcvChatMessage(const Common::ChannelChatMessageToC& chat);
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
   void UpdateInviteButton();
   void RefreshChatMessage();
@@ -61,18 +64,18 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and the visible ones, oldest first
   std::vector<ChattingInfo> chattingList_;
   std::vector<User> userInfoList_;
-  State state_ = State::None;
+  State state_ = State::None;        // the request that has no reply yet
   std::pair<int, int> chatChannel_;  // type and number of the channel whose chat is shown
   int skipCount_ = 0;
   BusyIndicator loadingAllUsers_;
-  Ref<Object> usersPanel_, mauBinhHelpButton_;  // help_: the button for the help of Mau binh
+  Ref<Object> usersPanel_, mauBinhHelpButton_;
   Ref<Sprite> inviteButton_;
   Ref<Label> chatMessage_, chatPreview_;
   FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,
          OnBtnClose, userBubbleList_, usersPanel_, mauBinhHelpButton_, inviteButton_, chatMessage_, chatPreview_)
 };
 
-// The chat without the players, for the all-in-one app.
+// The chat without the players, for the app for all games.
 class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
  public:
   void ClearChatMessage();
@@ -82,7 +85,7 @@ class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
   void OnInactive() override { chattingList_.clear(); }
 
  private:
-  void RcvChatMessage(const Common::ChannelChatMessageToC& said);
+  void RcvChatMessage(const Common::ChannelChatMessageToC& chat);
   void RefreshChatMessage();
   std::vector<ChattingInfo> chattingList_;
   Ref<Label> chatMessage_;

@@ -1,4 +1,4 @@
-// Players in the channel: their bubbles, their chat, and invitations.
+// The players in the channel: their bubbles, their chat, and their invitations.
 #include "lobby/channel_users.h"
 #include "core/popup_util.h"
 #include "lobby/popup_invite_game.h"
@@ -10,7 +10,7 @@ namespace {
 
 Common::ChannelUserInfo MakeUser(int number) {
   Common::ChannelUserInfo user;
-  user.set_plazio_id(number ? "P" + std::to_string(number) : "a&b");  // 0: the player himself
+  user.set_plazio_id(number ? "P" + std::to_string(number) : "a&b");  // 0: the signed-in player
   user.set_nickname(number ? "Nguyễn Phượ" + std::to_string(number) : "Minh Châu");
   user.set_sex(number % 2 + 1);
   user.set_level(static_cast<float>(number * 9));
@@ -45,26 +45,24 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   panel.OnBtnClose();
   lobby.Push(Common::ChannelUserListToC());
   EXPECT_EQ(CountBubbles(), 0) << "users who leave while the panel is closed lose their bubbles too";
-  Common::ChannelUserListToC others;
-  for (int i = 10; i < 15; ++i) *others.add_user_infos() = MakeUser(i);
-  lobby.Push(others);
+  Common::ChannelUserListToC newUsers;
+  for (int i = 10; i < 15; ++i) *newUsers.add_user_infos() = MakeUser(i);
+  lobby.Push(newUsers);
   panel.OnBtnOpen();
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 5);
   const Object* touched = input.FindTouchable(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
-  EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles reaches nothing below";
-  lobby.Push([] {
-    Common::ChannelChatMessageToC said;
-    said.set_nickname("[b]Lan");
-    said.set_message("Có ai vào phòng 10,000 không?");
-    return said;
-  }());
+  EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles must not reach what is behind the panel";
+  Common::ChannelChatMessageToC chat;
+  chat.set_nickname("[b]Lan");
+  chat.set_message("Có ai vào phòng 10,000 không?");
+  lobby.Push(chat);
   panel.OnBtnOpen();
   stage.Advance(0.4s);
-  for (const bool isOther : {false, true}) {
-    channel.set_channel_no(channel.channel_no() + isOther);
+  for (const bool isOtherChannel : {false, true}) {
+    channel.set_channel_no(channel.channel_no() + isOtherChannel);
     panel.SetInfo(channel);
-    EXPECT_EQ(stage.Find("chatPreview").Get<Label>()->text == Translate("@Ui_Chat"), isOther)
+    EXPECT_EQ(stage.Find("chatPreview").Get<Label>()->text == Translate("@Ui_Chat"), isOtherChannel)
         << "another channel must not show the old chat";
   }
 }
@@ -73,19 +71,20 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>()->OnBtnOpen();
-  auto list = [&](int from, int to, Seconds time = 1.8s) {
+  // The server lists the users from `begin` to `end` - 1. Returns the number of bubbles after the time.
+  auto bubblesAfterList = [&](int begin, int end, Seconds time = 1.8s) {
     Common::ChannelUserListToC users;
-    for (int i = from; i < to; ++i) *users.add_user_infos() = MakeUser(i);
+    for (int i = begin; i < end; ++i) *users.add_user_infos() = MakeUser(i);
     lobby.Push(users);
     stage.Advance(time);
     return CountBubbles();
   };
-  EXPECT_EQ(list(1, 7), 6);
-  list(5, 11);  // four have left, and their bubbles are still shrinking when the others come
-  EXPECT_EQ(list(5, 11), 6);
+  EXPECT_EQ(bubblesAfterList(1, 7), 6);
+  bubblesAfterList(5, 11);  // four have left, and their bubbles are still shrinking when four others arrive
+  EXPECT_EQ(bubblesAfterList(5, 11), 6);
   for (int i = 0; i < 5; ++i) {
-    for (int to : {21, 20, 21}) list(20, to, 0.05s);  // The user returns while the bubble is still closing.
-    EXPECT_EQ(list(20, 20), 0);
+    for (int end : {21, 20, 21}) bubblesAfterList(20, end, 0.05s);  // the user returns while the bubble is shrinking
+    EXPECT_EQ(bubblesAfterList(20, 20), 0);
   }
 }
 
@@ -93,7 +92,7 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
-  auto answer = [&] {
+  auto sendUserList = [&] {
     Common::ChannelUserListToC users;
     *users.add_user_infos() = MakeUser(1);
     lobby.Push(users);
@@ -102,10 +101,10 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
   stage.Advance(2.2s);
   lobby.ExpectMessage<Common::ChannelUserListToS>();
   panel.OnBtnAllUsers();  // while the first request is still running
-  answer();
+  sendUserList();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>());
-  answer();
+  sendUserList();
   ASSERT_TRUE(PopupUtil::FindPopup<PopupUserList>());
   EXPECT_FALSE(isBusy());
   PopupUtil::FindPopup<PopupUserList>()->Hide();
@@ -120,19 +119,20 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
   panel.OnBtnAllUsers();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
   TapCancelButton(*this);
-  answer();
+  sendUserList();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the player has cancelled";
   stage.Advance(2.2s);
   lobby.ExpectMessage<Common::ChannelUserListToS>();
 }
 
-TEST_SCENE(TheListOfAllUsersOfAChannel) {
+TEST_SCENE(TheListOfAllUsersShowsTheirLocations) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{126, 4, 5000, 3}});
   Common::ChannelUserListToC users;
   for (int i = 0; i < 12; ++i) *users.add_user_infos() = MakeUser(i);
   PopupUtil::ShowPopup<PopupUserList>()->SetPopupInfo(users);
   stage.Advance(0.4s);
+  EXPECT_NE(stage.Find("locationText").Get<Label>()->text, "");
 }
 
 TEST_SCENE(ANewInvitationReplacesThePreviousOne) {

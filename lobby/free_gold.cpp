@@ -44,21 +44,24 @@ void LobbyFreeGoldComponent::SetButton(bool isEnabled) {
 
 Routine LobbyFreeGoldComponent::UpdateRemainTime() {
   const MyInfo& me = MyInfo::Instance();
-  for (double left; me.freeGoldCount && (left = *nextClaimAt_ - RealTime()) > 0; co_await RealTimeDelay(0.5s)) {
-    const int seconds = static_cast<int>(std::fmod(std::ceil(left), 3600));  // the wait is never longer than an hour
+  while (me.freeGoldCount) {
+    const double secondsLeft = *nextClaimAt_ - RealTime();
+    if (secondsLeft <= 0) break;
+    const int seconds = static_cast<int>(std::fmod(std::ceil(secondsLeft), 3600));  // the wait is at most an hour
     remainTimeText_->text = TwoDigits(seconds / 60) + ":" + TwoDigits(seconds % 60);
     remainTimeText_->object.SetActive(true);
     SetButton(false);
+    co_await RealTimeDelay(0.5s);
   }
   remainTimeText_->object.SetActive(false);
   SetButton(me.freeGoldCount > 0);
 }
 
 static const char* FreeGoldErrorTextKey(int code) {
-  const bool isForAllGames = AppBuild::isAllInOne;  // its server has more error codes
+  const bool isAllInOne = AppBuild::isAllInOne;  // the server of the app for all games has more error codes
   if (code == 1) return "@Popup_FailFreeGold";
-  if (code == 3 || (code == 2 && isForAllGames)) return "@Popup_WaitFreeGold";
-  if (code == 6 && isForAllGames) return "@Popup_TaiXiuFreeGold";
+  if (code == 3 || (code == 2 && isAllInOne)) return "@Popup_WaitFreeGold";
+  if (code == 6 && isAllInOne) return "@Popup_TaiXiuFreeGold";
   Logger::Error("FreeGoldToC RetCode = " + std::to_string(code));
   return "@Popup_ErrorFreeGold";
 }
@@ -71,12 +74,12 @@ static void UpdateFreeGoldInfo(const Common::FreeGoldToC& reply) {
 }
 
 Routine LobbyFreeGoldComponent::Claim() {
-  const auto answer = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OnLate([](auto& late) {
-    UpdateFreeGoldInfo(late);
-    if (late.has_currency_info()) UpdateCurrency(late.currency_info());
+  const auto receivedReply = co_await Ask<Common::FreeGoldToC>(Common::FreeGoldToS()).OnLate([](auto& lateReply) {
+    UpdateFreeGoldInfo(lateReply);
+    if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
   });
-  if (!answer) co_return;
-  const auto& reply = *answer;
+  if (!receivedReply) co_return;
+  const Common::FreeGoldToC& reply = *receivedReply;
   UpdateFreeGoldInfo(reply);
   if (!IsPaid(reply)) {
     PopupUtil::ShowAlert(Translate(FreeGoldErrorTextKey(reply.ret_code())));
@@ -84,8 +87,8 @@ Routine LobbyFreeGoldComponent::Claim() {
   }
   const int64_t gold = reply.game_money();
   PopupUtil::ShowAlert(Format(Translate("@Popup_SuccessFreeGold"), ToMoneyString(gold), reply.remain_count()),
-                       [reply, gold, take = DeferredCurrencyUpdate(reply.currency_info())] {
-                         if (reply.has_currency_info()) take();
+                       [reply, gold, updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
+                         if (reply.has_currency_info()) updateCurrency();
                          FacebookTrackingManager::LogPlazioEvent("GetFreeGold", std::to_string(gold), gold);
                        });
 }

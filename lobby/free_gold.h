@@ -8,8 +8,9 @@ namespace plazio {
 
 class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceiver {
  public:
-  static void SetInfo(int count, double remainTime);  // claims left today; milliseconds until the next one
-  static Routine Claim();                             // runs in the lobby, so that it works while this is hidden
+  // count: how often the player can still claim today. remainTime: milliseconds until the next claim is possible.
+  static void SetInfo(int count, double remainTime);
+  static Routine Claim();  // the caller is the lobby, so that a claim does not end when this component is hidden
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;
   void OnActive() override;

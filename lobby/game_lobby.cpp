@@ -43,9 +43,9 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on the player's gold
 }
 
-void GameLobbySceneManager::SetQuickPlayVisible(bool shows) {
-  quickPlay_->SetActive(shows);
-  quickPlaySpace_->SetActive(shows);
+void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
+  quickPlay_->SetActive(isVisible);
+  quickPlaySpace_->SetActive(isVisible);
 }
 
 void GameLobbySceneManager::LoadChannels() {
@@ -59,7 +59,8 @@ void GameLobbySceneManager::LoadChannelsWhenReady() {
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
-  if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();  // back from a table
+  // After a table, the new scene shows nothing yet, not even the channels.
+  if (!channelRoot_->IsActiveSelf() && !lobbyRoot_->IsActiveSelf()) ShowInLobbyUI();
   lobbyRoot_->SetActive(false);
   channelRoot_->SetActive(true);
   changeMode_->SetActive(false);
@@ -88,17 +89,19 @@ void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& repl
 }
 
 void GameLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
-  if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), 3, 1);
+  constexpr int roomType = 3, bettingRule = 1;
+  if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), roomType, bettingRule);
 }
 
-void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {  // from the same channel
+// Invitations come only from the player's own channel, so no other one has to be entered first.
+void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {
   if (!invitation.room_id().empty()) ReqJoinRoom(invitation.room_id(), invitation.password());
 }
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->FirstEnterableChannel();
-  if (!channel) return LoadChannels();  // the channels have not loaded
+  if (!channel) return LoadChannels();  // the list has not arrived
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 

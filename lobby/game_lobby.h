@@ -1,5 +1,5 @@
-// The lobby of a single game. The channels are on the left. Beside them are banners and other offers or, once the
-// player is in a channel, its rooms. The quick play button takes the player to a table at once.
+// The lobby of an app for a single game. The channels are on the left. Beside them are banners and other offers or,
+// once the player is in a channel, its rooms. The quick play button takes the player directly to a table.
 #pragma once
 #include "lobby/channel_list.h"
 #include "lobby/lobby_scene.h"
@@ -17,7 +17,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowGameModeUI() override;
   void ShowInLobbyUI() override;
   void ShowInChannelUI();
-  void SetQuickPlayVisible(bool shows);
+  void SetQuickPlayVisible(bool isVisible);
   void LoadChannelsWhenReady();
   void LoadChannels();
   void OnBtnQuickPlay();
@@ -35,11 +35,13 @@ class GameLobbySceneManager : public LobbySceneManager {
   // The player stays in the channel.
   void ShowJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }
 
-  bool hasRequestedChannels_ = false;  // requested; their order depends on the player's gold
+  bool hasRequestedChannels_ = false;
   Ref<LobbyChannelListUI> channelListUI_;
   Ref<LobbyRoomListUI> roomListUI_;
   Ref<TienlenGameModeSelectUI> gameModeSelectUI_;
-  Ref<Object> lobbyRoot_, channelRoot_;     // beside the channels: the offers, and the rooms of the player's channel
+  // Only one of the two is visible beside the channels. lobbyRoot_: banners and other offers. channelRoot_: the rooms
+  // of the player's channel.
+  Ref<Object> lobbyRoot_, channelRoot_;
   Ref<Object> quickPlay_, quickPlaySpace_;  // the button, and the space that the lower bar leaves free for it
   Ref<Object> changeMode_;
   FIELDS(GameLobbySceneManager, Component, OnReceiveEscape, OnBtnQuickPlay, OnBtnChangeMode, channelListUI_,

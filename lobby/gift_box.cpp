@@ -21,18 +21,26 @@ using Common::MailInfo;
 // ---- row -------------------------------------------------------------------------------------------
 void LobbyGiftBoxItem::Set(const GiftBoxItemInfo& info) {
   info_ = info;
-  const bool isOfPortal = info.nickname.empty();
-  plazioImage_->SetActive(isOfPortal);
-  profilePhoto_->object.SetActive(!isOfPortal);
-  isOfPortal ? profilePhoto_->Reset() : profilePhoto_->SetInfo(info.photoInfo);
+  const bool isFromPortal = info.nickname.empty();
+  plazioImage_->SetActive(isFromPortal);
+  profilePhoto_->object.SetActive(!isFromPortal);
+  if (isFromPortal) {
+    profilePhoto_->Reset();
+  } else {
+    profilePhoto_->SetInfo(info.photoInfo);
+  }
   goldText_->text = ToMoneyString(info.money);
   LocalizeText();
 }
 
 void LobbyGiftBoxItem::LocalizeText() {
-  titleText_->text = !info_.nickname.empty()  ? Format(Translate("@Lobby_SentGold"), info_.nickname)
-                     : !info_.message.empty() ? info_.message.Escaped()
-                                              : Translate("@GiftBoxReason_" + info_.reason);
+  if (!info_.nickname.empty()) {
+    titleText_->text = Format(Translate("@Lobby_SentGold"), info_.nickname);
+  } else if (!info_.message.empty()) {
+    titleText_->text = info_.message.Escaped();
+  } else {
+    titleText_->text = Translate("@GiftBoxReason_" + info_.reason);
+  }
 }
 
 void LobbyGiftBoxItem::OnBtnPlayerInfo() {
@@ -70,7 +78,8 @@ void LobbyGiftBoxUI::OnActive() {
 
 void LobbyGiftBoxUI::ReloadIfNewGifts() {
   const int count = MyInfo::Instance().newGiftBoxCount;
-  if (count > std::exchange(lastGiftCount_, count)) ReqMailBox();
+  const int previousCount = std::exchange(lastGiftCount_, count);
+  if (count > previousCount) ReqMailBox();
 }
 
 void LobbyGiftBoxUI::OnInactive() {
@@ -80,18 +89,20 @@ void LobbyGiftBoxUI::OnInactive() {
 }
 
 Routine LobbyGiftBoxUI::Load() {
+  constexpr int giftBoxType = 1;
   Common::MailBoxRequest request;
-  request.set_mail_box_type(1);
-  const bool hasCome = (co_await Ask<Common::MailBoxReply>(request)).has_value();
-  if (hasCome || !IsConnectionLost()) co_return;
-  co_await WaitUntilReconnected();  // the reply was lost: load the gifts again
+  request.set_mail_box_type(giftBoxType);
+  const auto reply = co_await Ask<Common::MailBoxReply>(request);  // RcvMailBox() handles it
+  if (reply || !IsConnectionLost()) co_return;
+  co_await WaitUntilReconnected();  // the reply was lost, so the gifts have to be loaded again
   ReqMailBox();
 }
 
 void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {  // also after the player has cancelled waiting
   const auto& mails = box.mail_infos();
-  const bool areLetters = !mails.empty() && std::ranges::none_of(mails, [](auto& mail) { return IsGift(mail); });
-  if (!areLetters) SetInfo({mails.begin(), mails.end()});
+  // The other list of mails comes in the same type of message. It has no gifts.
+  const bool isOtherList = !mails.empty() && std::ranges::none_of(mails, [](auto& mail) { return IsGift(mail); });
+  if (!isOtherList) SetInfo({mails.begin(), mails.end()});
 }
 
 void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
@@ -111,11 +122,11 @@ void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
                      mail.reason().empty() ? "MISSION_COMPLETED" : mail.reason(),
                      mail.item_info().quantity()});
   }
-  const bool isNews = std::ranges::any_of(gifts, [&](auto& gift) {
+  const bool hasNewGift = std::ranges::any_of(gifts, [&](auto& gift) {
     return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();
   });
-  if (isNews) giftBoxItemList_ = std::move(gifts);
-  if (isNews || giftBoxItemList_.empty()) RefreshList();
+  if (hasNewGift) giftBoxItemList_ = std::move(gifts);
+  if (hasNewGift || giftBoxItemList_.empty()) RefreshList();
 }
 
 void LobbyGiftBoxUI::RefreshList() {
@@ -133,7 +144,7 @@ int64_t LobbyGiftBoxUI::GetTakeMoneyInfo(const std::vector<int64_t>& sids) const
 }
 
 void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
-  for (int64_t sid : sids) {  // the other rows keep their places
+  for (int64_t sid : sids) {  // removes single rows, so that the list keeps its scroll position
     const auto gift = std::ranges::find(giftBoxItemList_, sid, &GiftBoxItemInfo::mailSid);
     if (gift == giftBoxItemList_.end()) continue;
     infiniteList_->RemoveData(static_cast<int>(gift - giftBoxItemList_.begin()));
@@ -145,30 +156,32 @@ void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
-  const auto answer = co_await Ask<Common::ReceiveMailItemReply>(request).OnLate([](auto& late) {
-    if (late.has_currency_info()) UpdateCurrency(late.currency_info());
+  const auto receivedReply = co_await Ask<Common::ReceiveMailItemReply>(request).OnLate([](auto& lateReply) {
+    if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
   });
-  if (!answer || answer->mail_sids().empty()) {  // the player may have received the gold already
-    if (answer) PopupUtil::ShowErrorAlert();
+  if (!receivedReply || receivedReply->mail_sids().empty()) {  // the player may have received the gold already
+    if (receivedReply) PopupUtil::ShowErrorAlert();
     co_await WaitUntilReconnected();
     giftBoxItemList_.clear();
     ReqMailBox();
     RequestCurrencyRefresh();
     co_return;
   }
-  const auto& reply = *answer;
-  const std::vector<int64_t> taken(reply.mail_sids().begin(), reply.mail_sids().end());
+  const Common::ReceiveMailItemReply& reply = *receivedReply;
+  const std::vector<int64_t> collectedSids(reply.mail_sids().begin(), reply.mail_sids().end());
   hasFreshGiftCount_ = false;
-  PopupUtil::ShowAlert(Format(Translate("@Lobby_ReceiveGift"), ToMoneyString(GetTakeMoneyInfo(taken))),
-                       [self = Ref(*this), taken, reply, take = DeferredCurrencyUpdate(reply.currency_info())] {
-                         const bool isCounted = self && self->hasFreshGiftCount_;
-                         if (self) self->TakeGift(taken);
-                         if (auto purse = LobbyUserInfoUI::Instance()) purse->ShowCoinEffect();
-                         if (reply.has_currency_info()) take();
-                         MyInfo& me = MyInfo::Instance();
-                         if (!isCounted) me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
-                         me.changed();
-                       });
+  auto onClosed = [self = Ref(*this), collectedSids, reply,
+                   updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
+    const bool hasServerCount = self && self->hasFreshGiftCount_;
+    if (self) self->TakeGift(collectedSids);
+    if (auto userInfo = LobbyUserInfoUI::Instance()) userInfo->ShowCoinEffect();
+    if (reply.has_currency_info()) updateCurrency();
+    MyInfo& me = MyInfo::Instance();
+    if (!hasServerCount) me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
+    me.changed();
+  };
+  const std::string gold = ToMoneyString(GetTakeMoneyInfo(collectedSids));
+  PopupUtil::ShowAlert(Format(Translate("@Lobby_ReceiveGift"), gold), onClosed);
 }
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// Gold that the player can collect from the mail: gifts of friends, and rewards.
+// The gift box: gold that the player can collect, from friends or as a reward. Each gift is a mail.
 #pragma once
 #include "core/localizing.h"
 #include "core/my_info.h"
@@ -13,7 +13,7 @@ namespace plazio {
 struct GiftBoxItemInfo {
   int64_t mailSid = 0;
   std::string plazioID;
-  PlayerText nickname;  // of the sender; empty: a gift of the portal
+  PlayerText nickname;  // of the sender; empty: the gift is from the portal
   ProfilePhotoInfo photoInfo;
   PlayerText message;
   std::string reason;
@@ -22,10 +22,10 @@ struct GiftBoxItemInfo {
 
 // Gifts and other mails have separate lists, but come in the same message. A mail is a gift if its category says so or
 // if it contains gold.
-bool IsGift(Common::MailInfo::eMailCategory category);  // whether this category is always a gift
+bool IsGift(Common::MailInfo::eMailCategory category);  // whether all mails of this category are gifts
 bool IsGift(const Common::MailInfo& mail);
 
-void UpdateNewGiftsBadge(Object& badge);  // shows how many there are
+void UpdateNewGiftsBadge(Object& badge);  // shows the number of new gifts; hides the badge if there are none
 
 class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeLanguageReceiver {
  public:
@@ -61,7 +61,7 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   Routine Receive(int64_t mailSid);
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
   int lastGiftCount_ = 0;
-  bool hasFreshGiftCount_ = false;  // the server has sent the number of gifts since the last one was collected
+  bool hasFreshGiftCount_ = false;  // the server has sent a new number of gifts since the player last collected one
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)

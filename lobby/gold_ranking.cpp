@@ -103,18 +103,19 @@ void LobbyGoldRankingUI::OnActive() {
 
 void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
   const MyInfo& me = MyInfo::Instance();
-  const auto before = std::exchange(goldRankingItemList_, {});
-  for (auto& one : list) {  // the player's own gold and gifts may be newer than the list
-    const bool isOwn = one.plazioId == me.PlazioID();
-    const auto known = std::ranges::find(before, one.plazioId, &GoldRankingItemInfo::plazioID);
-    const auto lastGiftDate = ReadGiftDate(one.lastGiftDate);
+  const auto oldRows = std::exchange(goldRankingItemList_, {});
+  for (auto& player : list) {
+    // What this device knows about the player's own gold and gifts may be newer than the list.
+    const bool isOwn = player.plazioId == me.PlazioID();
+    const auto oldRow = std::ranges::find(oldRows, player.plazioId, &GoldRankingItemInfo::plazioID);
+    auto lastGiftDate = ReadGiftDate(player.lastGiftDate);
+    if (oldRow != oldRows.end()) lastGiftDate = std::max(lastGiftDate, oldRow->lastGiftDate);
     goldRankingItemList_.push_back({static_cast<int>(goldRankingItemList_.size()) + 1,
-                                    isOwn ? me.GetProfileInfo() : ProfilePhotoInfo{one.sex, one.photoUrl}, one.plazioId,
-                                    one.nickName, isOwn ? me.GameMoney() : one.gold,
-                                    known == before.end() ? lastGiftDate : std::max(lastGiftDate, known->lastGiftDate),
-                                    ParseInteger<int>(one.vipType).value_or(0)});
+                                    isOwn ? me.GetProfileInfo() : ProfilePhotoInfo{player.sex, player.photoUrl},
+                                    player.plazioId, player.nickName, isOwn ? me.GameMoney() : player.gold,
+                                    lastGiftDate, ParseInteger<int>(player.vipType).value_or(0)});
   }
-  if (list.size() != before.size()) return RefreshList();
+  if (list.size() != oldRows.size()) return RefreshList();
   // Unlike RefreshList(), this keeps the scroll position.
   for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);
 }
@@ -159,21 +160,22 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   request.set_receiver_id(receiver.plazioID);
   Logger::Info(Format("ReqSendGoldGift--->giftType: {0}---plazioId: {1}", dailyGiftType, receiver.plazioID));
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioID, giftGold);
-  const auto answer = co_await Ask<Reply>(request);
-  if (!answer) {  // the server may have sent the gift
+  const auto receivedReply = co_await Ask<Reply>(request);
+  if (!receivedReply) {  // the server may have sent the gift, so the ranking and the gold are requested again
     co_await WaitUntilReconnected();
     LobbySceneManager::friendRankingRequested();
     RequestCurrencyRefresh();
     co_return;
   }
-  const auto& reply = *answer;
+  const Reply& reply = *receivedReply;
   if (reply.gift_type() != dailyGiftType) co_return;
   if (reply.ret_code() == Reply::RET_OK) {
-    PopupUtil::ShowAlert(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
-                         [self = Ref(*this), receiver, reply, take = DeferredCurrencyUpdate(reply.currency_info())] {
-                           if (self) self->SuccessSendGold(receiver.nickname);
-                           if (reply.has_currency_info()) take();
-                         });
+    PopupUtil::ShowAlert(
+        Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(giftGold), receiver.nickname),
+        [self = Ref(*this), receiver, reply, updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
+          if (self) self->SuccessSendGold(receiver.nickname);
+          if (reply.has_currency_info()) updateCurrency();
+        });
   } else {
     PopupUtil::ShowAlert(GiftErrorText(reply.ret_code()));
   }
@@ -204,20 +206,22 @@ void RankingGiftTabs::ShowTab(int tab) {
 void RankingGiftTabs::UpdateGiftsBadge() { UpdateNewGiftsBadge(*giftsTabBadge_); }
 
 // ---- change of rank --------------------------------------------------------------------------------
-void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from,
-                                 int to) {
+void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank,
+                                 int newRank) {
   row.GetInChildren<ProfilePhotoComponent>()->SetInfo(photo);
   row.FindDescendant("nickname")->Get<Label>()->text = nickname.Escaped();
-  row.FindDescendant("prev")->Get<Label>()->text = RankText(from);
-  row.FindDescendant("next")->Get<Label>()->text = RankText(to);
+  row.FindDescendant("prev")->Get<Label>()->text = RankText(oldRank);
+  row.FindDescendant("next")->Get<Label>()->text = RankText(newRank);
 }
 
 void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
-                                      const PlayerText& oterUserNickname) {
+                                      const PlayerText& otherUserNickname) {
   const MyInfo& me = MyInfo::Instance();
   const bool isUp = nextRank < prevRank;
-  FillRow(*rows_[isUp ? 1 : 0], me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
-  FillRow(*rows_[isUp ? 0 : 1], otherUserProfile, oterUserNickname, nextRank, isUp ? nextRank + 1 : nextRank - 1);
+  // The rows begin in the old order. Play() lets them change places.
+  Object &ownRow = *rows_[isUp ? 1 : 0], &otherRow = *rows_[isUp ? 0 : 1];
+  FillRow(ownRow, me.GetProfileInfo(), me.NIckname(), prevRank, nextRank);
+  FillRow(otherRow, otherUserProfile, otherUserNickname, nextRank, isUp ? nextRank + 1 : nextRank - 1);
   title_->text = Translate(isUp ? "@Ui_RankUp" : "@Ui_RankDown");
   Start(Play());
 }
@@ -225,15 +229,15 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
 Routine PopupRankingChange::Play() {  // the two rows change places
   co_await 0.8s;
   Widget &upper = *rows_[0]->GetInChildren<Widget>(), &lower = *rows_[1]->GetInChildren<Widget>();
-  const Vec3 high = rows_[0]->position, low = rows_[1]->position;
-  upper.MoveTo(low, 0.5s);
-  lower.MoveTo(high, 0.5s);
+  const Vec3 upperPosition = rows_[0]->position, lowerPosition = rows_[1]->position;
+  upper.MoveTo(lowerPosition, 0.5s);
+  lower.MoveTo(upperPosition, 0.5s);
   co_await 4.2s;
   Hide();
 }
 
 void PopupRankingChange::OnReceiveEscape() {
-  if (GameTime() - startTime_ > 1) Hide();  // ignore a key press that was not meant for this popup
+  if (GameTime() - startTime_ > 1) Hide();  // an earlier key press was not meant for this popup, which opens by itself
 }
 
 }  // namespace plazio

@@ -23,7 +23,7 @@ struct GoldRankingItemInfo {
   std::optional<LocalTime> lastGiftDate;  // of the player's last gift to this friend
   int vipType = 0;
   std::string Key() const { return plazioID; }
-  bool CanSendGold(LocalTime now) const;  // one gift per friend and day
+  bool CanSendGold(LocalTime now) const;  // false if the player has sent this friend a gift today
 };
 
 class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
@@ -78,17 +78,18 @@ class RankingGiftTabs : public Singleton<RankingGiftTabs> {
   FIELDS(RankingGiftTabs, Component, tabs_, ranking_, gifts_, giftsTabBadge_)
 };
 
-class PopupRankingChange : public PopupBase {  // the player and a friend have changed ranks
+// Shows that the player has passed a friend in the ranking, or was passed by one.
+class PopupRankingChange : public PopupBase {
  public:
   void SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
-                    const PlayerText& oterUserNickname);
+                    const PlayerText& otherUserNickname);
   void OnReceiveEscape() override;
 
  private:
   Routine Play();
-  void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int from, int to);
+  void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank, int newRank);
   double startTime_ = GameTime();
-  std::vector<Ref<Object>> rows_;  // the upper row, then the lower
+  std::vector<Ref<Object>> rows_;  // the upper and the lower one
   Ref<Label> title_;
   FIELDS(PopupRankingChange, PopupBase, rows_, title_)
 };

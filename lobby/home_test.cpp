@@ -15,7 +15,7 @@ namespace {
 
 using Common::MailInfo;
 
-struct LobbyHomeTest {
+struct LobbyHomeTest {  // the player is in the lobby of Xi to, and in no channel yet
   SimulatedTavenrix sdk{"http://127.0.0.1:1"};
   ScriptedLobbyServer lobby;
   SceneTest& test;
@@ -36,23 +36,23 @@ TEST_SCENE(BannersRotateAndCanBeSwiped) {
   LobbyHomeTest home(*this);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{7, "", ""}, {2, "", ""}, {5, "", ""}});
-  auto current = [&] {
-    int lit = -1, i = 0;
+  auto currentBanner = [&] {  // the index of the highlighted dot
+    int highlighted = -1, i = 0;
     for (auto& dot : stage.Find("dots").Children()) {
-      if (dot->Get<Sprite>()->picture == "dot-on" && dot->IsActive()) lit = i;
+      if (dot->Get<Sprite>()->picture == "dot-on" && dot->IsActive()) highlighted = i;
       ++i;
     }
-    return lit;
+    return highlighted;
   };
-  EXPECT_EQ(current(), 0);
+  EXPECT_EQ(currentBanner(), 0);
   stage.Advance(3.6s);
-  EXPECT_EQ(current(), 1);
+  EXPECT_EQ(currentBanner(), 1);
   stage.Advance(0.3s);
-  const Vec2 place = TestFinger::MiddleOf(banners.object);
-  auto swipe = [&](Vec2 way) {
-    finger.Flick(place, place + way, 0.1s);
+  const Vec2 middle = TestFinger::MiddleOf(banners.object);
+  auto swipe = [&](Vec2 movement) {
+    finger.Flick(middle, middle + movement, 0.1s);
     stage.Advance(0.4s);
-    return current();
+    return currentBanner();
   };
   EXPECT_EQ(swipe({40, 0}), 1) << "the swipe is too short";
   EXPECT_EQ(swipe({60, 80}), 1) << "the swipe is not sideways";
@@ -60,7 +60,7 @@ TEST_SCENE(BannersRotateAndCanBeSwiped) {
   EXPECT_EQ(swipe({90, 10}), 2) << "the last banner comes before the first";
   banners.object.SetActive(false);
   banners.object.SetActive(true);
-  EXPECT_EQ(current(), 0);
+  EXPECT_EQ(currentBanner(), 0);
   banners.SetBanners({});
   EXPECT_TRUE(stage.Find("defaultBanner").IsActive());
 }
@@ -72,7 +72,7 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
   WebImageLoader::Instance()->AddToCache("http://banner", Image(404, 200), nullptr);
   auto& banners = *stage.Find("banners").Get<LobbyBannerUI>();
   banners.SetBanners({{1, "https://portal/1", "http://banner"}, {2, "https://portal/2", "http://banner"}});
-  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // The next banner slides in.
+  stage.Advance(LobbyBannerUI::AUTO_MOVE_TIME + 0.05s);  // the next banner is sliding in
   finger.TapWithoutWaiting(banners.object);
   EXPECT_EQ(opened, "");
   finger.Tap(banners.object);
@@ -82,10 +82,10 @@ TEST_SCENE(ATapOpensTheBannerThatThePlayerHasSeen) {
 TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
   LobbyHomeTest home(*this);
   PlayerPrefs::DeleteAll();
-  std::string opened;
-  Device::openUrlOverride = [&](const std::string& page) { opened += page.back(); };
-  // The item has no picture, so its page opens at once.
-  auto offer = [](int id, int heavy, const char* game = "ALL", int window = 0) {
+  std::string openedIds;
+  Device::openUrlOverride = [&](const std::string& page) { openedIds += page.back(); };
+  // Without a picture, an item's page opens at once.
+  auto makeItem = [](int id, int heavy, const char* game = "ALL", int window = 0) {
     ToppopupItemData item;
     item.id = id;
     item.heavy = heavy;
@@ -98,46 +98,47 @@ TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
     item.windowTarget = window;
     return item;
   };
-  auto visit = [&](const TopPopupData& data) {
-    opened.clear();
+  auto openedItems = [&](const TopPopupData& data) {  // returns the ids of the items that are shown for this data
+    openedIds.clear();
     TopPopupManager::Instance()->RecieveTopPopupData(&data);
-    return opened;
+    return openedIds;
   };
   enum { All = 1, OneByOne };
-  const TopPopupData all{"", 0, All, {offer(1, 5), offer(2, 9), offer(3, 7, "tuvo"), offer(4, 8, "xito", 1)}};
-  EXPECT_EQ(visit(all), "21")
+  const TopPopupData all{
+      "", 0, All, {makeItem(1, 5), makeItem(2, 9), makeItem(3, 7, "tuvo"), makeItem(4, 8, "xito", 1)}};
+  EXPECT_EQ(openedItems(all), "21")
       << "the most important one comes first, and those for other games or windows are left out";
-  EXPECT_EQ(visit(all), "") << "each promotion shows once a day";
-  TopPopupData queue{"2020-01-01 00:00:00", 60, OneByOne, {offer(5, 1), offer(6, 2)}};
+  EXPECT_EQ(openedItems(all), "") << "each promotion shows once a day";
+  TopPopupData queue{"2020-01-01 00:00:00", 60, OneByOne, {makeItem(5, 1), makeItem(6, 2)}};
   for (auto& item : queue.data) item.displayCondition = 0;
-  EXPECT_EQ(visit(queue), "6");
-  EXPECT_EQ(visit(queue), "5");
-  EXPECT_EQ(visit(queue), "") << "promotions pause for an hour after the last one";
+  EXPECT_EQ(openedItems(queue), "6");
+  EXPECT_EQ(openedItems(queue), "5");
+  EXPECT_EQ(openedItems(queue), "") << "promotions pause for an hour after the last one";
   queue.resetTime = "soon";
-  EXPECT_EQ(visit(queue), "") << "an unreadable reset time must not end the pause";
+  EXPECT_EQ(openedItems(queue), "") << "an unreadable reset time must not end the pause";
   PlayerPrefs::Set("P_S_LastRestTimeHome", "2020-01-01 00:00:00");
   queue.resetTime = "2020-01-02 00:00:00";
   for (auto& item : queue.data) item.displayCondition = 1;
-  EXPECT_EQ(visit(queue), "6");
-  EXPECT_EQ(visit(queue), "5") << "only promotions already shown are done for today, and the pause has not begun";
+  EXPECT_EQ(openedItems(queue), "6");
+  EXPECT_EQ(openedItems(queue), "5") << "promotions that were not shown yet are still due, and no pause has begun";
 
-  ToppopupItemData both = offer(8, 1, "xito");
-  both.gameTarget.push_back("tuvo");
+  ToppopupItemData multiGameItem = makeItem(8, 1, "xito");
+  multiGameItem.gameTarget.push_back("tuvo");
   for (int day : {1, 2}) {
     for (GameType game : {GameType::Xito, GameType::Tuvo}) {
       GameModeManager::Instance()->SetGameType(game);
-      both.destinationURL = "https://portal/" + ToString(game) + std::to_string(day);  // each page opens once
-      EXPECT_EQ(visit({"", 0, All, {both}}), std::to_string(day)) << ToString(game);
+      multiGameItem.destinationURL = "https://portal/" + ToString(game) + std::to_string(day);  // each page opens once
+      EXPECT_EQ(openedItems({"", 0, All, {multiGameItem}}), std::to_string(day)) << ToString(game);
     }
     PlayerPrefs::Set("Date:8", PlayerPrefs::GetInt("Date:8") - 1);  // the next day
   }
   GameModeManager::Instance()->SetGameType(GameType::Xito);
 
-  ToppopupItemData picture = offer(7, 1);
-  picture.imageURL = "http://127.0.0.1:1/7";
-  picture.showAgain = 1;
+  ToppopupItemData itemWithPicture = makeItem(7, 1);
+  itemWithPicture.imageURL = "http://127.0.0.1:1/7";
+  itemWithPicture.showAgain = 1;
   PopupUtil::ShowAlert("the gift of the day");
-  visit({"", 0, All, {picture}});
+  openedItems({"", 0, All, {itemWithPicture}});
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTopPopup>()) << "the alert about a gift comes before promotions";
   ExpectError("LoadImage fail URL");
@@ -155,16 +156,16 @@ TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
 
 TEST_SCENE(TheEventGlowStopsUntilTheScreenIsTouched) {
   Object& event = Show(R"(<LobbyMonthlyEvent active="true"/>)");
-  const float& turn = event.FindDescendant("effectEventMonthly")->rotation.z;
+  const float& angle = event.FindDescendant("effectEventMonthly")->rotation.z;
   stage.Advance(5s);
-  EXPECT_NEAR(turn, -65 * 5, 3);
+  EXPECT_NEAR(angle, -65 * 5, 3);
   stage.Advance(6s);
-  const float rest = turn;
+  const float stoppedAngle = angle;
   stage.Advance(5s);
-  EXPECT_EQ(turn, rest);
+  EXPECT_EQ(angle, stoppedAngle);
   finger.Tap(Vec2{500, 300});
   stage.Advance(1s);
-  EXPECT_LT(turn, rest - 30);
+  EXPECT_LT(angle, stoppedAngle - 30);
 }
 
 TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
@@ -172,9 +173,9 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   auto& lobby = home.lobby;
   Show("<FriendRequestGiftBoxChecker/>");
   stage.Step();
-  Common::MailInfoReply news;
-  news.set_new_giftbox_count(120);
-  lobby.Push(news);
+  Common::MailInfoReply counts;
+  counts.set_new_giftbox_count(120);
+  lobby.Push(counts);
   EXPECT_EQ(stage.Find("giftsTabBadge").GetInChildren<Label>()->text, "99+");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   EXPECT_EQ(lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
@@ -183,7 +184,7 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   box.add_mail_infos()->set_mail_category(MailInfo::FRIEND_ACCEPT);
   lobby.Reply(box);
   EXPECT_FALSE(LobbyGiftBoxUI::Instance()->object.FindDescendant("emptyItem")->IsActive())
-      << "this reply is for the message box, not for gifts";
+      << "these mails belong to the message box, not to the gifts";
   box.Clear();
   auto add = [&](int sid, MailInfo::eMailCategory category, const char* sender, int64_t gold) {
     auto& mail = *box.add_mail_infos();
@@ -200,24 +201,24 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   stage.ForEach<LobbyGiftBoxItem>([&](LobbyGiftBoxItem& row) { rows.push_back(&row); });
   ASSERT_EQ(rows.size(), 2u) << "a notice is no gift";
   rows[0]->OnBtnReceiveGold();
-  Common::ReceiveMailItemReply taken;
-  taken.add_mail_sids(lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
-  taken.mutable_currency_info()->set_game_money(1'289'000);
-  lobby.Reply(taken);
+  Common::ReceiveMailItemReply collected;
+  collected.add_mail_sids(lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
+  collected.mutable_currency_info()->set_game_money(1'289'000);
+  lobby.Reply(collected);
   EXPECT_EQ(home.Text("goldText"), "1,284K") << "the balance changes only when the player has closed the alert";
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Lobby_ReceiveGift"), "5,000"));
   EXPECT_EQ(home.Text("goldText"), "1,289K");
   EXPECT_TRUE(stage.Find("coinEffect").IsActive());
   stage.Advance(1s);
-  Step("the coins are there", [&] { stage.Advance(1.1s); });
+  Step("the coins have arrived", [&] { stage.Advance(1.1s); });
   EXPECT_FALSE(stage.Find("coinEffect").IsActive());
 
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 119);
   rows[1]->OnBtnReceiveGold();
-  taken.set_mail_sids(0, lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
-  lobby.Reply(taken);
-  news.set_new_giftbox_count(121);
-  lobby.Push(news);  // More gifts arrive while the alert is open.
+  collected.set_mail_sids(0, lobby.ExpectMessage<Common::ReceiveMailItemRequest>().mail_sids(0));
+  lobby.Reply(collected);
+  counts.set_new_giftbox_count(121);
+  lobby.Push(counts);  // more gifts arrive while the alert is open
   ReadAndCloseMessage(finger);
   EXPECT_EQ(MyInfo::Instance().newGiftBoxCount, 121);
   lobby.ExpectMessage<Common::MailBoxRequest>();
@@ -228,7 +229,7 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   list.SetPosition(500);
   gifts.TakeGift({10, 11});
   stage.Step();
-  EXPECT_EQ(list.Position(), 500) << "the list must stay where the next gift is";
+  EXPECT_EQ(list.Position(), 500) << "the list must keep its scroll position";
 }
 
 TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
@@ -254,24 +255,24 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   thu.nickName = "Thu";
   LobbyFriends::Instance()->rankedFriends = {me, thu};
   LobbyFriends::rankingLoaded(LobbyFriends::Instance()->rankedFriends);
-  auto row = [&](size_t place) -> Object& {
+  auto row = [&](size_t index) -> Object& {
     std::vector<Object*> rows;
     stage.ForEach<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });
-    return *rows.at(place);
+    return *rows.at(index);
   };
-  auto canGive = [&] { return row(1).GetInChildren<GameButton>()->GetState() == GameButton::State::Normal; };
-  EXPECT_TRUE(canGive());
+  auto canSendGift = [&] { return row(1).GetInChildren<GameButton>()->GetState() == GameButton::State::Normal; };
+  EXPECT_TRUE(canSendGift());
   auto& ranking = *LobbyGoldRankingUI::Instance();
   ranking.SuccessSendGold(thu.nickName);
-  stage.Advance(0.3s);  // the gift is on its way
+  stage.Advance(0.3s);  // the animation of the gift is running
   ranking.object.SetActive(false);
   ranking.object.SetActive(true);
   stage.Step();
-  EXPECT_FALSE(canGive()) << "one gift per friend and day";
+  EXPECT_FALSE(canSendGift()) << "one gift per friend and day";
   EXPECT_TRUE(row(1).FindDescendant("sendGoldImage")->IsActiveSelf());
   EXPECT_EQ(row(0).FindDescendant("goldText")->Get<Label>()->text, "1,284K")
       << "the row shows the player's current balance";
-  const char* photo = "http://127.0.0.1:1/photo";  // only in the cache
+  const char* photo = "http://127.0.0.1:1/photo";  // exists only in the cache
   WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
   MyInfo::Instance().SetPhoto(photo);
   EXPECT_TRUE(row(0).GetInChildren<Photo>()->image) << "the row shows the player's current photo";
@@ -284,36 +285,36 @@ TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
   lan.plazioId = "P3";
   LobbyFriends::rankingLoaded({thu, lan});
   stage.Advance(1s);
-  const Vec2 place = TestFinger::MiddleOf(*stage.Find("item00000").FindDescendant("sendGold"));
+  const Vec2 firstButton = TestFinger::MiddleOf(*stage.Find("item00000").FindDescendant("sendGold"));
   LobbyFriends::rankingLoaded({lan, thu});
-  finger.TapWithoutWaiting(place);
+  finger.TapWithoutWaiting(firstButton);
   finger.Tap(*stage.Find("item00001").FindDescendant("sendGold"));
   EXPECT_EQ(home.lobby.ExpectMessage<Common::SendGoldGiftRequest>().receiver_id(), thu.plazioId);
 }
 
 TEST_SCENE(ThePlayerReadsWhyAGiftWasRefused) {
-  using Answer = Common::SendGoldGiftReply;
+  using Reply = Common::SendGoldGiftReply;
   LobbyHomeTest home(*this);
-  auto give = [&](Answer::eRetCode code) {
+  auto errorFor = [&](Reply::eRetCode code) {  // returns the text that the player reads
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
     home.lobby.ExpectMessage<Common::SendGoldGiftRequest>();
-    Answer answer;
-    answer.set_gift_type(1);
-    answer.set_ret_code(code);
-    home.lobby.Push(answer);
+    Reply refusal;
+    refusal.set_gift_type(1);
+    refusal.set_ret_code(code);
+    home.lobby.Push(refusal);
     return ReadAndCloseMessage(finger);
   };
-  EXPECT_EQ(give(Answer::RET_NO_GOLD), Translate("@PopupSendGold_NoGold"));
-  EXPECT_EQ(give(Answer::RET_BLOCK_FRIEND), Translate("@PopupSendGold_Blocked"));
+  EXPECT_EQ(errorFor(Reply::RET_NO_GOLD), Translate("@PopupSendGold_NoGold"));
+  EXPECT_EQ(errorFor(Reply::RET_BLOCK_FRIEND), Translate("@PopupSendGold_Blocked"));
 }
 
 TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   LobbyHomeTest home(*this);
   auto& lobby = home.lobby;
   auto& gold = *stage.Find("freeGold").Get<LobbyFreeGoldComponent>();
-  auto canTake = [&] { return stage.Find("gameButton").Get<GameButton>()->GetState() == GameButton::State::Normal; };
+  auto canClaim = [&] { return stage.Find("gameButton").Get<GameButton>()->GetState() == GameButton::State::Normal; };
   gold.SetInfo(3, 0);
-  EXPECT_TRUE(canTake());
+  EXPECT_TRUE(canClaim());
   finger.Tap(stage.Find("gameButton"));
   lobby.ExpectMessage<Common::FreeGoldToS>();
   Common::FreeGoldToC paid;
@@ -322,7 +323,7 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   paid.set_next_time(65 * 60'000);
   paid.mutable_currency_info()->set_game_money(1'294'000);
   lobby.Reply(paid);
-  EXPECT_FALSE(canTake());
+  EXPECT_FALSE(canClaim());
   EXPECT_EQ(home.Text("remainTimeText"), "05:00") << "the clock does not show the hour";
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_SuccessFreeGold"), "10,000", 2));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'294'000);
@@ -334,12 +335,12 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   paid.mutable_currency_info()->set_game_money(1'304'000);
   lobby.Reply(paid);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'304'000) << "the gold counts although the player cancelled the wait";
-  EXPECT_FALSE(canTake());
+  EXPECT_FALSE(canClaim());
 
   gold.ReqFreeGold();
   lobby.ExpectMessage<Common::FreeGoldToS>();
   lobby.Reply(paid);
-  Common::UserCurrencyInfoReply won;  // won at the dice while the alert is open
+  Common::UserCurrencyInfoReply won;  // the player wins at the dice game while the alert is open
   won.mutable_user_currency_info()->set_game_money(1'500'000);
   lobby.Push(won);
   ReadAndCloseMessage(finger);
@@ -360,7 +361,7 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   EXPECT_EQ(home.Text("descText"), Translate("@Lobby_WaitNextDay"));
   gold.object.SetActive(false);
   gold.object.SetActive(true);
-  EXPECT_FALSE(canTake()) << "no claim is left for today, whatever the clock says";
+  EXPECT_FALSE(canClaim()) << "no claim is left for today, whatever the clock says";
 }
 
 }  // namespace

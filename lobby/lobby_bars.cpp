@@ -20,14 +20,14 @@ COMPONENT(LobbyTopBottomUI)
 COMPONENT(SpreadRow)
 
 SpreadRow::LineOptions SpreadRow::GetLineOptions() const {
-  float free = size.x, count = 0;
-  for (auto& place : object.Children()) {
-    Widget* face = place->IsActiveSelf() ? MainWidgetOf(*place) : nullptr;
-    if (!face) continue;
-    free -= face->Extent().x;
+  float freeWidth = size.x, count = 0;
+  for (auto& child : object.Children()) {
+    Widget* widget = child->IsActiveSelf() ? MainWidgetOf(*child) : nullptr;
+    if (!widget) continue;
+    freeWidth -= widget->Extent().x;
     ++count;
   }
-  return {0, {count > 0 ? free / count : 0, 0}, {}, false};
+  return {0, {count > 0 ? freeWidth / count : 0, 0}, {}, false};
 }
 
 void SpreadRow::OnActive() {
@@ -37,9 +37,10 @@ void SpreadRow::OnActive() {
 
 void SpreadRow::ExtendTouchAreas() {  // a tap between two buttons goes to the nearer one
   const float gap = GetLineOptions().gap.x;
-  for (auto& place : object.Children()) {
-    Button* button = place->GetInChildren<Button>();
-    if (Widget* face = MainWidgetOf(*place); button && face) button->area.x = face->Extent().x + gap;
+  for (auto& child : object.Children()) {
+    Button* button = child->GetInChildren<Button>();
+    Widget* widget = MainWidgetOf(*child);
+    if (button && widget) button->area.x = widget->Extent().x + gap;
   }
 }
 
@@ -71,7 +72,7 @@ void LobbyTopBottomUI::OnBtnLinkFacebook() {
 }
 
 void LobbyTopBottomUI::OnActive() {
-  BindEmptyFields(*this);  // to buttons that higher layers have added
+  BindEmptyFields(*this);  // finds the buttons that modules of higher layers have added
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
@@ -118,18 +119,20 @@ void LobbyTopBottomUI::RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info) {
   LobbyFreeGoldComponent::SetInfo(info.remain_count(), double(info.next_time()) - double(info.server_time()));
 }
 
-void LobbyTopBottomUI::FillEventIcons(Component& icons) {
+void LobbyTopBottomUI::FillEventIcons(Component& root) {
   std::vector<LobbyEventIconInfo> events;
   if (const auto* setting = QuenvarConfigData::Instance().GetClientSetting("eventMonthlyInfo")) {
-    TryOrLog(icons, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
+    TryOrLog(root, "eventMonthlyInfo", [&] { ReadJson(*setting, events); });
   }
   for (auto& event : events) Logger::Info("eventMonthlyInfo--->" + event.eventName);
   std::erase_if(events, [](auto& event) { return !QuenvarConfigData::IsForThisGame(event.isEnableEvent); });
-  size_t next = 0;
-  icons.object.ForEachInChildren<LobbyEventUI>([&](LobbyEventUI& icon) {
-    const bool isUsed = next < events.size();
-    icon.object.SetActive(isUsed);
-    if (isUsed) icon.SetInfo(events[next++]);
+  size_t shownCount = 0;
+  root.object.ForEachInChildren<LobbyEventUI>([&](LobbyEventUI& icon) {
+    const bool hasEvent = shownCount < events.size();
+    icon.object.SetActive(hasEvent);
+    if (!hasEvent) return;
+    icon.SetInfo(events[shownCount]);
+    ++shownCount;
   });
 }
 
@@ -143,12 +146,15 @@ void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool
   if (!mustWait || !adsRemainTime_) return;
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {static_cast<float>(waitTime),
-       [this](float left) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(left)); },
+       [this](float secondsLeft) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(secondsLeft)); },
        [this] { ShowAdvertisementNotify(true, true); }});
 }
 
 void LobbyTopBottomUI::StopCountdown() {
-  if (auto timer = CountdownTimer::Instance()) timer->RemoveCountdown(std::exchange(countdownId_, -1));
+  auto timer = CountdownTimer::Instance();
+  if (!timer) return;
+  timer->RemoveCountdown(countdownId_);
+  countdownId_ = -1;
 }
 
 void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
@@ -164,13 +170,15 @@ void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
 // ---- VIP -------------------------------------------------------------------------------------------
 namespace {
 
-void ShowVipMessage(const char* key, int64_t gold, int level) {
-  auto tell = [](const char* title, const std::string& text) {
-    PopupUtil::ShowMessagePopup(Translate(title), text, Translate("@Popup_Close"), nullptr);
+// Shows the player's new VIP level or a reward for it. textKey: the text for a reward.
+void ShowVipMessage(const char* textKey, int64_t gold, int level) {
+  auto showAlert = [](const char* titleKey, const std::string& text) {
+    PopupUtil::ShowMessagePopup(Translate(titleKey), text, Translate("@Popup_Close"), nullptr);
   };
-  if (level < 1) return tell("@Vip_Notification", Translate("@Vip_NotifiVIp0"));
-  if (gold == 0) return tell("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));  // a lower level
-  tell("@PopupMessage_VipRewardTitle", Format(Translate(key), ToMoneyString(gold), level));
+  if (level < 1) return showAlert("@Vip_Notification", Translate("@Vip_NotifiVIp0"));
+  // Without a reward, the player's level has become lower.
+  if (gold == 0) return showAlert("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));
+  showAlert("@PopupMessage_VipRewardTitle", Format(Translate(textKey), ToMoneyString(gold), level));
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The lobby's upper and lower bars: buttons with badges. A button is part of the scene only if the app has the popup
-// that it opens, so the fields of missing buttons are empty.
+// The lobby's upper and lower bars: buttons with badges. A button is part of the scene only if this app has the popup
+// that it opens. If not, the button's field is empty.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -12,17 +12,17 @@ namespace plazio {
 
 struct LobbyEventIconInfo {  // an event of this month; the members are named as in the configuration
   std::string eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl;
-  std::string eventNameEn, eventTimeEn;  // empty: the other text is used in English, too
+  std::string eventNameEn, eventTimeEn;  // English texts; empty: the texts above are used in English, too
 };
 BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (),
                       (eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl, eventNameEn, eventTimeEn))
 
-class LobbyEventUI : public Component {  // shows one event
+class LobbyEventUI : public Component {  // base class of icons that show one event
  public:
   virtual void SetInfo(const LobbyEventIconInfo& event) = 0;
 };
 
-class SpreadRow : public Layout {  // spreads its objects evenly over its width
+class SpreadRow : public Layout {  // a row whose objects are spread evenly over its width
  private:
   LineOptions GetLineOptions() const override;
   void OnActive() override;
@@ -35,8 +35,8 @@ enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 class LobbyTopBottomUI : public Component {
  public:
   // ---- filled by higher layers, if the app has them
-  static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold can be played
-  static inline Event<> videoLoaded;
+  static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold can be played now
+  static inline Event<> videoLoaded;         // such a video has become ready
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
 
@@ -60,14 +60,15 @@ class LobbyTopBottomUI : public Component {
   static void ShowPopupVipReward(int level, int64_t gold);
   static void ShowVipDailyReward(int64_t gold, int level);
 
-  static void FillEventIcons(Component& icons);  // shows this month's events in the icons that are its descendants
+  static void FillEventIcons(Component& root);  // shows this month's events in the LobbyEventUIs below this component
 
   // ---- badges
-  void CheckSafeEffect();  // shows from MyInfo whether the safe holds gold, and its tier
+  void CheckSafeEffect();  // shows whether the player's safe contains gold, and its tier
   void SetFriendMessageCount(int count);
   void UpdateMailBadges();
-  void SetInfoMissionIcon();                                                // whether a mission's gold can be claimed
-  void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);  // waitTime: seconds until the next video
+  void SetInfoMissionIcon();  // shows whether the gold of a mission can be claimed
+  // waitTime: seconds until the next video. maxView: the player has watched all of today's videos.
+  void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);
 
   void OnActive() override;
   void OnDestroyed() override { StopCountdown(); }
@@ -82,8 +83,9 @@ class LobbyTopBottomUI : public Component {
       adsReadyBadge_;
   OptionalRef<Sprite> safeTitle_;
   OptionalRef<Label> adsRemainTime_;
-  bool isAdsReady_ = false, mustWaitForNextAd_ = false;  // a video can be watched now; the player has to wait
-  int countdownId_ = -1;
+  bool isAdsReady_ = false;         // the player may watch a video now
+  bool mustWaitForNextAd_ = false;  // the button shows the time until the next video
+  int countdownId_ = -1;            // in CountdownTimer; -1: no countdown is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

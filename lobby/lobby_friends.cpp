@@ -33,11 +33,11 @@ void LobbyFriends::RequestGameFriend() {
 }
 
 Routine LobbyFriends::Load() {
-  const int mine = ++latestRequest_;
-  const auto list = co_await WebApiCall<GameFriendList>([](auto answer) {
-    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), 1, maxRankedFriends, answer);
+  const int request = ++latestRequest_;
+  const auto list = co_await WebApiCall<GameFriendList>([](auto callback) {
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), 1, maxRankedFriends, callback);
   });
-  if (mine != latestRequest_) co_return;
+  if (request != latestRequest_) co_return;
   if (list) {
     RankFriends(list->friendList);
     rankingLoaded(rankedFriends);
@@ -61,42 +61,43 @@ void LobbyFriends::RankFriends(const std::vector<GameFriendInfo>& friends) {
   rankedFriends = friends;
   std::ranges::stable_sort(rankedFriends, std::greater(), &GameFriendInfo::gold);
   const GameFriendInfo me = OwnFriendInfo();
-  const auto below = std::ranges::find_if(rankedFriends, [&](auto& other) { return other.gold <= me.gold; });
-  const int rank = static_cast<int>(below - rankedFriends.begin()) + 1,
-            previous = PlayerPrefs::GetInt(RankPreferenceKey());
-  rankedFriends.insert(below, me);
+  const auto nextPoorer = std::ranges::find_if(rankedFriends, [&](auto& other) { return other.gold <= me.gold; });
+  const int rank = static_cast<int>(nextPoorer - rankedFriends.begin()) + 1;
+  const int previousRank = PlayerPrefs::GetInt(RankPreferenceKey());
+  rankedFriends.insert(nextPoorer, me);
 
   auto lobby = LobbySceneManager::Instance();
-  const bool isTold = rank <= maxRankedFriends && previous >= 1 && lobby && !lobby->isSkipRankChangePopup;
-  const int other = rank > previous ? rank - 2 : rank;  // index of the friend who changed ranks with the player
-  if (isTold && rank != previous && other < std::ssize(rankedFriends)) {
-    Start(ShowRankChange(previous, rank, rankedFriends[other]));
+  const bool canShowPopup = rank <= maxRankedFriends && previousRank >= 1 && lobby && !lobby->isSkipRankChangePopup;
+  // Index of the friend who has changed ranks with the player.
+  const int otherFriend = rank > previousRank ? rank - 2 : rank;
+  if (canShowPopup && rank != previousRank && otherFriend < std::ssize(rankedFriends)) {
+    Start(ShowRankChange(previousRank, rank, rankedFriends[otherFriend]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }
   if (rank <= maxRankedFriends && std::ssize(rankedFriends) > maxRankedFriends) rankedFriends.resize(maxRankedFriends);
 }
 
-Routine LobbyFriends::ShowRankChange(int previous, int rank, GameFriendInfo other) {
-  const int mine = latestRequest_;
+Routine LobbyFriends::ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend) {
+  const int request = latestRequest_;
   while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;  // some popups request the ranking, too
-  if (mine != latestRequest_) co_return;                               // a newer ranking shows its own popup
+  if (request != latestRequest_) co_return;                            // the popup of a newer ranking replaces this one
   auto* popup = PopupUtil::ShowPopup<PopupRankingChange>();
-  if (popup) popup->SetPopupInfo(previous, rank, {other.sex, other.photoUrl}, other.nickName);
+  if (popup) popup->SetPopupInfo(previousRank, rank, {otherFriend.sex, otherFriend.photoUrl}, otherFriend.nickName);
   StoreRank(rank);
 }
 
-void LobbyFriends::RequestVipLevels(const std::vector<GameFriendInfo>& friends) {  // also the player's own
+void LobbyFriends::RequestVipLevels(const std::vector<GameFriendInfo>& friends) {  // also requests the player's own
   Common::FriendListRequest request;
-  for (const auto& one : friends) request.add_plazio_ids(one.plazioId);
+  for (const auto& info : friends) request.add_plazio_ids(info.plazioId);
   request.add_plazio_ids(MyInfo::Instance().PlazioID());
   BrovikNetworkSender::Send(request);
 }
 
 void LobbyFriends::RcvGameFriendList(const Common::FriendListReply& reply) {
   for (int i = 0; i < std::min(reply.plazio_ids_size(), reply.vip_types_size()); ++i) {
-    auto one = std::ranges::find(rankedFriends, reply.plazio_ids(i), &GameFriendInfo::plazioId);
-    if (one != rankedFriends.end()) one->vipType = std::to_string(reply.vip_types(i));
+    auto info = std::ranges::find(rankedFriends, reply.plazio_ids(i), &GameFriendInfo::plazioId);
+    if (info != rankedFriends.end()) info->vipType = std::to_string(reply.vip_types(i));
   }
   if (!rankedFriends.empty()) rankingLoaded(rankedFriends);
 }

@@ -1,4 +1,5 @@
-// Loads the player's friends and ranks them by gold, with the player among them. Panels and popups show the result.
+// Loads the player's friends and ranks them by their gold, with the player among them. Panels and popups show the
+// ranking.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"
@@ -10,10 +11,10 @@ namespace plazio {
 
 class LobbyFriends : public Singleton<LobbyFriends> {
  public:
-  std::vector<GameFriendInfo> rankedFriends;
-  static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;  // raised again when the VIP levels arrive
+  std::vector<GameFriendInfo> rankedFriends;  // including the player, the richest first; empty until loaded
+  static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;  // raised again once the VIP levels are loaded
 
-  // ---- filled by the popups. profile: a photo of the player that is on the screen already, or null
+  // ---- filled by the modules with these popups. profile: a photo of the player that is already on the screen, or null
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
   static inline Hook<void()> inviteFriends;  // on Facebook; the player gets gold for it
 
@@ -23,10 +24,10 @@ class LobbyFriends : public Singleton<LobbyFriends> {
  private:
   Routine Load();
   void RankFriends(const std::vector<GameFriendInfo>& friends);
-  Routine ShowRankChange(int previous, int rank, GameFriendInfo other);
+  Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
   void RequestVipLevels(const std::vector<GameFriendInfo>& friends);
   void RcvGameFriendList(const Common::FriendListReply& reply);
-  int latestRequest_ = 0;
+  int latestRequest_ = 0;  // number of the last request; the results of earlier ones are ignored
   FIELDS(LobbyFriends, Component)
 };
 

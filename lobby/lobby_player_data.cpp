@@ -15,15 +15,17 @@
 
 namespace plazio {
 
-static PerRun<std::optional<int64_t>> goldInLastReply;  // from the last reply since the last user record
+// The player's gold in the last reply that contained balances. Empty if a user record has arrived since then.
+static PerRun<std::optional<int64_t>> goldInLastReply;
 
 void LobbySceneManager::ListenToUserRecord() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
-  // A reply may arrive before an older user record. If their gold differs, the balances are requested again.
+  // A user record may be older than the balances in a reply that arrived before it. If the gold differs, it is unknown
+  // which is newer, so the balances are requested again.
   Listen(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
-    const auto told = std::exchange(*goldInLastReply, {});
-    if (told && *told != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
+    const std::optional<int64_t> gold = std::exchange(*goldInLastReply, {});
+    if (gold && *gold != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
   }));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
@@ -89,20 +91,24 @@ void LobbySceneManager::RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply&
 }
 
 void UpdateCurrency(const Common::UserCurrencyInfo& currency) {
-  auto lobby = LobbySceneManager::Instance();
-  lobby ? lobby->UpdateUserCurrencyInfo(currency) : MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+  if (auto lobby = LobbySceneManager::Instance()) {
+    lobby->UpdateUserCurrencyInfo(currency);
+  } else {
+    MyInfo::Instance().UpdateUserCurrencyInfo(currency);
+  }
 }
 
 std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& currency) {
-  return [currency, known = MyInfo::Instance().GameMoney()] {
+  return [currency, oldGold = MyInfo::Instance().GameMoney()] {
     auto lobby = LobbySceneManager::Instance();
-    const bool hasMoved = MyInfo::Instance().GameMoney() != known;
-    if (lobby && hasMoved) return lobby->RequestCurrencyRefresh();
+    const bool hasGoldChanged = MyInfo::Instance().GameMoney() != oldGold;
+    if (lobby && hasGoldChanged) return lobby->RequestCurrencyRefresh();
     UpdateCurrency(currency);
   };
 }
 
-void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {  // the result of a missed hand
+// Shows what the player has won or lost in a hand that ended while they were disconnected.
+void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {
   const int64_t change = reply.change_money();
   if (change == 0) return;
   isSkipRankChangePopup = true;

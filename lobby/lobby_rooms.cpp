@@ -1,6 +1,6 @@
-// How the player gets to a seat: into a channel, and there into a new room, a chosen one, or any that fits.
-// No reply here can belong to a cancelled request, because cancelling opens a new connection: see
-// BeginCancellableWait().
+// The part of LobbySceneManager that enters channels and rooms. In a channel, the player creates a room, joins a chosen
+// one, or joins any that fits. No reply here can belong to a request that the player has cancelled, because cancelling
+// closes the connection: see BeginCancellableWait().
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
@@ -18,21 +18,67 @@ namespace plazio {
 
 namespace {
 
-// Returns the text that says that the player has too much or too little gold for a room.
-template <class Result> std::string GoldLimitText(const Result& result, const char* tooMuch, const char* tooLittle) {
-  const bool isRich = MyInfo::Instance().GameMoney() > result.min_money();
-  return Format(Translate(isRich ? tooMuch : tooLittle),
-                MakeStringMoney(isRich ? result.max_money() : result.min_money()));
+// Returns the text for a player who has too much or too little gold for a room.
+template <class Result>
+std::string GoldLimitText(const Result& result, const char* tooMuchTextKey, const char* tooLittleTextKey) {
+  const bool hasTooMuch = MyInfo::Instance().GameMoney() > result.min_money();
+  return Format(Translate(hasTooMuch ? tooMuchTextKey : tooLittleTextKey),
+                MakeStringMoney(hasTooMuch ? result.max_money() : result.min_money()));
+}
+
+// Returns the text that says why the server does not let the player into the channel.
+std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::string& channelId) {
+  using Reply = Common::EnterChannelToC;
+  const auto& channels = QuenvarConfigData::Instance().channelList;  // loaded during the login
+  const auto channel = std::ranges::find(channels, channelId, &ChannelData::channelID);
+  const bool isKnown = channel != channels.end();
+  switch (reply.ret_code()) {
+    case Reply::RET_NO_MONEY:
+      if (!isKnown) break;
+      return Format(Translate("@Popup_JoinChannelMinMoney"), MakeStringMoney(channel->channelEnterMinMoney));
+    case Reply::RET_EXCEED_MONEY:
+      if (!isKnown) break;
+      return Format(Translate("@Popup_JoinChannelMaxMoney"), MakeStringMoney(channel->channelEnterLimitMoney));
+    case Reply::RET_CHANNEL_FULL: return Translate("@Popup_ChannelFull");
+    case Reply::RET_CHANNEL_CLOSED:
+      if (!AppBuild::HasTableScene()) return Translate("@Lobby_NoTable");
+      [[fallthrough]];
+    case Reply::RET_CHANNEL_NO_AUTHORITY:
+    case Reply::RET_CHANNEL_FAILED:
+      Logger::Error("EnterChannelToC RetCode = " + EnumValueName(reply.ret_code()));
+      break;
+    default: break;
+  }
+  // The server lets nobody into a channel who still has a seat at a table.
+  const bool hasKeptSeat = reply.ret_code() == Reply::RET_CHANNEL_FAILED && *GameServerLogin::hasKeptSeat;
+  return Translate(hasKeptSeat ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
+}
+
+// messageName: the reply that contained the result, for the log.
+std::string JoinErrorText(const Common::JoinRoomResult& result, const char* messageName) {
+  using Result = Common::JoinRoomResult;
+  switch (result.ret_code()) {
+    case Result::RET_FAIL:
+    case Result::RET_INVALID_ROOM: return Translate("@Lobby_RoomJoinFail");
+    case Result::RET_LIMIT_MONEY:
+      return GoldLimitText(result, "@Lobby_JoinRoomOverMaximumMoney", "@Lobby_JoinRoomNotEnoughMoney");
+    case Result::RET_PASSWORD_WRONG: return Translate("@PopupJoinRoomPassword_FailPassword");
+    case Result::RET_ROOM_FULL: return Translate("@Lobby_RoomJoinRoomIsFull");
+    case Result::RET_SAME_IP: return Translate("@Lobby_RoomJoinSameIP");
+    default:
+      Logger::Error(std::string(messageName) + " RetCode = " + EnumValueName(result.ret_code()));
+      return Translate("@Lobby_CommonErrorMessage");
+  }
 }
 
 }  // namespace
 
 // ---- entering a channel ----------------------------------------------------------------------------
-void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCallback toSeat) {
+void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered) {
   BeginCancellableWait(changingChannel_);
   isLeavingChannel_ = false;
-  if (!toSeat && !channelID.empty()) toSeat = [this](auto& channel) { JoinAnyRoom(channel); };
-  lastChannelRequest_ = {channelID, std::move(toSeat)};
+  if (!onEntered && !channelID.empty()) onEntered = [this](auto& channel) { JoinAnyRoom(channel); };
+  lastChannelRequest_ = {channelID, std::move(onEntered)};
   Common::EnterChannelToS request;
   request.set_channel_id(lastChannelRequest_.channelID);
   BrovikNetworkSender::Send(request);
@@ -43,52 +89,41 @@ std::string LobbySceneManager::RequestedChannelId() const {
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
-  if (!IsLoggedIn()) return;                                   // the request is repeated after the login
-  if (isLeavingChannel_) return;                               // the player has left the channel since the request
-  const BusyIndicator changing = std::move(changingChannel_);  // keeps the overlay until a room is requested
-  if (!changing.IsOn()) return;                                // a second reply, if the request was repeated
-  if (reply.ret_code() != Common::EnterChannelToC::RET_OK)
-    return void(ShowChannelRefusal(reply, lastChannelRequest_.channelID.empty()));
-  GameServerLogin::hasKeptSeat = false;  // with a seat, the server would have refused the channel
+  if (!IsLoggedIn()) return;      // the request is repeated after the login
+  if (isLeavingChannel_) return;  // the player has left the channel since the request
+  // Keeps the busy overlay until this function ends. By then, onEntered() has shown it again for the room.
+  const BusyIndicator busy = std::move(changingChannel_);
+  if (!busy.IsOn()) return;  // the request was repeated, and this is the second reply
+  if (reply.ret_code() != Common::EnterChannelToC::RET_OK) {
+    const bool isReturn = lastChannelRequest_.channelID.empty();
+    ShowChannelRefusal(reply, isReturn);
+    return;
+  }
+  GameServerLogin::hasKeptSeat = false;  // otherwise the server would have refused the channel
   LoginSceneManager::seatLeaverId->clear();
   if (reply.channel_type() == int(ChannelType::Lobby)) return;
   LastChannel.Set(RequestedChannelId());
   currentChannelId_ = reply.channel_type();
   OnChannelEntered(reply);
-  if (const EnteredCallback toSeat = lastChannelRequest_.onEntered) toSeat(reply);
+  const EnteredCallback onEntered = lastChannelRequest_.onEntered;  // a copy, because the call replaces the original
+  if (onEntered) onEntered(reply);
 }
 
 std::string LobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) {
-  using Reply = Common::EnterChannelToC;
-  const bool isSeated = reply.ret_code() == Reply::RET_CHANNEL_FAILED && *GameServerLogin::hasKeptSeat;
-  std::string text = Translate(isSeated ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
-  auto tellLimit = [&](const char* key, int64_t ChannelData::*limit) {
-    const auto& channels = QuenvarConfigData::Instance().channelList;  // loaded during the login
-    auto channel = std::ranges::find(channels, RequestedChannelId(), &ChannelData::channelID);
-    if (channel != channels.end()) text = Format(Translate(key), MakeStringMoney((*channel).*limit));
-  };
-  switch (reply.ret_code()) {
-    case Reply::RET_NO_MONEY: tellLimit("@Popup_JoinChannelMinMoney", &ChannelData::channelEnterMinMoney); break;
-    case Reply::RET_EXCEED_MONEY: tellLimit("@Popup_JoinChannelMaxMoney", &ChannelData::channelEnterLimitMoney); break;
-    case Reply::RET_CHANNEL_FULL: text = Translate("@Popup_ChannelFull"); break;
-    case Reply::RET_CHANNEL_CLOSED:
-      if (!AppBuild::HasTableScene()) {
-        text = Translate("@Lobby_NoTable");
-        break;
-      }
-      [[fallthrough]];
-    case Reply::RET_CHANNEL_NO_AUTHORITY:
-    case Reply::RET_CHANNEL_FAILED:
-      Logger::Error("EnterChannelToC RetCode = " + EnumValueName(reply.ret_code()));
-      break;
-    default: break;
+  const std::string text = ChannelErrorText(reply, RequestedChannelId());
+  const bool isInNoChannel = isReturn && *lobbyState_ == eLobbyState::InChannel;
+  if (!isInNoChannel) {  // the player is still where they were before the request
+    PopupUtil::ShowAlert(text);
+    return text;
   }
-  auto leave = [] {
+  auto exitChannel = [] {
     if (auto lobby = Instance()) lobby->ReqExitChannel();
   };
-  const bool isNowhere = isReturn && *lobbyState_ == eLobbyState::InChannel;  // otherwise the player has not moved
-  const bool knowsWhy = isNowhere && !reservePopupMessages_->empty();         // the lobby shows these messages
-  knowsWhy ? leave() : PopupUtil::ShowAlert(text, isNowhere ? leave : std::function<void()>());
+  if (reservePopupMessages_->empty()) {
+    PopupUtil::ShowAlert(text, exitChannel);
+  } else {  // the lobby shows these messages, which already say why the player is there
+    exitChannel();
+  }
   return text;
 }
 
@@ -97,15 +132,16 @@ void LobbySceneManager::ReqExitChannel() {
   LeaveChannel(SendMode::Immediate);
 }
 
-void LobbySceneManager::LeaveChannel(SendMode travels) {
+void LobbySceneManager::LeaveChannel(SendMode sendMode) {
   BeginCancellableWait(changingChannel_);
   isLeavingChannel_ = true;
   lastChannelRequest_ = {};
-  BrovikNetworkSender::Send(Common::ExitChannelToS(), travels);
+  BrovikNetworkSender::Send(Common::ExitChannelToS(), sendMode);
 }
 
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
-  if (!std::exchange(isLeavingChannel_, false)) return;  // the table left the channel, and the player is back there
+  if (!isLeavingChannel_) return;  // the reply belongs to a table; the player has entered the channel again since then
+  isLeavingChannel_ = false;
   changingChannel_.End();
   if (reply.ret_code() != 0) {
     Logger::Error("ExitChannelToC RetCode = " + std::to_string(reply.ret_code()));
@@ -118,28 +154,28 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 }
 
 // ---- entering a room -------------------------------------------------------------------------------
-void LobbySceneManager::RcvRoomRefused(const std::string& why) {
+void LobbySceneManager::RcvRoomRefused(const std::string& reason) {
   EndAllWaits();
-  ShowJoinFailure(why);
+  ShowJoinFailure(reason);
 }
 
-void LobbySceneManager::BeginRoomRequest(std::function<void()> again) {
+void LobbySceneManager::BeginRoomRequest(std::function<void()> repeatRequest) {
   BeginCancellableWait(joiningRoom_);
-  lastChannelRequest_ = {"", [again = std::move(again)](auto&) { again(); }};
+  lastChannelRequest_ = {"", [repeatRequest = std::move(repeatRequest)](auto&) { repeatRequest(); }};
 }
 
-Common::JoinRoomInfo LobbySceneManager::MakeJoinInfo(int64_t seedMoney, int roomType, int bettingRule) const {
+Common::JoinRoomInfo LobbySceneManager::MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const {
   Common::JoinRoomInfo room;
-  room.set_seed_money(seedMoney);
+  room.set_seed_money(stake);
   room.set_room_type(roomType);
   room.set_betting_rule(bettingRule);
   return room;
 }
 
-void LobbySceneManager::ReqCreateRoom(int64_t seedMoney, int roomType, int bettingRule, int maxUser,
+void LobbySceneManager::ReqCreateRoom(int64_t stake, int roomType, int bettingRule, int maxUser,
                                       const std::string& password) {
-  BeginRoomRequest([=, this] { ReqCreateRoom(seedMoney, roomType, bettingRule, maxUser, password); });
-  Common::JoinRoomInfo room = MakeJoinInfo(seedMoney, roomType, bettingRule);
+  BeginRoomRequest([=, this] { ReqCreateRoom(stake, roomType, bettingRule, maxUser, password); });
+  Common::JoinRoomInfo room = MakeJoinInfo(stake, roomType, bettingRule);
   room.set_max_user(maxUser);
   room.set_password(password);
   if (UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room)) user->CreateRoom(Payload().Add(room));
@@ -153,9 +189,9 @@ void LobbySceneManager::ReqJoinRoom(const std::string& roomID, const std::string
   if (user) user->JoinRoom(roomID, password.empty() ? Payload() : Payload().Add(room));
 }
 
-void LobbySceneManager::ReqAutoJoinRoom(int64_t seedMoney, int roomType, int bettingRule) {
-  BeginRoomRequest([=, this] { ReqAutoJoinRoom(seedMoney, roomType, bettingRule); });
-  const Common::JoinRoomInfo room = MakeJoinInfo(seedMoney, roomType, bettingRule);
+void LobbySceneManager::ReqAutoJoinRoom(int64_t stake, int roomType, int bettingRule) {
+  BeginRoomRequest([=, this] { ReqAutoJoinRoom(stake, roomType, bettingRule); });
+  const Common::JoinRoomInfo room = MakeJoinInfo(stake, roomType, bettingRule);
   if (UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room))
     user->AutoJoinRoom(CreatesRoomIfNoneFits(), Payload().Add(room));
 }
@@ -165,26 +201,14 @@ void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const 
   HandleJoinResult(payload, "JoinRoomRes");
 }
 
-void LobbySceneManager::HandleJoinResult(const Payload& payload, const char* what) {
-  using Result = Common::JoinRoomResult;
-  const auto result = ReadPayload<Result>(payload);
+void LobbySceneManager::HandleJoinResult(const Payload& payload, const char* messageName) {
+  const auto result = ReadPayload<Common::JoinRoomResult>(payload);
   if (result) Logger::Info("joinRoomResult--->" + EnumValueName(result->ret_code()));
-  if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
+  if (result && result->ret_code() == Common::JoinRoomResult::RET_OK) return LoadGameScene();
   joiningRoom_.End();
-  if (result) Logger::Info("Join Room Fail : " + EnumValueName(result->ret_code()));
-  switch (result ? result->ret_code() : Result::RET_FAIL) {
-    case Result::RET_FAIL:
-    case Result::RET_INVALID_ROOM: return ShowJoinFailure(Translate("@Lobby_RoomJoinFail"));
-    case Result::RET_LIMIT_MONEY:
-      return ShowJoinFailure(
-          GoldLimitText(*result, "@Lobby_JoinRoomOverMaximumMoney", "@Lobby_JoinRoomNotEnoughMoney"));
-    case Result::RET_PASSWORD_WRONG: return ShowJoinFailure(Translate("@PopupJoinRoomPassword_FailPassword"));
-    case Result::RET_ROOM_FULL: return ShowJoinFailure(Translate("@Lobby_RoomJoinRoomIsFull"));
-    case Result::RET_SAME_IP: return ShowJoinFailure(Translate("@Lobby_RoomJoinSameIP"));
-    default:
-      Logger::Error(std::string(what) + " RetCode = " + EnumValueName(result->ret_code()));
-      ShowJoinFailure(Translate("@Lobby_CommonErrorMessage"));
-  }
+  if (!result) return ShowJoinFailure(Translate("@Lobby_RoomJoinFail"));
+  Logger::Info("Join Room Fail : " + EnumValueName(result->ret_code()));
+  ShowJoinFailure(JoinErrorText(*result, messageName));
 }
 
 void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
@@ -212,7 +236,7 @@ std::string LobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResul
 }
 
 void LobbySceneManager::LoadGameScene() {
-  if (!IsLoggedIn()) return;  // the next login reports this seat
+  if (!IsLoggedIn()) return;  // the next login leads to this table
   AppBuild::OpenTableScene(WhileAlive([this] { LeaveRoomWithoutTable(); }));
 }
 

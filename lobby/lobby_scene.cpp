@@ -34,20 +34,21 @@ void LobbySceneManager::SetState(int state) {
   *lobbyState_ = isKnown ? eLobbyState(state) : eLobbyState::Space;
 }
 
-void LobbySceneManager::SetStateAfterLogin(bool isAnswer) {
+void LobbySceneManager::SetStateAfterLogin(bool isLoginReply) {
   if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
-    SetState(eLobbyState::Space, isAnswer ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
+    SetState(eLobbyState::Space, isLoginReply ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
   } else if (AppBuild::isAllInOne) {
-    SetState(eLobbyState::Space, isAnswer ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
+    SetState(eLobbyState::Space, isLoginReply ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
-    SetState(eLobbyState::InLobby, isAnswer ? "RcvLoginAIO_InLobby" : "Login_Default");
+    SetState(eLobbyState::InLobby, isLoginReply ? "RcvLoginAIO_InLobby" : "Login_Default");
   }
 }
 
 void LobbySceneManager::AddReserveMessagePopup(const std::string& text) { reservePopupMessages_->push_back(text); }
 
 void LobbySceneManager::ShowReserveMessagePopup() {
-  for (auto& text : std::exchange(*reservePopupMessages_, {})) {
+  const std::vector<std::string> messages = std::exchange(*reservePopupMessages_, {});
+  for (auto& text : messages) {
     isSkipRankChangePopup = true;
     PopupUtil::ShowAlert(text);
   }
@@ -73,8 +74,10 @@ void LobbySceneManager::OnActive() {
   if (auto reconnect = ReconnectManager::Instance())
     Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
   Listen(ReconnectManager::lobbyEntryRequested.Add([this] {
-    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;  // entering the lobby would leave it
-    if (!isEnteringChannel && !hasCancelledWait_) EnterLobbyAgain();  // after a cancelled wait, the new lobby enters
+    // Entering the lobby would take the player out of the channel that they are entering.
+    const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
+    // After a cancelled wait, this scene is loaded again, and the new one enters the lobby.
+    if (!isEnteringChannel && !hasCancelledWait_) EnterLobbyAgain();
   }));
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
   Listen(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
@@ -83,7 +86,7 @@ void LobbySceneManager::OnActive() {
 
 void LobbySceneManager::OnInactive() { SoundManager::Stop("LobbyBGM"); }
 
-void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // photos that are no longer shown
+void LobbySceneManager::OnDestroyed() { Downloads::StopAllRequest(); }  // of photos that are no longer needed
 
 void LobbySceneManager::OnFirstFrame() {
   lobbyOpened();
@@ -114,7 +117,7 @@ void LobbySceneManager::ShowGameEndPopup() { PopupUtil::AskToQuit(); }
 
 // ---- display ---------------------------------------------------------------------------------------
 void LobbySceneManager::ApplyGameTextStyles() {
-  if (auto styles = UILableStyleManager::Instance()) {  // the game may have changed with a kept seat
+  if (auto styles = UILableStyleManager::Instance()) {  // the login may have changed the game, because of a kept seat
     styles->gameType = GameModeManager::GetCurrentGameMode();
     styles->NotifyChange();
   }
@@ -200,45 +203,48 @@ void LobbySceneManager::EndAllWaits() {
 }
 
 Routine LobbySceneManager::ReloadLobbyScene() {
-  // The server handles messages in order. So after this reply, it has also handled ExitRoomToS.
+  // The server handles messages in order. When this reply arrives, it has also handled ExitRoomToS.
   co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // otherwise OnReconnect() starts this again
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--LobbySceneManager: " + ToString(result));
-  // All pending requests are lost. If one is repeated below, the busy overlay stays with its cancel button.
-  const BusyIndicator changing = std::move(changingChannel_), joining = std::move(joiningRoom_);
+  // All pending requests are lost. These two keep the busy overlay and its cancel button until a request is repeated
+  // below.
+  const BusyIndicator changingChannel = std::move(changingChannel_), joiningRoom = std::move(joiningRoom_);
   EndAllWaits();
   if (!IsReconnected(result)) {
     if (hasCancelledWait_) LoginSceneManager::seatLeaverId = TavenrixManager::LastTavenrixId.Get();
     return OpenLoginScene();
   }
-  const bool isSeated = result == ConnectResult::ReconnectRoom;
-  if (hasCancelledWait_ || (isSeated && LoginSceneManager::MustGiveUpSeat())) {
-    if (isSeated) BrovikNetworkSender::Send(Common::ExitRoomToS());
+  const bool hasSeat = result == ConnectResult::ReconnectRoom;
+  if (hasCancelledWait_ || (hasSeat && LoginSceneManager::MustGiveUpSeat())) {
+    if (hasSeat) BrovikNetworkSender::Send(Common::ExitRoomToS());
     Start(ReloadLobbyScene());
     return;
   }
-  if (isSeated) {
+  if (hasSeat) {
     BeginCancellableWait(joiningRoom_);
     return LoadGameScene();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;
-  if (lastChannelRequest_.onEntered && (changing.IsOn() || joining.IsOn())) {
+  const bool wasWaiting = changingChannel.IsOn() || joiningRoom.IsOn();
+  if (lastChannelRequest_.onEntered && wasWaiting) {
     ReqEnterChannel(lastChannelRequest_.channelID, lastChannelRequest_.onEntered);
   } else if (isInChannel) {
     OnReconnectedInChannel();
   }
-  if (!isInChannel && (!isInitialized_ || !MyInfo::Instance().isInitialized)) {  // a reply was lost
+  const bool hasLostReply = !isInitialized_ || !MyInfo::Instance().isInitialized;
+  if (hasLostReply && !isInChannel) {
     ReqEnterApp();
   } else {
     ReqUserInfo();  // gold and other data may have changed while the connection was lost or the app was paused
   }
-  if (auto action = std::exchange(reserveReconnectAction_, {})) {
-    Logger::Info("call reserveReconnectAction");
-    action();
-  }
+  const std::function<void()> action = std::exchange(reserveReconnectAction_, {});
+  if (!action) return;
+  Logger::Info("call reserveReconnectAction");
+  action();
 }
 
 void LobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload&) {

@@ -35,16 +35,16 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   lobby.Push(MakeEnterChannelReply(someRooms));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 
-  Base::AutoJoinRoomReq wanted = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
-  const auto room = ToPayload(wanted.payload()).Read<Common::JoinRoomInfo>();
+  const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
+  const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
   EXPECT_EQ(room->seed_money(), 1000);
   EXPECT_EQ(room->room_type(), 3);
-  Base::AutoJoinRoomRes none;
-  none.set_resulttype(Base::NOT_FOUND);
-  lobby.Reply(none);
+  Base::AutoJoinRoomRes noRoomFound;
+  noRoomFound.set_resulttype(Base::NOT_FOUND);
+  lobby.Reply(noRoomFound);
   stage.Advance(0.3s);
   auto* popup = PopupUtil::FindPopup<PopupCreateRoom>();
-  ASSERT_TRUE(popup) << "no room fits, so the form for a new one opens";
+  ASSERT_TRUE(popup) << "the player can create a room, because no room fits";
   popup->Hide();
   stage.Advance(0.3s);
 
@@ -61,30 +61,31 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   stage.Advance(0.3s);
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
   lobby.RunUntil([] { return !IsBusy(); });
-  Step("choose the one for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
+  Step("choose the game for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
   EXPECT_FALSE(stage.Find("channelListUI").GetInChildren<LobbyChannelItem>())
       << "the channels of the game for four must be gone";
 }
 
-TEST_SCENE(TheTwoWaysToPlayTienLen) {
+TEST_SCENE(BothModesOfTienLenShowTheirNumberOfPlayers) {
   ScriptedLobbyServer lobby(*this);
   lobby.OpenLobby(ScriptedLobbyServer::TestPlayer());
   lobby.RunUntil([&] { return stage.Find("tienlen").FindDescendant("players")->Get<Label>()->text != "0 người"; });
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(TheRoomsOfAChannel) {
+TEST_SCENE(ThePlayerReturnsFromATableToTheRoomList) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupCreateRoom>());
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(ANewRoomOfTienLen) {
+TEST_SCENE(TheFormForANewRoomOpensWithOneTap) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   Step("open the form", [&] { finger.Tap(stage.Find("createRoom")); });
   stage.Advance(0.3s);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupCreateRoom>());
 }
 
 TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
@@ -119,65 +120,67 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
 TEST_SCENE(ALockedRoomAsksForItsPassword) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{127, 1, 10'000, 2, 4, true}});
-  auto answer = [&](const char* password) {
+  auto enterPassword = [&](const char* password) {
     Step("join", [&] { finger.Tap(stage.Find("join")); });
     stage.Advance(0.3s);
     auto* popup = PopupUtil::FindPopup<PopupJoinRoomPassword>();
     popup->object.GetInChildren<TextInput>()->value = password;
     Step("OK", [&] { finger.Tap(*popup->object.FindDescendant("btnOK")); });
   };
-  answer("");
-  auto* notice = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(notice) << "without a password, no request is sent";
-  notice->Hide();
+  enterPassword("");
+  auto* alert = PopupUtil::FindPopup<PopupMessage>();
+  ASSERT_TRUE(alert) << "without a password, no request is sent";
+  alert->Hide();
   stage.Advance(0.3s);
-  answer(" 1234");
+  enterPassword(" 1234");
   const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TIENLEN:AMA-1#127");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), " 1234");
 }
 
 TEST_SCENE(EachRefusalHasItsOwnText) {
-  using Join = Common::JoinRoomResult;
-  using Create = Common::CreateRoomResult;
+  using JoinResult = Common::JoinRoomResult;
+  using CreateResult = Common::CreateRoomResult;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
-  auto join = [&](int code, int64_t least, int64_t most, const std::string& text) {
+  auto expectJoinError = [&](int code, int64_t minGold, int64_t maxGold, const std::string& text) {
     LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
     EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().payload_size(), 0);
-    Join result;
-    result.set_ret_code(Join::eRetCode(code));
-    result.set_min_money(least);
-    result.set_max_money(most);
+    JoinResult result;
+    result.set_ret_code(JoinResult::eRetCode(code));
+    result.set_min_money(minGold);
+    result.set_max_money(maxGold);
     lobby.Reply(WithPayload<Base::JoinRoomRes>(result));
     EXPECT_FALSE(IsBusy()) << "no request is running";
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
-  join(Join::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
-  join(Join::RET_LIMIT_MONEY, 1'284'000, 0, Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
-  join(Join::RET_LIMIT_MONEY, 0, 1'000'000, Format(Translate("@Lobby_JoinRoomOverMaximumMoney"), "1,000K"));
-  join(Join::RET_PASSWORD_WRONG, 0, 0, Translate("@PopupJoinRoomPassword_FailPassword"));
-  join(Join::RET_ROOM_FULL, 0, 0, Translate("@Lobby_RoomJoinRoomIsFull"));
+  expectJoinError(JoinResult::RET_INVALID_ROOM, 0, 0, Translate("@Lobby_RoomJoinFail"));
+  expectJoinError(JoinResult::RET_LIMIT_MONEY, 1'284'000, 0,
+                  Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K"));
+  expectJoinError(JoinResult::RET_LIMIT_MONEY, 0, 1'000'000,
+                  Format(Translate("@Lobby_JoinRoomOverMaximumMoney"), "1,000K"));
+  expectJoinError(JoinResult::RET_PASSWORD_WRONG, 0, 0, Translate("@PopupJoinRoomPassword_FailPassword"));
+  expectJoinError(JoinResult::RET_ROOM_FULL, 0, 0, Translate("@Lobby_RoomJoinRoomIsFull"));
   ExpectError("JoinRoomRes RetCode = 9");
-  join(9, 0, 0, Translate("@Lobby_CommonErrorMessage"));
+  expectJoinError(9, 0, 0, Translate("@Lobby_CommonErrorMessage"));
 
-  auto create = [&](const Base::CreateRoomRes& answer, const std::string& text) {
+  auto expectCreateError = [&](const Base::CreateRoomRes& reply, const std::string& text) {
     LobbySceneManager::Instance()->ReqCreateRoom(5000, 2, 0, 4, "1234");
-    const auto wanted = ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
-    EXPECT_EQ(wanted->password(), "1234");
-    lobby.Reply(answer);
+    const auto request = ToPayload(lobby.ExpectMessage<Base::CreateRoomReq>().payload()).Read<Common::JoinRoomInfo>();
+    EXPECT_EQ(request->password(), "1234");
+    lobby.Reply(reply);
     EXPECT_FALSE(IsBusy()) << "no request is running";
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
-  Create result;
-  result.set_ret_code(Create::RET_NOT_ENOUGH_GOLD);
+  CreateResult result;
+  result.set_ret_code(CreateResult::RET_NOT_ENOUGH_GOLD);
   ExpectError("CreateRoomRes RetCode = RetNotEnoughGold");
-  create(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
-  create({}, Translate("@Lobby_CreateRoomFail"));
-  result.set_ret_code(Create::RET_OK);
+  expectCreateError(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_CommonErrorMessage"));
+  expectCreateError({}, Translate("@Lobby_CreateRoomFail"));
+  result.set_ret_code(CreateResult::RET_OK);
   GameModeManager::Instance()->SetGameType(GameType::AIO);
-  create(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
-  lobby.ExpectMessage<Common::ExitRoomToS>();  // gives the seat up again
+  expectCreateError(WithPayload<Base::CreateRoomRes>(result), Translate("@Lobby_NoTable"));
+  lobby.ExpectMessage<Common::ExitRoomToS>();  // the player leaves the room that this app cannot show
   EXPECT_EQ(stage.SceneName(), SceneNameLobby);
 }
 
@@ -196,7 +199,7 @@ TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
 }
 
 TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
-  using Answer = Common::EnterChannelToC;
+  using Reply = Common::EnterChannelToC;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
@@ -204,21 +207,21 @@ TEST_SCENE(AChannelThatRefusesThePlayerSaysWhy) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel)
         << "the player has not left the current channel";
-    Answer answer;
-    answer.set_ret_code(Answer::eRetCode(code));
-    lobby.Push(answer);
+    Reply refusal;
+    refusal.set_ret_code(Reply::eRetCode(code));
+    lobby.Push(refusal);
     EXPECT_FALSE(IsBusy());
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
   };
-  const std::string fail = Translate("@Popup_ChannelRetFail");
-  refuse(Answer::RET_NO_MONEY, "tienlen:PRO-1", Format(Translate("@Popup_JoinChannelMinMoney"), "1,000K"));
-  refuse(Answer::RET_EXCEED_MONEY, "tienlen:AMA-1", Format(Translate("@Popup_JoinChannelMaxMoney"), "9,000M"));
-  refuse(Answer::RET_NO_MONEY, "tienlen:NEW-1", fail);
-  refuse(9, "tienlen:AMA-1", fail);
+  const std::string defaultText = Translate("@Popup_ChannelRetFail");
+  refuse(Reply::RET_NO_MONEY, "tienlen:PRO-1", Format(Translate("@Popup_JoinChannelMinMoney"), "1,000K"));
+  refuse(Reply::RET_EXCEED_MONEY, "tienlen:AMA-1", Format(Translate("@Popup_JoinChannelMaxMoney"), "9,000M"));
+  refuse(Reply::RET_NO_MONEY, "tienlen:NEW-1", defaultText);
+  refuse(9, "tienlen:AMA-1", defaultText);
   ExpectError("EnterChannelToC RetCode = RetChannelClosed");
-  refuse(Answer::RET_CHANNEL_CLOSED, "tienlen:AMA-1", fail);
+  refuse(Reply::RET_CHANNEL_CLOSED, "tienlen:AMA-1", defaultText);
   GameModeManager::Instance()->SetGameType(GameType::AIO);
-  refuse(Answer::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
+  refuse(Reply::RET_CHANNEL_CLOSED, "kimbo:AMA-1", Translate("@Lobby_NoTable"));
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
 }
 
@@ -231,7 +234,7 @@ TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:AMA-1", [](auto&) {});
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply(someRooms));
-  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // This channel refuses the player.
+  LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");  // this channel refuses the player
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(refused);
   ReadAndCloseMessage(finger);
@@ -255,35 +258,35 @@ TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "50,000"));
 }
 
-TEST_SCENE(AfterAReconnectThePlayerIsInTheSamePlace) {
+TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  std::string done;
-  auto reserve = [&](const char* what) {
-    LobbySceneManager::Instance()->SetReserveReconnectAction([&done, what] { done += what; });
+  std::string runActions;
+  auto reserveAction = [&](const char* name) {
+    LobbySceneManager::Instance()->SetReserveReconnectAction([&runActions, name] { runActions += name; });
   };
-  auto end = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
-  reserve("first");
-  reserve("second");
+  auto finishReconnect = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
+  reserveAction("first");
+  reserveAction("second");
   lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   ReconnectManager::Instance()->StartRestoreConnect();
   lobby.ExpectMessage<Base::LoginReq>();
   LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not replace the reserved action
-  Common::LoginResult back;
-  back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
-  lobby.Reply(WithPayload<Base::LoginRes>(back));
+  Common::LoginResult loginResult;
+  loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
+  lobby.Reply(WithPayload<Base::LoginRes>(loginResult));
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
-  lobby.ExpectMessage<Common::UserInfoRequest>();  // The reply to a purchase may have been lost.
+  lobby.ExpectMessage<Common::UserInfoRequest>();  // the reply to a purchase may have been lost
   Common::UserInfoReply record;
   *record.mutable_user_info() = lobby.TestPlayer();
   lobby.Reply(record);
   lobby.Push(MakeEnterChannelReply(someRooms));
-  EXPECT_EQ(done, "second") << "only the last reserved action is kept";
+  EXPECT_EQ(runActions, "second") << "only the last reserved action is kept";
 
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
-  end(ConnectResult::OK);
+  finishReconnect(ConnectResult::OK);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(record);
@@ -298,18 +301,18 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSamePlace) {
   EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player is in the lobby already, so this is no error";
 
   stage.buildScene = [](const std::string&, Object&) {};
-  reserve("never");
-  end(ConnectResult::Fail_Auth);
+  reserveAction("never");
+  finishReconnect(ConnectResult::Fail_Auth);
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
-  EXPECT_EQ(done, "second");
+  EXPECT_EQ(runActions, "second");
 }
 
-TEST_SCENE(AWaitingSeatRequestIsRepeatedAfterAReconnect) {
+TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  auto drop = [&] {  // loses the connection and returns to the channel
+  auto loseConnection = [&] {  // the player returns to the channel
     Util::GetUser()->FlushQueue();
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
@@ -319,25 +322,25 @@ TEST_SCENE(AWaitingSeatRequestIsRepeatedAfterAReconnect) {
     lobby.Reply(record);
     lobby.Push(MakeEnterChannelReply(someRooms));
   };
-  auto asked = [&] { return lobby.ExpectMessage<Base::JoinRoomReq>().room_id(); };
+  auto requestedRoom = [&] { return lobby.ExpectMessage<Base::JoinRoomReq>().room_id(); };
   const std::string room = "TIENLEN:AMA-1#126";
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
-  EXPECT_EQ(asked(), room);
-  for (int drops : {1, 2}) {
-    drop();
-    EXPECT_EQ(asked(), room) << drops;
+  EXPECT_EQ(requestedRoom(), room);
+  for (int lossCount : {1, 2}) {
+    loseConnection();
+    EXPECT_EQ(requestedRoom(), room) << lossCount;
   }
   Common::JoinRoomResult full;
   full.set_ret_code(Common::JoinRoomResult::RET_ROOM_FULL);
   lobby.Reply(WithPayload<Base::JoinRoomRes>(full));
   ReadAndCloseMessage(finger);
-  drop();
+  loseConnection();
 
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
-  EXPECT_EQ(asked(), room) << "the refused request must not be repeated";
+  EXPECT_EQ(requestedRoom(), room) << "the refused request must not be repeated";
 }
 
-TEST_SCENE(ReconnectingDuringChannelEntryRequestsOneSeat) {
+TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
@@ -349,7 +352,7 @@ TEST_SCENE(ReconnectingDuringChannelEntryRequestsOneSeat) {
   lobby.Reply(Common::UserInfoReply());
   lobby.Push(MakeEnterChannelReply(someRooms));
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
-  lobby.Push(MakeEnterChannelReply(someRooms));  // The connection was not lost, so both requests get a reply.
+  lobby.Push(MakeEnterChannelReply(someRooms));  // the connection was not lost, so both requests get a reply
   Base::AutoJoinRoomRes none;
   none.set_resulttype(Base::NOT_FOUND);
   lobby.Reply(none);
@@ -362,22 +365,22 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  auto giveUp = [&](ConnectResult place) {
-    ReconnectManager::Instance()->SetEnable(false);  // The test restores the connection itself.
+  auto cancelWait = [&](ConnectResult result) {      // result: where the server has the player after the reconnect
+    ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
     ExpectError("CLOSE_SOCKET: GIVEN_UP");
     TapCancelButton(*this);
     EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late reply would still move the player";
     lobby.SignIn();
-    ReconnectManager::Instance()->onConnectResult(place);
-    ReconnectManager::lobbyEntryRequested();  // as the new scene does
-    if (place == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
+    ReconnectManager::Instance()->onConnectResult(result);
+    ReconnectManager::lobbyEntryRequested();  // must not be followed, because the new scene enters the lobby itself
+    if (result == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
     lobby.ExpectMessage<Common::UserInfoRequest>();
     lobby.Reply(Common::UserInfoReply());
-    stage.Step();  // The lobby opens again.
+    stage.Step();  // the lobby is loaded again
   };
   LobbySceneManager::Instance()->ReqJoinRoom("TIENLEN:AMA-1#126", "");
   lobby.ExpectMessage<Base::JoinRoomReq>();
-  giveUp(ConnectResult::ReconnectRoom);
+  cancelWait(ConnectResult::ReconnectRoom);
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
@@ -386,8 +389,8 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
 
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  giveUp(ConnectResult::ReconnectLobby);
-  lobby.ExpectMessage<Common::EnterLobbyReq>();  // This takes the player out of the channel.
+  cancelWait(ConnectResult::ReconnectLobby);
+  lobby.ExpectMessage<Common::EnterLobbyReq>();  // this takes the player out of the channel
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);
   EXPECT_FALSE(IsBusy());
 }
@@ -412,24 +415,24 @@ TEST_SCENE(AnAfkPlayerReadsOnlyTheAfkAlert) {
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
 }
 
-TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneSeat) {
+TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneRoom) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
   lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectMessage<Common::EnterChannelToS>();
-  ReconnectManager::Instance()->StartRestoreConnect();  // The app was in the background for a moment.
+  ReconnectManager::Instance()->StartRestoreConnect();  // the app was in the background for a moment
   lobby.ExpectMessage<Base::LoginReq>();
   lobby.Push(MakeEnterChannelReply(someRooms));
-  Common::LoginResult back;
-  back.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-  lobby.Reply(WithPayload<Base::LoginRes>(back));
-  ReadAndCloseMessage(finger);  // The busy overlay must not cover this alert, although the player still waits.
+  Common::LoginResult loginResult;
+  loginResult.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+  lobby.Reply(WithPayload<Base::LoginRes>(loginResult));
+  ReadAndCloseMessage(finger);  // the busy overlay must not cover this alert, although the player still waits
   lobby.ExpectMessage<Base::LoginReq>();
-  // The player was in no lobby, and needs none to enter a channel.
-  back.set_ret_code(Common::LoginResult::RET_RELOGIN_SPACE);
-  lobby.Reply(WithPayload<Base::LoginRes>(back));
+  // The server has the player in no lobby. A channel can be entered nevertheless.
+  loginResult.set_ret_code(Common::LoginResult::RET_RELOGIN_SPACE);
+  lobby.Reply(WithPayload<Base::LoginRes>(loginResult));
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tienlen:PRO-1");
   lobby.ExpectMessage<Common::UserInfoRequest>();
   Common::UserInfoReply record;
@@ -480,15 +483,15 @@ TEST_SCENE(ThePlayerSeesChangesOfGoldAndVipLevel) {
   lobby.Push(balance);
   EXPECT_EQ(gold, "842,500");
 
-  Common::DisconnectInfoReply away;
-  lobby.Push(away);
+  Common::DisconnectInfoReply missedHand;
+  lobby.Push(missedHand);
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
-  away.set_change_money(-5000);
-  lobby.Push(away);
+  missedHand.set_change_money(-5000);
+  lobby.Push(missedHand);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_DisconnectMessageLose"), "5,000"));
 
-  Common::DownGradeVipReply lower;
-  lobby.Push(lower);
+  Common::DownGradeVipReply lowerLevel;
+  lobby.Push(lowerLevel);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Vip_NotifiVIp0"));
   lobby.ExpectMessage<Common::VipTypeInfoRequest>();
   lobby.Reply(Common::VipTypeInfoReply());
@@ -499,15 +502,15 @@ TEST_SCENE(ChangedSettingsApplyAtOnce) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   const auto& settings = MyInfo::Instance().settingInfo;
-  Common::SettingInfoReply told;
-  told.mutable_setting_info()->set_is_game_invite(true);
-  lobby.Push(told);
+  Common::SettingInfoReply storedSettings;
+  storedSettings.mutable_setting_info()->set_is_game_invite(true);
+  lobby.Push(storedSettings);
   lobby.Push(Common::SettingInfoReply());
   EXPECT_TRUE(settings.is_game_invite()) << "an empty message changes nothing";
 
-  Common::SettingInfo wish;
-  wish.set_is_friend_request(true);
-  LobbySceneManager::Instance()->ReqSettingUpdate(wish);
+  Common::SettingInfo newSettings;
+  newSettings.set_is_friend_request(true);
+  LobbySceneManager::Instance()->ReqSettingUpdate(newSettings);
   EXPECT_TRUE(lobby.ExpectMessage<Common::SettingUpdateToS>().setting_info().is_friend_request());
   Common::SettingUpdateToC refused;
   refused.set_ret_code(1);
@@ -541,7 +544,7 @@ TEST_SCENE(TheBackKeyLeavesTheChannelThenAsksToQuit) {
   EXPECT_TRUE(stage.hasQuit);
 }
 
-TEST_SCENE(OtherGamesOpenWithTheirChannelList) {
+TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   ScriptedLobbyServer lobby(*this, GameType::Tuvo);
   stage.LoadScene(SceneNameLobby);
   stage.Step();
@@ -551,47 +554,47 @@ TEST_SCENE(OtherGamesOpenWithTheirChannelList) {
   lobby.Reply(Common::EnterLobbyRes());
   Common::UserInfoReply record;
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
-  record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // The high stakes come first.
+  record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // the high stakes come first
   lobby.Push(record);
   lobby.WaitForChannelList();
-  Common::UserCurrencyInfoReply purse;
-  purse.mutable_user_currency_info()->set_game_money(300);  // The rest is in the safe.
-  lobby.Push(purse);
-  Step("play with too little", [&] { finger.Tap(stage.Find("quickPlay")); });
+  Common::UserCurrencyInfoReply balances;
+  balances.mutable_user_currency_info()->set_game_money(300);  // the rest is in the safe
+  lobby.Push(balances);
+  Step("quick play with too little gold", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:STREET-1")
       << "this channel needs the least gold";
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_NO_MONEY);
   lobby.Push(refused);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Popup_JoinChannelMinMoney"), "500"));
-  purse.mutable_user_currency_info()->set_game_money(60'000);
-  lobby.Push(purse);
+  balances.mutable_user_currency_info()->set_game_money(60'000);
+  lobby.Push(balances);
   stage.Advance(0.3s);
-  Step("play quickly", [&] { finger.Tap(stage.Find("quickPlay")); });
+  Step("quick play with enough gold", [&] { finger.Tap(stage.Find("quickPlay")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "tuvo:AMA-1")
       << "the first channel that accepts this balance";
   lobby.Push(MakeEnterChannelReply({}));
   const auto room = ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
-  EXPECT_EQ(room->room_type(), 2) << "as set for quick play";
+  EXPECT_EQ(room->room_type(), 2) << "the room type that is set for quick play";
 }
 
 TEST_SCENE(NewsAndEventPagesOpenInTheBrowser) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
-  std::string opened;
-  Device::openUrlOverride = [&](const std::string& address) { opened = address; };
+  std::string openedUrl;
+  Device::openUrlOverride = [&](const std::string& address) { openedUrl = address; };
   ScriptedLobbyServer lobby(*this);
   bool isLoaded = false;
   ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
   lobby.RunUntil([&] { return isLoaded; });
   QuenvarConfigData::Instance().LoadData();
   lobby.ReturnFromTable({});
-  Step("news, which anybody may read", [&] { finger.Tap(stage.Find("news")); });
-  EXPECT_EQ(opened, "http://portal/news");
-  Step("events", [&] { finger.Tap(stage.Find("event")); });
-  EXPECT_EQ(opened, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
+  Step("open the news, whose URL contains no token", [&] { finger.Tap(stage.Find("news")); });
+  EXPECT_EQ(openedUrl, "http://portal/news");
+  Step("open the events", [&] { finger.Tap(stage.Find("event")); });
+  EXPECT_EQ(openedUrl, "https://portal/event?t=&l=vn&s=TIENLEN&u=a%26b&o=IOS");
   stage.windowFocusGained();
   stage.Advance(0.2s);
-  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // The player may have received gold on that page.
+  lobby.ExpectMessage<Common::UserInfoRefreshRequest>();  // the player may have received gold on that page
 }
 
 }  // namespace

@@ -22,43 +22,43 @@ using Common::PlazioMissionInfo;
 namespace {
 
 using enum LobbyMission::MissionStatus;
-constexpr int permanentType = 2;
+constexpr int permanentType = 2;  // PlazioMissionInfo::type of the long-term missions
 
-struct MissionLook {  // the index in textsAndPictures is the mission's requirement_type
-  const char *text, *picture;
+struct MissionLook {  // of a kind of mission; its index in missionLooks is PlazioMissionInfo::requirement_type
+  const char *textKey, *picture;
 };
-constexpr MissionLook textsAndPictures[] = {{"@M_None", "i-mission"},
-                                            {"@M_WIN_IN_ANY_GAME", "i-trophy"},
-                                            {"@M_PLAY_IN_ANY_GAME", "i-mission"},
-                                            {"@M_EXCHANGE_GOLD", "i-shop"},
-                                            {"@M_WATCH_VIDEO_ADS", "i-video"},
-                                            {"@M_LEVEL_UP", "i-trophy"},
-                                            {"@M_OWN_GOLD", "i-safe"},
-                                            {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
-                                            {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
-                                            {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
-                                            {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
-                                            {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
-                                            {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
-                                            {"@M_SENDING_GIFT", "i-gift"},
-                                            {"@M_RECEIVING_GIFT", "i-gift"},
-                                            {"@M_MAKING_FRIEND", "i-friends"},
-                                            {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
-                                            {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
-                                            {"@M_TUVO_MAUBINH", "emblem-maubinh"},
-                                            {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
-                                            {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
-                                            {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
-                                            {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
-                                            {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
-                                            {"@M_XITO_ALL_IN", "emblem-xito"},
-                                            {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
-                                            {"@M_TIENLEN_BOOM", "emblem-tienlen"},
-                                            {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
+constexpr MissionLook missionLooks[] = {{"@M_None", "i-mission"},
+                                        {"@M_WIN_IN_ANY_GAME", "i-trophy"},
+                                        {"@M_PLAY_IN_ANY_GAME", "i-mission"},
+                                        {"@M_EXCHANGE_GOLD", "i-shop"},
+                                        {"@M_WATCH_VIDEO_ADS", "i-video"},
+                                        {"@M_LEVEL_UP", "i-trophy"},
+                                        {"@M_OWN_GOLD", "i-safe"},
+                                        {"@M_WIN_IN_CHANNEL_STREET", "i-trophy"},
+                                        {"@M_WIN_IN_CHANNEL_FREE", "i-trophy"},
+                                        {"@M_WIN_IN_CHANNEL_AMA", "i-trophy"},
+                                        {"@M_WIN_IN_CHANNEL_PRO", "i-trophy"},
+                                        {"@M_WIN_IN_CHANNEL_OPEN", "i-trophy"},
+                                        {"@M_WIN_IN_CHANNEL_ANY", "i-trophy"},
+                                        {"@M_SENDING_GIFT", "i-gift"},
+                                        {"@M_RECEIVING_GIFT", "i-gift"},
+                                        {"@M_MAKING_FRIEND", "i-friends"},
+                                        {"@M_TUVO_WIN_3_CHI", "emblem-maubinh"},
+                                        {"@M_TUVO_HAVE_ACE", "emblem-maubinh"},
+                                        {"@M_TUVO_MAUBINH", "emblem-maubinh"},
+                                        {"@M_KIMBO_WIN_FIRST_PLACE", "emblem-rummy"},
+                                        {"@M_KIMBO_STEALING_CARD", "emblem-rummy"},
+                                        {"@M_KIMBO_LESS_THAN_10_POINTS", "emblem-rummy"},
+                                        {"@M_XITO_IN_5_CARDS_MODE", "emblem-xito"},
+                                        {"@M_XITO_WIN_IN_7_CARDS_MODE", "emblem-xito"},
+                                        {"@M_XITO_ALL_IN", "emblem-xito"},
+                                        {"@M_TIENLEN_WIN_GAME_WITH_3_SPADE", "emblem-tienlen"},
+                                        {"@M_TIENLEN_BOOM", "emblem-tienlen"},
+                                        {"@M_TIENLEN_WIN_FIRST_PLACE", "emblem-tienlen"}};
 
-const MissionLook& TextAndPictureOf(const PlazioMissionInfo& mission) {
+const MissionLook& LookOf(const PlazioMissionInfo& mission) {
   const auto type = static_cast<size_t>(mission.requirement_type());
-  return textsAndPictures[type < std::size(textsAndPictures) ? type : 0];
+  return missionLooks[type < std::size(missionLooks) ? type : 0];
 }
 
 bool IsFinished(const PlazioMissionInfo& mission) {
@@ -69,7 +69,7 @@ bool IsClaimable(const PlazioMissionInfo& mission) {
 }
 
 std::string TextOf(const PlazioMissionInfo& mission) {
-  const std::string text = Translate(TextAndPictureOf(mission).text);
+  const std::string text = Translate(LookOf(mission).textKey);
   if (mission.parameters_size() < 2) return Format(text, ToMoneyString(mission.requirement_value()));
   return Format(text, mission.parameters(0), mission.parameters(1));
 }
@@ -85,7 +85,7 @@ std::string MoneyString2(int64_t value) {
 // ---- row -------------------------------------------------------------------------------------------
 void MissonDailyItem::Set(const PlazioMissionInfo& info) {
   idMission_ = info.id();
-  icon_->picture = TextAndPictureOf(info).picture;
+  icon_->picture = LookOf(info).picture;
   const bool isEmblem = icon_->picture.starts_with("emblem");
   icon_->colour = isEmblem ? Colour{} : Colour{0xe8, 0xc0, 0x7a};
   icon_->object.scale = isEmblem ? Vec3{0.46f, 0.46f, 1} : Vec3{0.9f, 0.9f, 1};
@@ -174,12 +174,15 @@ const google::protobuf::RepeatedPtrField<PlazioMissionInfo>& LobbyMission::Missi
 
 std::vector<PlazioMissionInfo> LobbyMission::SortedMissions(int tab) const {
   std::vector<PlazioMissionInfo> list(MissionsOf(tab).begin(), MissionsOf(tab).end());
-  std::erase_if(list, [](auto& one) {
-    return !one.is_max_level() &&
-           (one.status() < MISSION_STATUS_IN_PROGRESS || one.status() > MISSION_STATUS_BONUS_CLAIMED);
+  std::erase_if(list, [](auto& mission) {
+    const bool isActive =
+        mission.status() >= MISSION_STATUS_IN_PROGRESS && mission.status() <= MISSION_STATUS_BONUS_CLAIMED;
+    return !mission.is_max_level() && !isActive;
   });
-  auto group = [](const PlazioMissionInfo& one) { return IsFinished(one) ? 2 : IsClaimable(one) ? 0 : 1; };
-  std::ranges::stable_sort(list, {}, [&](auto& one) { return std::pair(group(one), one.order()); });
+  auto sortKey = [](const PlazioMissionInfo& mission) {  // false comes before true
+    return std::tuple(IsFinished(mission), !IsClaimable(mission), mission.order());
+  };
+  std::ranges::stable_sort(list, {}, sortKey);
   return list;
 }
 
@@ -188,23 +191,27 @@ int LobbyMission::CountClaimable(int tab) const {
       std::ranges::count(MissionsOf(tab), int(MISSION_STATUS_COMPLETED), &PlazioMissionInfo::status));
 }
 
-// Updates a claimed mission. If it has a next level, that takes its place.
 void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
-  const PlazioMissionInfo& now = next.id() ? next : claimed;
-  if (!now.id() || (!next.id() && !isClaimed)) return;
-  for (auto& one : now.type() == permanentType ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
-    if (one.id() != now.id()) continue;
-    one.set_requirement_value(now.requirement_value());
-    one.set_progress(now.progress());
-    one.set_status(now.status());
-    one.set_reward_gold(now.reward_gold());
-    one.set_requirement_type(now.requirement_type());
+  const PlazioMissionInfo& newState = next.id() ? next : claimed;
+  if (!newState.id() || (!next.id() && !isClaimed)) return;
+  const bool isLongTerm = newState.type() == permanentType;
+  for (auto& mission : isLongTerm ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
+    if (mission.id() != newState.id()) continue;
+    mission.set_requirement_value(newState.requirement_value());
+    mission.set_progress(newState.progress());
+    mission.set_status(newState.status());
+    mission.set_reward_gold(newState.reward_gold());
+    mission.set_requirement_type(newState.requirement_type());
   }
 }
 
-Routine LobbyMission::ReloadMissions() {  // when the missions shown may be outdated
+Routine LobbyMission::ReloadMissions() {
   co_await WaitUntilReconnected();
-  PopupUtil::FindPopup<PopupMission>() ? LoadMissionRequest() : RequestNotify();  // if closed, only the badge
+  if (PopupUtil::FindPopup<PopupMission>()) {
+    LoadMissionRequest();
+  } else {
+    RequestNotify();
+  }
 }
 
 static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
@@ -212,19 +219,19 @@ static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
 }
 
 template <class Reply> PendingRequest<Reply> LobbyMission::SendClaimRequest(const Message& request) {
-  const std::function<void()> loadAgain = WhileAlive([this] { Start(ReloadMissions()); });
-  return Ask<Reply>(request).OnLost(loadAgain).OnLate([loadAgain](auto& late) {
-    UpdateCurrencyFrom(late.currency_info());
-    loadAgain();
+  const std::function<void()> reload = WhileAlive([this] { Start(ReloadMissions()); });
+  return Ask<Reply>(request).OnLost(reload).OnLate([reload](auto& lateReply) {
+    UpdateCurrencyFrom(lateReply.currency_info());
+    reload();
   });
 }
 
 Routine LobbyMission::Claim(int idMission) {
   Common::ClaimPlazioMissionBonusRequest request;
   request.set_id(idMission);
-  const auto answer = co_await SendClaimRequest<Common::ClaimPlazioMissionBonusResponse>(request);
-  if (!answer) co_return;
-  const auto& reply = *answer;
+  const auto receivedReply = co_await SendClaimRequest<Common::ClaimPlazioMissionBonusResponse>(request);
+  if (!receivedReply) co_return;
+  const auto& reply = *receivedReply;
   const bool isClaimed = reply.result() == Common::RET_OK;
   Update(reply.claimed_mission(), reply.next_mission(), isClaimed);
   const int64_t gold = reply.has_claimed_mission() ? reply.claimed_mission().reward_gold() : reply.received_gold();
@@ -233,18 +240,18 @@ Routine LobbyMission::Claim(int idMission) {
 
 Routine LobbyMission::ClaimAll(int tab) {
   Common::ClaimMultiPlazioMissionBonusRequest request;
-  for (auto& one : MissionsOf(tab)) {
-    if (one.status() == MISSION_STATUS_COMPLETED) request.add_ids(one.id());
+  for (auto& mission : MissionsOf(tab)) {
+    if (mission.status() == MISSION_STATUS_COMPLETED) request.add_ids(mission.id());
   }
-  const auto answer = co_await SendClaimRequest<Common::ClaimMultiPlazioMissionBonusResponse>(request);
-  if (!answer) co_return;
-  const auto& reply = *answer;
+  const auto receivedReply = co_await SendClaimRequest<Common::ClaimMultiPlazioMissionBonusResponse>(request);
+  if (!receivedReply) co_return;
+  const auto& reply = *receivedReply;
   int64_t gold = 0;
   for (int i = 0; i < std::min(reply.claimed_missions_size(), reply.result_size()); ++i) {
     const bool isClaimed = reply.result(i) == Common::RET_OK;
+    const bool hasNextLevel = i < reply.next_missions_size();
     if (isClaimed) gold = SaturatingAdd(gold, reply.claimed_missions(i).reward_gold());
-    Update(reply.claimed_missions(i), i < reply.next_missions_size() ? reply.next_missions(i) : PlazioMissionInfo(),
-           isClaimed);
+    Update(reply.claimed_missions(i), hasNextLevel ? reply.next_missions(i) : PlazioMissionInfo(), isClaimed);
   }
   const bool isPaid = std::ranges::count(reply.result(), Common::RET_OK) > 0;
   Finish(isPaid, reply.claimed_missions().empty() ? reply.received_gold() : gold, reply.currency_info());

@@ -29,7 +29,7 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
 class PopupMission : public PopupBase {
  public:
   enum Tab { Daily, Legacy };
-  void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);
+  void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);  // begins with the daily missions
   void SwitchTab(int tab);
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
   void BtnClaimAll();
@@ -39,7 +39,7 @@ class PopupMission : public PopupBase {
 
  private:
   void CheckNotifyClaim();
-  std::string timeEndDaily_;  // "07:00"
+  std::string timeEndDaily_;  // when the daily missions change, in Vietnam's time: "07:00"
   Ref<RidioButtonController> tabs_;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> NotifyDaily_, NotifyLegacy_;
@@ -59,8 +59,8 @@ class LobbyMission : public Singleton<LobbyMission> {  // a child of the lobby's
     MISSION_STATUS_EXPIRE
   };
 
-  void LoadMissionRequest();  // the reply opens the popup
-  void RequestNotify();       // requests the number of claimable missions
+  void LoadMissionRequest();  // requests the missions; the reply opens the popup
+  void RequestNotify();       // requests the number of claimable missions, for the badge
   void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
@@ -72,15 +72,18 @@ class LobbyMission : public Singleton<LobbyMission> {  // a child of the lobby's
 
  private:
   void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
+  // If the reply is lost or comes after the player has cancelled, the missions are loaded again.
   template <class Reply> PendingRequest<Reply> SendClaimRequest(const Message& request);
   Routine Claim(int idMission);
   Routine ClaimAll(int tab);
-  Routine ReloadMissions();
+  Routine ReloadMissions();  // when the missions shown may be outdated
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
+  // Updates a mission after a claim. If it has a next level, that replaces it. An empty `next` means that it has none.
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);
+  // Ends a claim: updates the popup and the player's balances, and shows the gold or an error.
   void Finish(bool isPaid, int64_t gold, const Common::UserCurrencyInfoReply& currency);
 
-  Common::LoadPlazioMissionResponse data_;  // shown in the popup, and updated when gold is claimed
+  Common::LoadPlazioMissionResponse data_;  // the missions in the popup, updated with each claim
   FIELDS(LobbyMission, Component)
 };
 

@@ -10,36 +10,36 @@ COMPONENT(TienlenGameModeSelectUI)
 
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
-  const bool isDuel = LastGame.Get() == GetChannelIDPrefix(GameType::TienlenVS);
-  HighlightLastPlayed(*tienlen_, !isDuel);
-  HighlightLastPlayed(*tienlen1vs1_, isDuel);
+  const bool wasOneAgainstOne = LastGame.Get() == GetChannelIDPrefix(GameType::TienlenVS);
+  HighlightLastPlayed(*tienlen_, !wasOneAgainstOne);
+  HighlightLastPlayed(*tienlen1vs1_, wasOneAgainstOne);
   SetChannelList({});
   loading_.Begin();
-  auto show = WhileAlive([this](const std::vector<ChannelData>& channels) {
+  auto onLoaded = WhileAlive([this](const std::vector<ChannelData>& channels) {
     loading_.End();
     SetChannelList(channels);
   });
-  QuenvarConfigData::Instance().RefreshChannelList("", show);
+  QuenvarConfigData::Instance().RefreshChannelList("", onLoaded);
 }
 
 void TienlenGameModeSelectUI::LocalizeText() { SetChannelList(channels_); }
 
-void TienlenGameModeSelectUI::HighlightLastPlayed(Object& tile, bool isLast) {
+void TienlenGameModeSelectUI::HighlightLastPlayed(Object& tile, bool isLastPlayed) {
   using State = PopupButton::State;
-  tile.FindDescendant("play")->Get<PopupButton>()->SetState(isLast ? State::Select : State::Normal);
+  tile.FindDescendant("play")->Get<PopupButton>()->SetState(isLastPlayed ? State::Select : State::Normal);
 }
 
 void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& channels) {
   channels_ = channels;
-  auto count = [&](Object& tile, GameType game) {
+  auto showPlayerCount = [&](Object& tile, GameType game) {
     int players = 0;
     for (auto& channel : channels) {
       if (FindGameType(channel.channelID) == game) players += channel.lobbyUserCurrentCnt;
     }
     tile.FindDescendant("players")->Get<Label>()->text = Format(Translate("@Ui_PlayerCount"), players);
   };
-  count(*tienlen_, GameType::Tienlen);
-  count(*tienlen1vs1_, GameType::TienlenVS);
+  showPlayerCount(*tienlen_, GameType::Tienlen);
+  showPlayerCount(*tienlen1vs1_, GameType::TienlenVS);
 }
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {

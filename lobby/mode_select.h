@@ -9,8 +9,9 @@
 
 namespace plazio {
 
-inline constexpr TextSetting LastGame{"Last_GameType"};    // channel id prefix of the game played last
-inline constexpr TextSetting LastChannel{"Last_Channel"};  // id of the channel entered last
+// ---- stored on the device
+inline constexpr TextSetting LastGame{"Last_GameType"};    // prefix of its channels' ids, see GetChannelIDPrefix()
+inline constexpr TextSetting LastChannel{"Last_Channel"};  // id of the channel that the player entered last
 
 class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
  public:
@@ -32,7 +33,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void OnBtnTienlen1vs1() { SetGameMode(GameType::TienlenVS); }
   void SetGameMode(GameType type);
   void SetChannelList(const std::vector<ChannelData>& channels);
-  static void HighlightLastPlayed(Object& tile, bool isLast);
+  static void HighlightLastPlayed(Object& tile, bool isLastPlayed);
   BusyIndicator loading_;
   std::vector<ChannelData> channels_;  // for the number of players in each mode
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"

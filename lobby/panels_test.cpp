@@ -12,7 +12,7 @@
 namespace plazio {
 namespace {
 
-// The bars with everything that they can hold, including parts that the game does not have yet.
+// The bars with all buttons that the code supports. No app has all of them.
 constexpr auto barsWithAllButtons = R"(<LobbyTopBottomUI>
   <Object at="0 316"> <LobbyBar/>
     <Rows at="624 0" pivot="1 0.5" flow="Right" spacing="8">
@@ -41,12 +41,13 @@ constexpr auto barsWithAllButtons = R"(<LobbyTopBottomUI>
 
 class TestEventIcon : public LobbyEventUI {
  public:
-  std::string shown;
-  void SetInfo(const LobbyEventIconInfo& event) override { shown = event.eventName; }
+  std::string shownName;
+  void SetInfo(const LobbyEventIconInfo& event) override { shownName = event.eventName; }
   FIELDS(TestEventIcon, Component)
 };
 COMPONENT(TestEventIcon)
 
+// Loads a configuration with this JSON object as its client settings.
 void Configure(ScriptedLobbyServer& lobby, const std::string& clientSetting) {
   TestWebServer web([&](const TestRequest&) {
     return TestWebServer::MakeResponse(R"({"gameInfo":[],"channelList":[],"client_setting":)" + clientSetting + "}");
@@ -58,13 +59,13 @@ void Configure(ScriptedLobbyServer& lobby, const std::string& clientSetting) {
   QuenvarConfigData::Instance().LoadData();
 }
 
-std::string ReadAndCloseAlert() {  // returns title and text, and closes the alert
+std::string ReadAndCloseAlert() {  // returns "title|text", or nothing if there is no alert
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   auto text = [&](const char* name) { return popup->object.FindDescendant(name)->Get<Label>()->text; };
-  const std::string all = text("title") + "|" + text("message");
+  const std::string titleAndText = text("title") + "|" + text("message");
   popup->Hide();
-  return all;
+  return titleAndText;
 }
 
 TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
@@ -76,7 +77,7 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   };
   tap("safe");
   lobby.ExpectMessage<Common::EnterSafeMoneyServiceRequest>();
-  // This reply comes without a sequence number, and the next request must still be sent.
+  // This reply has no number. The next request must be sent nevertheless.
   lobby.Push(Common::EnterSafeMoneyServiceReply());
   tap("vip");
   lobby.ExpectMessage<Common::UserVipInfoRequest>();
@@ -93,7 +94,7 @@ TEST_SCENE(EachButtonRequestsTheDataOfItsPanel) {
   lobby.ExpectMessage<Common::GetAdsRewardListRequest>();
   lobby.Reply(Common::GetAdsRewardListReply());
 
-  LobbyTopBottomUI::connectFacebook = [](auto tell) { tell(FacebookLoginState::Fail); };
+  LobbyTopBottomUI::connectFacebook = [](auto callback) { callback(FacebookLoginState::Fail); };
   tap("facebook");
   EXPECT_EQ(ReadAndCloseAlert(), Translate("@Popup_Notice") + "|" + Translate("@Popup_ConnectFacebookFail"));
 }
@@ -103,16 +104,16 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   Configure(lobby, R"({"appIconInfoList":[{},{},{},{},{},{},{}]})");  // one is this app
   Object& apps = Show("<LobbyAppIconUI/>");
   stage.Advance(0.3s);
-  const Vec3& place = apps.FindDescendant("iconParent")->position;
-  const float first = place.x;
-  for (int shown : {2, 3}) {  // the last three are in view then
+  const Vec3& position = apps.FindDescendant("iconParent")->position;
+  const float firstX = position.x;
+  for (int firstVisibleIcon : {2, 3}) {  // 3: the last three of the six icons are visible
     for (int tap = 0; tap < 2; ++tap) finger.TapWithoutWaiting(*apps.Children().back());
     stage.Advance(0.3s);
-    EXPECT_FLOAT_EQ(place.x, first - LobbyAppIconUI::ICON_GAP * float(shown));
+    EXPECT_FLOAT_EQ(position.x, firstX - LobbyAppIconUI::ICON_GAP * float(firstVisibleIcon));
   }
 }
 
-TEST_SCENE(TheBarsShowWhatIsNew) {
+TEST_SCENE(TheBarsShowBadgesForNews) {
   ScriptedLobbyServer lobby(*this);
   auto player = ScriptedLobbyServer::TestPlayer();
   player.set_safe_type(Common::SafeMoneyInfo::SILVER);
@@ -158,7 +159,7 @@ TEST_SCENE(TheBarsShowWhatIsNew) {
   bars.UpdateAdsRemainTime(-1, false, true);
   stage.Advance(100s);
   EXPECT_FALSE(shows("adsReadyBadge") || shows("adsRemainTime"))
-      << "no video is left for today, even if one was expected";
+      << "no video is left for today, although a countdown was running";
   EXPECT_TRUE(shows("adsButton"));
 }
 
@@ -167,23 +168,23 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   Configure(lobby, R"({"eventMonthlyInfo":[
     {"eventName":"cards","isEnableEvent":"xito,tuvo"}, {"eventName":"moon","isEnableEvent":"tienlen"},
     {"isEnableEvent":"kimbo"}, {"eventName":"race","isEnableEvent":"tienlenvs"}, {"eventName":"late","isEnableEvent":"tienlen"}]})");
-  auto shown = [&] {
+  auto shownNames = [&] {  // "-": the icon is hidden
     std::vector<std::string> names;
     Object& bars = Show(barsWithAllButtons);
-    bars.ForEachInChildren<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shown : "-"); });
+    bars.ForEachInChildren<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shownName : "-"); });
     bars.DestroyNow();
     return names;
   };
-  EXPECT_EQ(shown(), (std::vector<std::string>{"moon", "race"}));
+  EXPECT_EQ(shownNames(), (std::vector<std::string>{"moon", "race"}));
   GameModeManager::Instance()->SetGameType(GameType::Xito);
-  EXPECT_EQ(shown(), (std::vector<std::string>{"cards", "-"}));
+  EXPECT_EQ(shownNames(), (std::vector<std::string>{"cards", "-"}));
   Configure(lobby, R"({"eventMonthlyInfo":"soon"})");
   ExpectError("eventMonthlyInfo");
-  EXPECT_EQ(shown(), (std::vector<std::string>{"-", "-"}));
+  EXPECT_EQ(shownNames(), (std::vector<std::string>{"-", "-"}));
   Configure(lobby, "{}");
 }
 
-TEST_SCENE(TheOtherAppsFitBesideThreeEvents) {
+TEST_SCENE(TheButtonForOtherAppsFitsBesideThreeEvents) {
   ScriptedLobbyServer lobby(*this);
   Configure(lobby, R"({"appIconInfoList":[{"bundleID_Android":"another"}],"eventMonthlyInfo":[
     {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}, {"isEnableEvent":"tienlen"}]})");
@@ -197,9 +198,9 @@ TEST_SCENE(TheOtherAppsFitBesideThreeEvents) {
 }
 
 TEST_SCENE(PromotionsAreRequestedInTheLobbyOfOneGame) {
-  std::atomic<int> asked = 0;
+  std::atomic<int> requestCount = 0;
   TestWebServer web([&](const TestRequest& request) {
-    asked += request.path.ends_with("/toppopup/list");
+    requestCount += request.path.ends_with("/toppopup/list");
     return TestWebServer::MakeResponse(R"({"Status":"success"})");
   });
   ScriptedLobbyServer lobby(*this, GameType::Xito);
@@ -208,28 +209,28 @@ TEST_SCENE(PromotionsAreRequestedInTheLobbyOfOneGame) {
   stage.Step();
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.Reply(Common::EnterLobbyRes());
-  lobby.RunUntil([&] { return asked == 1; });
+  lobby.RunUntil([&] { return requestCount == 1; });
 }
 
 TEST_SCENE(WebPagesOpenWithThePlayersIdAndLanguage) {
   SimulatedTavenrix sdk("http://127.0.0.1:1");
-  std::string opened;
-  Device::openUrlOverride = [&](const std::string& address) { opened = address; };
+  std::string openedUrl;
+  Device::openUrlOverride = [&](const std::string& address) { openedUrl = address; };
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   auto open = [&](const char* button) {
-    opened = "";
+    openedUrl = "";
     finger.Tap(stage.Find(button));
-    return opened;
+    return openedUrl;
   };
   Configure(lobby, R"({"wepApiURL":"https://portal","eventWepLevel":13,"eventWepURL":"https://portal/event"})");
   EXPECT_EQ(open("monthlyEvent"), "https://portal/page/event-month/index?userId=a%26b&language=vi&targetOs=mobile");
   EXPECT_EQ(open("leaderboard"), "https://portal/page/leadboard/index?userId=a%26b&&language=vi&targetOs=mobile");
   EXPECT_EQ(open("event"), "https://portal/event") << "below the required level, the page gets no player data";
-  opened = "";
+  openedUrl = "";
   stage.Advance(1s);
   finger.Tap(TestFinger::MiddleOf(stage.Find("event")) + Vec2{64, 0});
-  EXPECT_EQ(opened, "https://portal/event") << "a tap beside a button counts for the nearest one";
+  EXPECT_EQ(openedUrl, "https://portal/event") << "a tap beside a button counts for the nearest one";
   Configure(lobby, R"({"monthlyeventWepURL":"https://events/{2}/{1}/{0}?{3}"})");
   EXPECT_EQ(open("monthlyEvent"), "https://events/mobile/vi/a%26b?{3}");
 }
@@ -240,7 +241,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
         {"plazioId":"P1","nickName":"Lan","gold":2000000},{"plazioId":"P2","nickName":"Thu","gold":1000000}]}})");
   });
   ScriptedLobbyServer lobby(*this);
-  lobby.ReturnFromTable({});  // into a channel, where the ranking does not show
+  lobby.ReturnFromTable({});  // in a channel, the ranking is not visible
   Configure(lobby, R"({"wepApiURL":")" + web.url + R"("})");
   SignedInTavenrix sdk("token");
   const char* key = "GlodRank_a&b";
@@ -261,21 +262,21 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
 TEST_SCENE(ThePlayerReadsAboutAChangedVipLevel) {
   using Bars = LobbyTopBottomUI;
   ScriptedLobbyServer lobby(*this);
-  const std::string gift = Translate("@PopupMessage_VipRewardTitle") + "|";
-  const std::string none = Translate("@Vip_Notification") + "|" + Translate("@Vip_NotifiVIp0");
+  const std::string rewardTitle = Translate("@PopupMessage_VipRewardTitle") + "|";
+  const std::string levelLost = Translate("@Vip_Notification") + "|" + Translate("@Vip_NotifiVIp0");
   Bars::ShowPopupVipReward(0, 50'000);
-  EXPECT_EQ(ReadAndCloseAlert(), none);
+  EXPECT_EQ(ReadAndCloseAlert(), levelLost);
   Bars::ShowVipDailyReward(50'000, 2);
-  EXPECT_EQ(ReadAndCloseAlert(), gift + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
-  const std::string raised = gift + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
-  std::function<void()> close;
-  Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { close = std::move(onClose); };
+  EXPECT_EQ(ReadAndCloseAlert(), rewardTitle + Format(Translate("@PopupMessage_VipDailyReward"), "50,000", 2));
+  const std::string levelReward = rewardTitle + Format(Translate("@PopupMessage_VipLevelUpReward"), "50,000", 3);
+  std::function<void()> closePopup;
+  Bars::showVipLevelUp = [&](int, int64_t, std::function<void()> onClose) { closePopup = std::move(onClose); };
   Bars::ShowPopupVipLevelUp(3, 50'000);
-  EXPECT_EQ(ReadAndCloseAlert(), "") << "the new VIP badge is shown first";
-  close();
-  EXPECT_EQ(ReadAndCloseAlert(), raised);
+  EXPECT_EQ(ReadAndCloseAlert(), "") << "the popup with the new level is shown first";
+  closePopup();
+  EXPECT_EQ(ReadAndCloseAlert(), levelReward);
   Bars::ShowPopupVipLevelUp(3, 0);
-  close();
+  closePopup();
   EXPECT_EQ(ReadAndCloseAlert(), "") << "without a reward there is no alert";
 }
 
@@ -284,33 +285,33 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   lobby.ReturnFromTable({});
   auto shows = [&](const char* name) { return stage.Find(name).IsActive(); };
   auto player = ScriptedLobbyServer::TestPlayer();
-  auto come = [&] {
+  auto updatePlayer = [&] {
     MyInfo::Instance().SetUserInfo(player);
     stage.Step();
   };
   Configure(lobby, R"({"eventEnable1":false})");
-  come();
+  updatePlayer();
   EXPECT_FALSE(shows("buyZirbelButton"));
   Configure(lobby, R"({"eventEnable1":true})");
   player.set_is_hide_zirbel(true);
-  come();
+  updatePlayer();
   EXPECT_FALSE(shows("buyZirbelButton"));
-  const float clock = stage.Find("playTimeButton").Parent()->position.x;
+  const float clockX = stage.Find("playTimeButton").Parent()->position.x;
   player.set_is_hide_zirbel(false);
   player.mutable_currency_info()->set_zirbel(1'500'000);
-  come();
+  updatePlayer();
   EXPECT_TRUE(shows("buyZirbelButton"));
   EXPECT_EQ(stage.Find("cashText").Get<Label>()->text, "1,500K");
-  EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clock + 150) << "the clock makes room";
+  EXPECT_GT(stage.Find("playTimeButton").Parent()->position.x, clockX + 150) << "the clock moves to the right";
   player.set_is_hide_zirbel(true);
-  come();
+  updatePlayer();
   EXPECT_TRUE(shows("buyZirbelButton")) << "the currency stays visible once it was shown";
-  stage.Advance(0.3s);  // the player sees where the clock is now
+  stage.Advance(0.3s);  // from now on, taps count at the clock's new position
 
   auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("playTimeButton")); };
   tapClock();
   tapClock();
-  EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps does not close it";
+  EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps must not close the bubble";
   const Object& bubble = stage.Find("remainTimeBubble");
   EXPECT_TRUE(Input::current->FindTouchable(finger.MiddleOf(bubble))->IsInTreeOf(bubble))
       << "a tap must not reach the advertisement below";
@@ -320,7 +321,7 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   stage.Advance(0.4s);
   tapClock();
   stage.Advance(2.5s);
-  EXPECT_TRUE(shows("remainTimeBubble")) << "the second bubble has its full time";
+  EXPECT_TRUE(shows("remainTimeBubble")) << "the bubble is shown for its full time again";
   stage.Advance(0.6s);
   EXPECT_FALSE(shows("remainTimeBubble"));
   tapClock();

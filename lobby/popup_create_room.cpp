@@ -24,10 +24,10 @@ static int HighestAffordableStakeIndex(const ChannelStakes& channel) {
 // ---- opening ---------------------------------------------------------------------------------------
 void PopupCreateRoom::SetPopupInfo(const ChannelStakes& channel) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomOptions& form = GameOf(game).roomOptions;
+  const RoomOptions& options = GameOf(game).roomOptions;
   const bool isForBeginners = game == GameType::Xito && channel.channelType == 0;
-  Fill(channel, isForBeginners ? 0 : HighestAffordableStakeIndex(channel), form.defaultRoomType,
-       form.defaultBettingRule);
+  Fill(channel, isForBeginners ? 0 : HighestAffordableStakeIndex(channel), options.defaultRoomType,
+       options.defaultBettingRule);
 }
 
 void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
@@ -37,14 +37,14 @@ void PopupCreateRoom::SetQuickPlayInfo(const ChannelStakes& channel) {
   Fill(channel, quickPlaySetting->stakeIndex, quickPlaySetting->roomType, quickPlaySetting->bettingRule);
 }
 
-void PopupCreateRoom::Fill(const ChannelStakes& channel, int stake, int roomType, int bettingRule) {
+void PopupCreateRoom::Fill(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule) {
   channel_ = channel;
   FillForm(roomType, bettingRule);
   gameTypeButtons_->RegisterCallback([this](int index) { ChangeGameType(index); });
-  std::vector<std::string> stakes;
-  for (int64_t money : channel.stakes) stakes.push_back(ToMoneyString(money));
-  SetChoices(*seedMoneyButtons_, stakes);
-  seedMoneyButtons_->OnBtnClick(stake);
+  std::vector<std::string> texts;
+  for (int64_t stake : channel.stakes) texts.push_back(ToMoneyString(stake));
+  SetChoices(*seedMoneyButtons_, texts);
+  seedMoneyButtons_->OnBtnClick(stakeIndex);
 
   seatRow_->SetActive(isCreateRoom_ && roomOptions_.seatChoices.size() > 1);
   ChangeMaxUser(0);
@@ -56,8 +56,9 @@ void PopupCreateRoom::UpdateHint() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   tipText_->text = "";
   if (game == GameType::Xito) {
-    const std::string channel = channel_.channelType == 0 ? "1_" : "2_";
-    tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channel + (SelectedRoomType() % 2 ? "2" : "1"));
+    const std::string channelPart = channel_.channelType == 0 ? "1_" : "2_";
+    const std::string cardsPart = SelectedRoomType() % 2 ? "2" : "1";  // for seven or five cards
+    tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channelPart + cardsPart);
   } else if (isCreateRoom_ && BaseGameOf(game) == GameType::Tienlen && !channel_.minGoldToCreateRoom.empty()) {
     tipText_->text =
         Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), ToMoneyString(channel_.minGoldToCreateRoom.front()),

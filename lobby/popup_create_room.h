@@ -8,18 +8,18 @@ namespace plazio {
 
 class PopupCreateRoom : public RoomOptionsPopup {
  public:
-  void SetPopupInfo(const ChannelStakes& channel);
-  void SetQuickPlayInfo(const ChannelStakes& channel);
+  void SetPopupInfo(const ChannelStakes& channel);      // for a new room
+  void SetQuickPlayInfo(const ChannelStakes& channel);  // for quick play
 
  private:
-  void Fill(const ChannelStakes& channel, int stake, int roomType, int bettingRule);
+  void Fill(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule);
   void UpdateHint();
   void ChangeGameType(int index);
   void OnBtnMaxUser();
   void ChangeMaxUser(int index);
   void OnBtnOK();
 
-  bool isCreateRoom_ = true;
+  bool isCreateRoom_ = true;  // false: the popup has the options of quick play
   ChannelStakes channel_;
   int maxUserIndex_ = 0;
   Ref<Sprite> comboBoxArrow_;
@@ -27,7 +27,7 @@ class PopupCreateRoom : public RoomOptionsPopup {
   Ref<RidioButtonController> seedMoneyButtons_;
   Ref<Label> title_, maxUserText_, tipText_;
   Ref<Button> maxUser_;
-  Ref<TextInput> input_;
+  Ref<TextInput> input_;  // the new room's password
   Ref<PopupButton> btnOK_;
   FIELDS(PopupCreateRoom, RoomOptionsPopup, OnBtnOK, OnBtnMaxUser, comboBoxArrow_, seatRow_, seedMoneyButtons_, title_,
          maxUserText_, tipText_, maxUser_, input_, btnOK_)

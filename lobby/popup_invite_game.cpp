@@ -12,7 +12,7 @@ namespace plazio {
 COMPONENT(PopupInviteGame)
 
 void PopupInviteGame::Open(const Common::PlayerInviteToC& invitation) {
-  if (auto* old = PopupUtil::FindPopup<PopupInviteGame>()) old->Hide();
+  if (auto* previous = PopupUtil::FindPopup<PopupInviteGame>()) previous->Hide();
   if (auto* popup = PopupUtil::ShowPopup<PopupInviteGame>()) popup->SetData(invitation);
 }
 
@@ -23,14 +23,15 @@ void PopupInviteGame::SetData(const Common::PlayerInviteToC& invitation) {
   const GameType game = channelGame == GameType::None ? GameModeManager::GetCurrentGameMode() : channelGame;
   game_->text = GetGameName(game);
   emblem_->picture = GameOf(game).emblemPicture;
-  const std::string rule = GetString(ParseBettingRule(invitation.betting_rule()));
-  roomType_->text =
-      GetRoomText(game, invitation.room_type()) + (GameOf(game).roomOptions.hasBettingRule ? " · " + rule : "");
+  roomType_->text = GetRoomText(game, invitation.room_type());
+  if (GameOf(game).roomOptions.hasBettingRule) {
+    roomType_->text += " · " + GetString(ParseBettingRule(invitation.betting_rule()));
+  }
   seedMoney_->text = ToMoneyString(invitation.seed_money());
 }
 
 void PopupInviteGame::OnBtnOK() {
-  const auto invitation = invitation_;
+  const Common::PlayerInviteToC invitation = invitation_;
   Hide();
   if (auto lobby = LobbySceneManager::Instance()) lobby->AcceptInvitation(invitation);
 }

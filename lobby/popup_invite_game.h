@@ -1,4 +1,4 @@
-// The popup that shows another player's invitation to a table.
+// The popup with another player's invitation to a table.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/names.h"

@@ -13,7 +13,7 @@ class PopupJoinRoomPassword : public PopupBase {
  private:
   void OnBtnOK();
   std::string roomID_;
-  Ref<TextInput> input_;
+  Ref<TextInput> input_;  // the password
   FIELDS(PopupJoinRoomPassword, PopupBase, OnBtnOK, input_)
 };
 

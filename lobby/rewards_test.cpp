@@ -1,4 +1,4 @@
-// Missions, seven days, VIP: what the player gets for coming back.
+// Rewards for playing often: missions, the login bonus of seven days, and the VIP level.
 #include <SDL_keycode.h>
 
 #include "core/money.h"
@@ -64,15 +64,15 @@ struct MissionsPopupTest {  // the popup is open
 };
 
 TEST_SCENE(ClaimableMissionsComeFirst) {
-  MissionsPopupTest online(*this);
-  EXPECT_EQ(online.ProgressTexts(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}));
+  MissionsPopupTest popup(*this);
+  EXPECT_EQ(popup.ProgressTexts(), (std::vector<std::string>{"5/5", "2/2", "1/3", "350K/1M", "1/1"}));
   EXPECT_EQ(stage.Find("txtContentClaimAll").Get<Label>()->text,
             Format(Translate("@Mission_ContentClaimAll"), "07:00"));
 }
 
 TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
-  MissionsPopupTest online(*this);
-  ScriptedLobbyServer& lobby = online.lobby;
+  MissionsPopupTest popupTest(*this);
+  ScriptedLobbyServer& lobby = popupTest.lobby;
   auto& missions = *LobbyMission::Instance();
   missions.RequestClaim(3);
   EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), 3);
@@ -98,7 +98,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   lobby.Reply(refused);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CommonErrorMessage")) << "nothing was paid";
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77) << "a reply without a balance changes nothing";
-  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because these missions were from yesterday
+  lobby.ExpectMessage<Common::LoadPlazioMissionRequest>();  // because the missions in the popup may be outdated
   lobby.Reply(MakeMissions());
 
   missions.RequestClaim(3);
@@ -106,7 +106,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   TapCancelButton(*this);
   stage.Step();
   EXPECT_FALSE(Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled)
-      << "nothing is awaited after the player has cancelled";
+      << "the busy overlay must be hidden after the player has cancelled";
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(88);
   lobby.Reply(claimed);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 88) << "the gold counts although the player cancelled the wait";
@@ -134,23 +134,23 @@ TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
   lobby.Push(noti);
   auto* popup = PopupUtil::FindPopup<PopupSevenDayBonus>();
   ASSERT_TRUE(popup);
-  auto checks = [&] {
+  auto countChecks = [&] {
     int count = 0;
     popup->object.ForEachInChildren<PopupSevenDayItem>(
         [&](PopupSevenDayItem& day) { count += day.object.FindDescendant("CheckSprite")->IsActive(); });
     return count;
   };
-  EXPECT_EQ(checks(), 2);
+  EXPECT_EQ(countChecks(), 2);
   lobby.Push(noti);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1) << "a second message must not open a second popup";
-  ExpectSoon("today's gold is ticked off, too", [&] { return checks() == 3; });
+  ExpectSoon("today's gold is checked off after its animation", [&] { return countChecks() == 3; });
 
-  const auto build = std::exchange(stage.buildScene, [](const std::string&, Object&) {});
+  const auto buildScene = std::exchange(stage.buildScene, [](const std::string&, Object&) {});
   stage.LoadScene("a table");
   stage.Step();
   lobby.Push(noti);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSevenDayBonus>());
-  stage.buildScene = build;
+  stage.buildScene = buildScene;
   lobby.ReturnFromTable({});
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSevenDayBonus>()) << "the popup waits until the player is in the lobby";
   input.KeyDown(SDLK_ESCAPE);

@@ -15,33 +15,39 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
 }
 
 std::vector<int> RoomFilter::RoomTypesOf(GameType game) {
-  const RoomOptions& rooms = GameOf(game).roomOptions;
+  const RoomOptions& options = GameOf(game).roomOptions;
   std::vector<int> types;
-  // The types from 2 on are the same, but with the other setting of the game's extra rule. They are options of their
-  // own if that rule is part of a room's name.
-  for (int half : {0, 2}) {
-    if (half && !rooms.noExtraRuleTextKey) break;
-    for (auto& kind : rooms.kinds) types.push_back(kind.type + half);
+  for (auto& kind : options.kinds) types.push_back(kind.type);
+  // Each kind of room also exists with the other setting of the game's extra rule. Its type is higher by 2. The filter
+  // offers these types only if the setting is part of a room's name.
+  if (options.noExtraRuleTextKey) {
+    for (auto& kind : options.kinds) types.push_back(kind.type + 2);
   }
   return types;
 }
 
-static bool MatchesPlayerCount(int option, size_t players, const RoomOptions& rooms) {
-  if (rooms.seatChoices.empty()) Logger::Error("GameType is invalid");
-  const size_t wanted = option + rooms.minPlayersInFilter - 1;
-  return wanted == 1 ? players <= 1 : players == wanted;  // the option for one player includes empty rooms
+static bool MatchesPlayerCount(int option, size_t playerCount, const RoomOptions& options) {
+  if (options.seatChoices.empty()) Logger::Error("GameType is invalid");
+  const size_t wantedCount = option + options.minPlayersInFilter - 1;
+  if (wantedCount == 1) return playerCount <= 1;  // the option for one player includes empty rooms
+  return playerCount == wantedCount;
 }
 
 bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const {
   const bool isXito = game == GameType::Xito;
-  if (stakeOption > 0 && (stakeOption > std::ssize(stakes) || room.seedMoney != stakes[stakeOption - 1])) return false;
-  // Xi to: the types for five or seven cards exist with and without a discard, which has its own filter.
-  if (roomTypeOption > 0 && (isXito ? room.roomType % 2 : room.roomType) != RoomTypesOf(game).at(roomTypeOption - 1))
-    return false;
-  if (playerCountOption > 0 &&
-      !MatchesPlayerCount(playerCountOption, room.playerInfos.size(), GameOf(game).roomOptions))
-    return false;
-  return !isXito || discardOption == 0 || room.IsDiscardMode() == (discardOption == 2);
+  if (stakeOption > 0) {
+    if (stakeOption > std::ssize(stakes) || room.seedMoney != stakes[stakeOption - 1]) return false;
+  }
+  if (roomTypeOption > 0) {
+    // At Xi to, the rooms for five and for seven cards each have two types, because the discard has its own filter.
+    const int roomType = isXito ? room.roomType % 2 : room.roomType;
+    if (roomType != RoomTypesOf(game).at(roomTypeOption - 1)) return false;
+  }
+  if (playerCountOption > 0) {
+    if (!MatchesPlayerCount(playerCountOption, room.playerInfos.size(), GameOf(game).roomOptions)) return false;
+  }
+  if (!isXito || discardOption == 0) return true;
+  return room.IsDiscardMode() == (discardOption == 2);
 }
 
 }  // namespace plazio

@@ -1,4 +1,4 @@
-// What the room list shows of a room, and the filter for the list.
+// What the room list shows about a room, and the filter for the list.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -21,7 +21,7 @@ struct RoomItemInfo {
   int roomNo = 0;    // identifies the room in the server's updates
   int roomType = 0;  // its meaning depends on the game, see core/room_options.h
   int64_t seedMoney = 0;
-  bool isLocked = false;  // has a password
+  bool isLocked = false;  // the room has a password
   int maxPlayer = 0;
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};
 

@@ -15,18 +15,19 @@ COMPONENT(LobbyRoomListUI)
 COMPONENT(LobbyChannelTopUI)
 
 void QuickPlaySetting::Initialize(GameType game) {
-  const RoomOptions& form = GameOf(game).roomOptions;
-  if (std::exchange(isInitialized, true) || form.seatChoices.empty()) return;
-  roomType = game == GameType::TienlenVS ? 2 : form.defaultRoomType;
-  bettingRule = form.defaultBettingRule;
+  const RoomOptions& options = GameOf(game).roomOptions;
+  const bool wasInitialized = std::exchange(isInitialized, true);
+  if (wasInitialized || options.seatChoices.empty()) return;
+  roomType = game == GameType::TienlenVS ? 2 : options.defaultRoomType;
+  bettingRule = options.defaultBettingRule;
 }
 
-void QuickPlaySetting::AdjustStakeTo(const std::vector<int64_t>& seedMoneys) {
-  if (seedMoneys.empty()) return;
-  const bool isOffered = stakeIndex < std::ssize(seedMoneys) && seedMoneys[stakeIndex] == stake;
+void QuickPlaySetting::AdjustStakeTo(const std::vector<int64_t>& stakes) {
+  if (stakes.empty()) return;
+  const bool isOffered = stakeIndex < std::ssize(stakes) && stakes[stakeIndex] == stake;
   if (stake && isOffered) return;
-  stakeIndex = static_cast<int>(seedMoneys.size()) - 1;
-  stake = seedMoneys.back();
+  stakeIndex = static_cast<int>(stakes.size()) - 1;
+  stake = stakes.back();
 }
 
 // ---- channel ---------------------------------------------------------------------------------------
@@ -44,13 +45,14 @@ void LobbyRoomListUI::OnInactive() {
 }
 
 void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
-  const bool isBack = !roomItemList_.empty() && stakes_.channelType == channel.channel_type() &&
-                      channelNo_ == channel.channel_no();  // after a lost connection
+  // After a lost connection, the player is back in the channel that the list still shows.
+  const bool isSameChannel =
+      !roomItemList_.empty() && stakes_.channelType == channel.channel_type() && channelNo_ == channel.channel_no();
   channelNo_ = channel.channel_no();
   stakes_ = {channel.channel_type(),
              {channel.seed_money_list().begin(), channel.seed_money_list().end()},
              {channel.room_create_limit_money_list().begin(), channel.room_create_limit_money_list().end()}};
-  if (isBack) {  // keep the filter and the scroll position
+  if (isSameChannel) {  // keep the filter and the scroll position
     Common::RoomListToC rooms;
     *rooms.mutable_channel_room_infos() = channel.channel_room_infos();
     return RcvRoomList(rooms);
@@ -77,43 +79,46 @@ void LobbyChannelTopUI::OnCreated() {
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const char* letters = GameOf(game).roomSymbolsTextKey;
+  const char* symbolsTextKey = GameOf(game).roomSymbolsTextKey;
+  const bool hasSymbols = *symbolsTextKey;
   channelName_->text = GetString(ParseChannelType(channelType));
-  channelName_->object.position.y = *letters ? 12 : 0;
-  channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};  // Xi to has a fourth filter beside it
-  gameModeDesciription_->object.SetActive(*letters);
-  gameModeDesciription_->text = Translate(letters);
+  channelName_->object.position.y = hasSymbols ? 12 : 0;
+  // At Xi to, a fourth filter button leaves less width for the name.
+  channelName_->size = game == GameType::Xito ? Vec2{140, 60} : Vec2{212, 30};
+  gameModeDesciription_->object.SetActive(hasSymbols);
+  gameModeDesciription_->text = Translate(symbolsTextKey);
 }
 
 void LobbyRoomListUI::ReqRoomList() { BrovikNetworkSender::Send(Common::RoomListToS()); }
 
 // ---- updates of rooms ------------------------------------------------------------------------------
 void LobbyRoomListUI::RcvRoomList(const Common::RoomListToC& list) {
-  std::vector<const Common::ChannelRoomInfo*> added;
-  std::set<int> listed;
+  std::vector<const Common::ChannelRoomInfo*> newRooms;
+  std::set<int> listedNumbers;
   for (auto& info : list.channel_room_infos()) {
-    listed.insert(info.room_no());
+    listedNumbers.insert(info.room_no());
     if (FindRoom(info.room_no()) == roomItemList_.end()) {
-      added.push_back(&info);
+      newRooms.push_back(&info);
     } else {
       UpdateRoom(info);
     }
   }
-  for (auto* info : added) AddRoom(*info);
-  std::vector<int> gone;
+  for (auto* info : newRooms) AddRoom(*info);
+  std::vector<int> removedNumbers;
   for (auto& room : roomItemList_) {
-    if (!listed.contains(room.roomNo)) gone.push_back(room.roomNo);
+    if (!listedNumbers.contains(room.roomNo)) removedNumbers.push_back(room.roomNo);
   }
-  for (int roomNo : gone) RemoveRoom(roomNo);
+  for (int roomNo : removedNumbers) RemoveRoom(roomNo);
 }
 
 void LobbyRoomListUI::RcvRoomUpdate(const Common::RoomUpdateToC& update) {
   if (!update.has_lobby_room_infos()) return;
   Logger::Info("RcvRoomUpdate--->" + std::to_string(update.lobby_room_infos().room_no()));
+  enum UpdateType { Added, Changed, Removed };
   switch (update.type()) {
-    case 0: return AddRoom(update.lobby_room_infos());
-    case 1: return UpdateRoom(update.lobby_room_infos());
-    case 2: return RemoveRoom(update.lobby_room_infos().room_no());
+    case Added: return AddRoom(update.lobby_room_infos());
+    case Changed: return UpdateRoom(update.lobby_room_infos());
+    case Removed: return RemoveRoom(update.lobby_room_infos().room_no());
   }
 }
 
@@ -130,7 +135,8 @@ void LobbyRoomListUI::UpdateRoom(const Common::ChannelRoomInfo& info) {
   auto room = FindRoom(info.room_no());
   if (room == roomItemList_.end()) return;
   *room = ConvertRoomInfo(info);
-  if (int row = FindRow(info.room_no()); row >= 0) rooms_->UpdateData(row, *room);
+  const int row = FindRow(info.room_no());
+  if (row >= 0) rooms_->UpdateData(row, *room);
 }
 
 void LobbyRoomListUI::RemoveRoom(int roomNo) {
@@ -138,7 +144,8 @@ void LobbyRoomListUI::RemoveRoom(int roomNo) {
   if (room == roomItemList_.end()) return;
   roomPlayers_->CheckHide(room->roomID);
   roomItemList_.erase(room);
-  if (int row = FindRow(roomNo); row >= 0) rooms_->RemoveData(row);
+  const int row = FindRow(roomNo);
+  if (row >= 0) rooms_->RemoveData(row);
   UpdateEmptyHints();
 }
 
@@ -149,14 +156,14 @@ std::vector<RoomItemInfo>::iterator LobbyRoomListUI::FindRoom(int roomNo) {
 
 int LobbyRoomListUI::InsertionRow(int roomNo) const {
   auto numberOf = [](const std::any& row) { return std::any_cast<const RoomItemInfo&>(row).roomNo; };
-  auto& view = rooms_->dataList;
-  return static_cast<int>(std::ranges::lower_bound(view, roomNo, {}, numberOf) - view.begin());
+  auto& rows = rooms_->dataList;
+  return static_cast<int>(std::ranges::lower_bound(rows, roomNo, {}, numberOf) - rows.begin());
 }
 
 int LobbyRoomListUI::FindRow(int roomNo) const {
   const int row = InsertionRow(roomNo);
-  const bool isThere = row < std::ssize(rooms_->dataList) && rooms_->GetData<RoomItemInfo>(row).roomNo == roomNo;
-  return isThere ? row : -1;
+  const bool isShown = row < std::ssize(rooms_->dataList) && rooms_->GetData<RoomItemInfo>(row).roomNo == roomNo;
+  return isShown ? row : -1;
 }
 
 // ---- filter and buttons ----------------------------------------------------------------------------
@@ -166,10 +173,10 @@ bool LobbyRoomListUI::IsFilterRoom(const RoomItemInfo& room) const {
 
 void LobbyRoomListUI::ChangeRoomOptionFilter(const RoomFilter& filter) {
   filter_ = filter;
-  std::vector<RoomItemInfo> passing;
-  std::ranges::copy_if(roomItemList_, std::back_inserter(passing), [&](auto& room) { return IsFilterRoom(room); });
+  std::vector<RoomItemInfo> matches;
+  std::ranges::copy_if(roomItemList_, std::back_inserter(matches), [&](auto& room) { return IsFilterRoom(room); });
   roomPlayers_->Hide();
-  rooms_->InitTableView(passing);
+  rooms_->InitTableView(matches);
   UpdateEmptyHints();
 }
 

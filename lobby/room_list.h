@@ -8,26 +8,26 @@
 
 namespace plazio {
 
-struct ChannelStakes {
+struct ChannelStakes {  // what the popups for new rooms and quick play need to know about the channel
   int channelType = 0;
   std::vector<int64_t> stakes;
-  std::vector<int64_t> minGoldToCreateRoom;  // for each of seedMoneys, the gold that a player needs for a new room
+  std::vector<int64_t> minGoldToCreateRoom;  // the gold that a player needs for a new room, for each of `stakes`
 };
 
-// The player's options for quick play, kept until the app ends.
+// The options of the rooms that quick play looks for. They are kept until the app ends.
 struct QuickPlaySetting {
-  int stakeIndex = 0;  // of seedMoney in the channel's stakes
+  int stakeIndex = 0;  // the position of `stake` in the channel's list
   int64_t stake = 0;
   int roomType = 1, bettingRule = 1;
   bool isInitialized = false;
 
-  void Initialize(GameType game);  // only the first call has an effect
+  void Initialize(GameType game);  // sets the game's default options; only the first call has an effect
   // Chooses the channel's highest stake if the channel does not offer the present one.
-  void AdjustStakeTo(const std::vector<int64_t>& seedMoneys);
+  void AdjustStakeTo(const std::vector<int64_t>& stakes);
 };
 inline PerRun<QuickPlaySetting> quickPlaySetting;
 
-// The list's header: the channel's name and, for some games, what the symbols of the room types mean.
+// The header above the list: the channel's name and, for some games, what the symbols of the room types mean.
 class LobbyChannelTopUI : public Component {
  public:
   void SetInfo(int channelType);
@@ -63,15 +63,16 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   bool IsFilterRoom(const RoomItemInfo& room) const;
   std::vector<RoomItemInfo>::iterator FindRoom(int roomNo);  // end(): there is none
   int FindRow(int roomNo) const;                             // -1: the room is not shown
-  int InsertionRow(int roomNo) const;                        // the room's row, or the one where it belongs
+  int InsertionRow(int roomNo) const;  // the room's row; if the room is not shown, the row where it would be inserted
   void ChangeRoomOptionFilter(const RoomFilter& filter);
-  void ResetFilter();       // resets the filter
-  void UpdateEmptyHints();  // hints that no room passes the filter, or that the channel has none
+  void ResetFilter();
+  void UpdateEmptyHints();  // shows a hint if no room passes the filter, or if the channel has no rooms
   void OnBtnRoomOptionSetting();
+  // fill: SetPopupInfo() for a new room, or SetQuickPlayInfo().
   void OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 
   ChannelStakes stakes_;
-  int channelNo_ = 0;                       // among the channels of the same type
+  int channelNo_ = 0;                       // the number among the channels of the same type
   std::vector<RoomItemInfo> roomItemList_;  // all rooms, sorted by number; rooms_ shows those that pass the filter
   RoomFilter filter_;
   Ref<LobbyChannelTopUI> channelTop_;

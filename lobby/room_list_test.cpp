@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-std::vector<int> ShownRooms() {
+std::vector<int> ShownRooms() {  // returns their numbers
   std::vector<int> numbers;
   Stage::current->ForEach<InfiniteListPopulator>([&](InfiniteListPopulator& list) {
     for (int i = 0; i < std::ssize(list.dataList); ++i) numbers.push_back(list.GetData<RoomItemInfo>(i).roomNo);
@@ -14,12 +14,12 @@ std::vector<int> ShownRooms() {
   return numbers;
 }
 
-using KeyValues = std::vector<int>;
+using RoomNumbers = std::vector<int>;
 
 TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{7, 2, 1000, 1}, {3, 1, 1000, 2}, {5, 2, 5000, 2}, {9, 2, 1000, 3}});
-  EXPECT_EQ(ShownRooms(), (KeyValues{3, 5, 7, 9}));
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{3, 5, 7, 9}));
   auto update = [&](int type, const TestRoom& room) {
     Common::RoomUpdateToC message;
     message.set_type(type);
@@ -28,42 +28,43 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   };
   update(0, {8, 0, 1000, 1});
   update(0, {8, 0, 1000, 2});
-  EXPECT_EQ(ShownRooms(), (KeyValues{3, 5, 7, 8, 9})) << "a room is listed only once";
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{3, 5, 7, 8, 9})) << "a room is listed only once";
 
   Object& filters = stage.Find("buttons");
   Step("only the lowest stake", [&] { finger.Tap(*filters.Children()[0]); });
-  Step("only those where the winner takes all", [&] { finger.Tap(*filters.Children()[1]); });
-  EXPECT_EQ(ShownRooms(), (KeyValues{7, 9}));
+  Step("only rooms in which the winner takes all", [&] { finger.Tap(*filters.Children()[1]); });
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{7, 9}));
   SaveScreenshot("filters");
   update(0, {6, 2, 1000, 1});
   update(0, {2, 2, 5000, 1});
-  EXPECT_EQ(ShownRooms(), (KeyValues{6, 7, 9}));
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 7, 9}));
   update(1, {7, 2, 5000, 1});
-  EXPECT_EQ(ShownRooms(), (KeyValues{6, 7, 9})) << "a changed room stays in the list, because a finger may be on it";
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 7, 9}))
+      << "a changed room stays in the list, because the player may be tapping it";
   Object& players = stage.Find("roomPlayers");
-  Step("who is there", [&] { finger.Tap(*stage.Find("item00002").FindDescendant("players")); });
+  Step("show the players of a room", [&] { finger.Tap(*stage.Find("item00002").FindDescendant("players")); });
   update(2, {3, 0, 0, 0});
   EXPECT_TRUE(players.IsActive());
   update(2, {9, 0, 0, 0});
-  EXPECT_FALSE(players.IsActive()) << "the room is closed";
+  EXPECT_FALSE(players.IsActive()) << "the room of these players was closed";
   stage.Advance(0.4s);
-  EXPECT_EQ(ShownRooms(), (KeyValues{6, 7}));
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 7}));
 
-  Common::RoomListToC all;
+  Common::RoomListToC completeList;
   for (auto& room : std::vector<TestRoom>{{12, 2, 1000, 1}, {6, 2, 1000, 3}, {11, 0, 1000, 1}, {6, 2, 1000, 4}}) {
-    *all.add_channel_room_infos() = ToChannelRoomInfo(room);
+    *completeList.add_channel_room_infos() = ToChannelRoomInfo(room);
   }
-  lobby.Push(all);
-  EXPECT_EQ(ShownRooms(), (KeyValues{6, 12}));
+  lobby.Push(completeList);
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 12}));
   for (int i = 0; i < 4; ++i) finger.TapWithoutWaiting(*filters.Children()[0]);
   for (int i = 0; i < 3; ++i) finger.Tap(*filters.Children()[1]);
-  EXPECT_EQ(ShownRooms(), (KeyValues{6, 11, 12})) << "after its last option, a filter is off";
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 11, 12})) << "after its last option, a filter is off";
 
   for (int i = 0; i < 2; ++i) finger.Tap(*filters.Children()[0]);  // no room has the second stake
   EXPECT_TRUE(ShownRooms().empty());
   stage.Step();
   Step("show all rooms", [&] { finger.Tap(*stage.Find("noMatchHint").GetInChildren<Button>()); });
-  EXPECT_EQ(ShownRooms(), (KeyValues{6, 11, 12}));
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 11, 12}));
 }
 
 TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
@@ -74,33 +75,33 @@ TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply({{5, 2, 5000, 2}, {7, 2, 1000, 1}, {9, 2, 1000, 1}}));
-  EXPECT_EQ(ShownRooms(), (KeyValues{7, 9})) << "only the lowest stake";
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{7, 9})) << "only the lowest stake";
 }
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 5000, 2}});
   finger.Tap(*stage.Find("buttons").Children()[0]);
-  EXPECT_EQ(ShownRooms(), KeyValues{3});
+  EXPECT_EQ(ShownRooms(), RoomNumbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
   lobby.ExpectMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC other = MakeEnterChannelReply({{3, 2, 5000, 2}, {5, 2, 5000, 2}});
   other.set_channel_no(2);
   lobby.Push(other);
-  EXPECT_EQ(ShownRooms(), (KeyValues{3, 5}));
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{3, 5}));
 }
 
-TEST_SCENE(ARoomThatSlipsUnderTheFingerIsNotJoined) {
+TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 1000, 2}, {7, 2, 10'000, 3}});
   const Object& join = *stage.Find("item00001").FindDescendant("join");
-  const Vec2 place = TestFinger::MiddleOf(join);
-  Common::RoomUpdateToC gone;
-  gone.set_type(2);
-  *gone.mutable_lobby_room_infos() = ToChannelRoomInfo({3, 2, 1000, 2});
-  lobby.Push(gone);
-  finger.TapWithoutWaiting(place);
-  EXPECT_EQ(ShownRooms(), (KeyValues{5, 7}));
+  const Vec2 position = TestFinger::MiddleOf(join);
+  Common::RoomUpdateToC removed;
+  removed.set_type(2);
+  *removed.mutable_lobby_room_infos() = ToChannelRoomInfo({3, 2, 1000, 2});
+  lobby.Push(removed);
+  finger.TapWithoutWaiting(position);
+  EXPECT_EQ(ShownRooms(), (RoomNumbers{5, 7}));
   finger.Tap(TestFinger::MiddleOf(join));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({5, 2, 1000, 2}).room_id())
       << "not the room with the high stake";
@@ -111,10 +112,10 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 10'000, 2}, {7, 2, 1000, 3}});
   finger.Tap(*stage.Find("item00002").FindDescendant("players"));
   stage.Advance(0.5s);
-  Common::RoomUpdateToC gone;
-  gone.set_type(2);
-  *gone.mutable_lobby_room_infos() = ToChannelRoomInfo({7, 2, 1000, 3});
-  lobby.Push(gone);
+  Common::RoomUpdateToC removed;
+  removed.set_type(2);
+  *removed.mutable_lobby_room_infos() = ToChannelRoomInfo({7, 2, 1000, 3});
+  lobby.Push(removed);
   finger.TapWithoutWaiting(*stage.Find("item00001").FindDescendant("join"));
   finger.Tap(*stage.Find("item00000").FindDescendant("join"));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({3, 2, 1000, 2}).room_id());
@@ -123,7 +124,7 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
 TEST_SCENE(ASecondTapKeepsThePlayersOfARoomOpen) {
   ScriptedLobbyServer lobby(*this, GameType::Xito);
   lobby.ReturnFromTable({{12, 3, 5000, 3, 5}, {13, 0, 2000, 5, 5, true}, {14, 1, 10'000, 1, 5}, {15, 2, 5000, 0, 5}});
-  Step("who is there, with a hasty finger", [&] {
+  Step("show the players of a room with a double tap", [&] {
     finger.Tap(*stage.Find("item00001").FindDescendant("players"));
     finger.TapWithoutWaiting(*stage.Find("item00001").FindDescendant("players"));
   });
@@ -137,14 +138,14 @@ TEST_SCENE(RoomsForTwoShowWhetherTheyAreFull) {
   EXPECT_EQ(stage.Find("item00000").FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_Off");
   EXPECT_EQ(stage.Find("item00001").FindDescendant("versusIcon")->Get<Sprite>()->picture, "Icon_VS_On");
   EXPECT_FALSE(stage.Find("buttons").Children()[1]->IsActive()) << "all rooms are of one type";
-  Step("settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
+  Step("open the settings of quick play", [&] { finger.Tap(stage.Find("quickPlaySettings")); });
   stage.Advance(0.3s);
 }
 
 TEST_SCENE(QuickPlayUsesTheChosenSettings) {
   ScriptedLobbyServer lobby(*this, GameType::Kimbo);
   lobby.ReturnFromTable({{12, 3, 5000, 1}});
-  auto play = [&] {
+  auto requestedStakeAndType = [&] {  // taps quick play
     finger.Tap(stage.Find("quickPlay"));
     const auto room = *ToPayload(lobby.ExpectMessage<Base::AutoJoinRoomReq>().payload()).Read<Common::JoinRoomInfo>();
     Base::AutoJoinRoomRes refused;
@@ -153,17 +154,18 @@ TEST_SCENE(QuickPlayUsesTheChosenSettings) {
     stage.Advance(0.5s);
     return std::pair(room.seed_money(), room.room_type());
   };
-  EXPECT_EQ(play(), (std::pair<int64_t, int>(10'000, 0))) << "the channel's highest stake is the default";
+  EXPECT_EQ(requestedStakeAndType(), (std::pair<int64_t, int>(10'000, 0)))
+      << "the channel's highest stake is the default";
   finger.Tap(stage.Find("quickPlaySettings"));
   stage.Advance(0.3s);
   auto& popup = PopupUtil::FindPopup<PopupCreateRoom>()->object;
   finger.Tap(*popup.FindDescendant("seedMoneyButtons")->Children()[1]);
   finger.Tap(*popup.FindDescendant("gameTypeButtons")->Children()[1]);
-  Step("without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
+  Step("choose rooms without missions", [&] { finger.Tap(*popup.FindDescendant("extraRuleToggle")); });
   stage.Advance(0.1s);
   Step("OK", [&] { finger.Tap(*popup.FindDescendant("btnOK")); });
   stage.Advance(0.3s);
-  EXPECT_EQ(play(), (std::pair<int64_t, int>(2000, 3)));
+  EXPECT_EQ(requestedStakeAndType(), (std::pair<int64_t, int>(2000, 3)));
 }
 
 TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
@@ -205,15 +207,15 @@ TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
   EXPECT_EQ(setting.stake, 5000) << "another stake has the same position in this channel";
 }
 
-TEST(RoomForm, ConvertsEveryRoomTypeInBothDirections) {
+TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
   for (const GameDefinition& game : AllGames()) {
-    const RoomOptions& form = game.roomOptions;
-    EXPECT_EQ(form.seatChoices.empty(), game.type == GameType::AIO) << game.requestName;
-    for (int kind = 0; kind < std::ssize(form.kinds); ++kind) {
-      for (bool isOn : {false, true}) {
-        const int type = form.RoomTypeOf(kind, isOn);
-        EXPECT_EQ(form.IndexOfKind(type), kind) << game.requestName << type;
-        EXPECT_EQ(form.HasExtraRule(type), form.extraRuleTextKey && isOn) << game.requestName << type;
+    const RoomOptions& options = game.roomOptions;
+    EXPECT_EQ(options.seatChoices.empty(), game.type == GameType::AIO) << game.requestName;
+    for (int kind = 0; kind < std::ssize(options.kinds); ++kind) {
+      for (bool hasExtraRule : {false, true}) {
+        const int type = options.RoomTypeOf(kind, hasExtraRule);
+        EXPECT_EQ(options.IndexOfKind(type), kind) << game.requestName << type;
+        EXPECT_EQ(options.HasExtraRule(type), options.extraRuleTextKey && hasExtraRule) << game.requestName << type;
       }
     }
   }

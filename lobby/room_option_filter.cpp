@@ -12,71 +12,72 @@ namespace plazio {
 
 COMPONENT(LobbyRoomOptionFilter)
 
+// The field of RoomFilter that each button sets.
 static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &RoomFilter::roomTypeOption,
                                                     &RoomFilter::playerCountOption, &RoomFilter::discardOption};
 
 void LobbyRoomOptionFilter::OnActive() {
   CallEveryFrameEnd(*this, &LobbyRoomOptionFilter::ResizeButtons);
-  for (size_t kind = 0; kind < buttons_.size(); ++kind) {
-    Listen(buttons_[kind]->clicked.Add([this, kind] { Next(kind); }));
+  for (size_t button = 0; button < buttons_.size(); ++button) {
+    Listen(buttons_[button]->clicked.Add([this, button] { Next(button); }));
   }
 }
 
-void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter) {
+void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const RoomFilter& filter) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomOptions& rooms = GameOf(game).roomOptions;
-  if (rooms.seatChoices.empty()) return Logger::Error("invalid gametype");
-  const bool isXito = game == GameType::Xito;
-  auto& [stakes, playTypes, players, discard] = options_;
-  stakes.clear();
-  for (int64_t stake : seedMoneys) stakes.push_back(ToMoneyString(stake));
-  playTypes.clear();
+  const RoomOptions& options = GameOf(game).roomOptions;
+  if (options.seatChoices.empty()) return Logger::Error("invalid gametype");
+  auto& [stakeTexts, roomTypeTexts, playerCountTexts, discardTexts] = options_;
+  stakeTexts.clear();
+  for (int64_t stake : stakes) stakeTexts.push_back(ToMoneyString(stake));
+  roomTypeTexts.clear();
   for (int type : RoomFilter::RoomTypesOf(game)) {  // a name with two parts gets two lines
-    playTypes.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
+    roomTypeTexts.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
   }
-  players.clear();
-  for (int count = rooms.minPlayersInFilter; count <= std::min(rooms.seatChoices.front(), 4); ++count) {
-    players.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
+  playerCountTexts.clear();
+  for (int count = options.minPlayersInFilter; count <= std::min(options.seatChoices.front(), 4); ++count) {
+    playerCountTexts.push_back(Format(Translate("@Lobby_RoomFilter_Players"), count));
   }
-  discard.clear();
-  if (isXito) discard = {Translate("@No"), Translate("@Yes")};
+  discardTexts.clear();
+  if (game == GameType::Xito) discardTexts = {Translate("@No"), Translate("@Yes")};
 
   filter_ = filter;
-  for (size_t kind = 0; kind < buttons_.size(); ++kind) {
-    buttons_[kind]->object.SetActive(!options_[kind].empty());
-    SetButton(kind);
+  for (size_t button = 0; button < buttons_.size(); ++button) {
+    buttons_[button]->object.SetActive(!options_[button].empty());
+    SetButton(button);
   }
 }
 
 void LobbyRoomOptionFilter::ResizeButtons() {
-  constexpr float threeFit = 149, fourFit = 130, most = 180;
+  constexpr float widthOfThree = 149, widthOfFour = 130, maxWidth = 180;  // on a screen of the design's width
   const bool areFour = !options_[int(eRoomOptionFilterType::DiscardMode)].empty();
-  const float beside = Screen::current->VisibleSize().x - Screen::designSize.x;
-  const float width = std::min(most, (areFour ? fourFit : threeFit) + beside / filterCount);
+  const float additionalWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
+  const float width = std::min(maxWidth, (areFour ? widthOfFour : widthOfThree) + additionalWidth / filterCount);
   for (auto& button : buttons_) {
     button->object.Get<Sprite>()->size.x = width;
     button->object.FindDescendant("arrow")->position.x = width / 2 - 15;
   }
 }
 
-void LobbyRoomOptionFilter::Next(size_t kind) {
-  if (const auto type = eRoomOptionFilterType(kind); type != eRoomOptionFilterType::Stakes) {
+void LobbyRoomOptionFilter::Next(size_t button) {
+  const auto type = eRoomOptionFilterType(button);
+  if (type != eRoomOptionFilterType::Stakes) {
     Logger::Info(Format("<Color=red> discard OnBtn{0}  </Color>", ToString(type)));
   }
-  int& index = filter_.*filterFields[kind];
-  index = (index + 1) % static_cast<int>(options_[kind].size() + 1);
-  SetButton(kind);
+  int& option = filter_.*filterFields[button];
+  option = (option + 1) % static_cast<int>(options_[button].size() + 1);
+  SetButton(button);
   changed(filter_);
 }
 
-void LobbyRoomOptionFilter::SetButton(size_t kind) {
-  Object& button = buttons_[kind]->object;
-  const int index = filter_.*filterFields[kind];
-  button.Get<Sprite>()->picture = index ? "choice-on" : "choice";
-  button.FindDescendant("normal")->SetActive(!index);
-  Label& select = *button.FindDescendant("select")->Get<Label>();
-  select.object.SetActive(index);
-  if (index) select.text = options_[kind][index - 1];
+void LobbyRoomOptionFilter::SetButton(size_t button) {
+  Object& root = buttons_[button]->object;
+  const int option = filter_.*filterFields[button];
+  root.Get<Sprite>()->picture = option ? "choice-on" : "choice";
+  root.FindDescendant("normal")->SetActive(!option);
+  Label& select = *root.FindDescendant("select")->Get<Label>();
+  select.object.SetActive(option);
+  if (option) select.text = options_[button][option - 1];
 }
 
 }  // namespace plazio

@@ -1,5 +1,5 @@
-// The filter buttons above the room list. Each tap chooses the button's next option; after the last one, all rooms show
-// again.
+// The filter buttons above the room list. Each tap on a button chooses its next option. After the last option, the
+// button filters nothing.
 #pragma once
 #include <boost/describe/enum.hpp>
 
@@ -15,17 +15,19 @@ class LobbyRoomOptionFilter : public Component {
  public:
   Event<const RoomFilter&> changed;  // raised when the player taps a button
 
-  void Reset(const std::vector<int64_t>& seedMoneys, const RoomFilter& filter);  // for the present game's options
+  // Shows the options of the present game, with those of `filter` chosen.
+  void Reset(const std::vector<int64_t>& stakes, const RoomFilter& filter);
   void OnActive() override;
 
  private:
   static constexpr size_t filterCount = 4;
-  void Next(size_t kind);
-  void SetButton(size_t kind);
+  // button: an eRoomOptionFilterType
+  void Next(size_t button);  // chooses the button's next option
+  void SetButton(size_t button);
   void ResizeButtons();  // to fill the panel's width
 
   RoomFilter filter_;
-  std::vector<std::string> options_[filterCount];
+  std::vector<std::string> options_[filterCount];  // the texts of each button's options
   std::vector<Ref<Button>> buttons_;  // in the order of the enumeration; each holds the labels "normal" and "select"
   FIELDS(LobbyRoomOptionFilter, Component, buttons_)
 };

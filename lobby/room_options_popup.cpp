@@ -16,12 +16,12 @@ void RoomOptionsPopup::SetChoices(RidioButtonController& group, const std::vecto
 }
 
 void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {
-  constexpr float optionWidth = 240;
+  constexpr float extraRuleWidth = 240;
   roomOptions_ = GameOf(GameModeManager::GetCurrentGameMode()).roomOptions;
-  std::vector<std::string> types;
-  for (auto& kind : roomOptions_.kinds) types.push_back(Translate(kind.nameTextKey));
-  roomTypeRow_->SetActive(!types.empty());
-  SetChoices(*gameTypeButtons_, types, roomOptions_.extraRuleTextKey ? rowWidth - optionWidth : rowWidth);
+  std::vector<std::string> typeTexts;
+  for (auto& kind : roomOptions_.kinds) typeTexts.push_back(Translate(kind.nameTextKey));
+  roomTypeRow_->SetActive(!typeTexts.empty());
+  SetChoices(*gameTypeButtons_, typeTexts, roomOptions_.extraRuleTextKey ? rowWidth - extraRuleWidth : rowWidth);
   gameTypeButtons_->OnBtnClick(roomOptions_.IndexOfKind(roomType));
   extraRuleToggle_->object.SetActive(roomOptions_.extraRuleTextKey);
   extraRuleToggle_->on = roomOptions_.HasExtraRule(roomType);
@@ -32,11 +32,11 @@ void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {
   bettingTypeButtons_->OnBtnClick(bettingRule);
 }
 
-void RoomOptionsPopup::FitHeightToRows(float rest) {
-  int rows = 0;
-  for (auto& row : rows_->object.Children()) rows += row->IsActiveSelf();
-  rows_->spacing = rows > 3 ? 8 : 16;
-  background_->size.y = rest + static_cast<float>(rows) * (68 + rows_->spacing);
+void RoomOptionsPopup::FitHeightToRows(float otherHeight) {
+  constexpr float rowHeight = 68;
+  const auto rowCount = std::ranges::count_if(rows_->object.Children(), [](auto& row) { return row->IsActiveSelf(); });
+  rows_->spacing = rowCount > 3 ? 8 : 16;
+  background_->size.y = otherHeight + static_cast<float>(rowCount) * (rowHeight + rows_->spacing);
   head_->position.y = background_->size.y / 2 - 53;
   rows_->object.position.y = background_->size.y / 2 - 124;
   foot_->position.y = 78 - background_->size.y / 2;

@@ -9,23 +9,23 @@ namespace plazio {
 
 class RoomOptionsPopup : public PopupBase {
  protected:
-  void FillForm(int roomType, int bettingRule);
-  void FitHeightToRows(float rest = 264);  // rest: the height of everything that is no row
+  void FillForm(int roomType, int bettingRule);   // shows the rows that the game has, with these options selected
+  void FitHeightToRows(float otherHeight = 264);  // otherHeight: of everything that is not a row
   int SelectedRoomType() const {
     return roomOptions_.RoomTypeOf(gameTypeButtons_->GetSelectIndex(), extraRuleToggle_->on);
   }
   int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
 
-  // Shows one button for each text. Together they are `width` wide.
+  // Shows one button for each text. `width` is the width of all buttons together.
   static constexpr float rowWidth = 706;
   static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width = rowWidth);
 
-  RoomOptions roomOptions_;
+  RoomOptions roomOptions_;  // of the present game
   Ref<Sprite> background_;
   Ref<Object> head_, foot_, roomTypeRow_, bettingRuleRow_;
   Ref<Rows> rows_;
-  Ref<RidioButtonController> gameTypeButtons_, bettingTypeButtons_;
-  Ref<Toggle> extraRuleToggle_;
+  Ref<RidioButtonController> gameTypeButtons_, bettingTypeButtons_;  // for the room type and the betting rule
+  Ref<Toggle> extraRuleToggle_;  // for a rule that only some games have, such as playing with a discard
   Ref<Label> extraRuleText_;
   FIELDS(RoomOptionsPopup, PopupBase, background_, head_, foot_, roomTypeRow_, bettingRuleRow_, rows_, gameTypeButtons_,
          bettingTypeButtons_, extraRuleToggle_, extraRuleText_)

@@ -40,7 +40,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
 }
 
 void LobbyRoomListItem::ShowRoomType(GameType game) {
-  const bool isXito = game == GameType::Xito, isVersus = game == GameType::TienlenVS;
+  const bool isXito = game == GameType::Xito, isOneAgainstOne = game == GameType::TienlenVS;
   if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
   if (auto* kind = GameOf(game).roomOptions.FindKind(info_.roomType)) roomType_->text = kind->symbol;
   const bool hasDiscard = isXito && info_.IsDiscardMode();
@@ -48,19 +48,20 @@ void LobbyRoomListItem::ShowRoomType(GameType game) {
   stake_->object.position.y = hasDiscard ? 11 : 0;
 
   const bool isFull = std::ssize(info_.playerInfos) >= info_.maxPlayer;
-  roomTypeIcon_->SetActive(!isVersus);
-  availabilityIcon_->object.SetActive(isVersus);
+  roomTypeIcon_->SetActive(!isOneAgainstOne);
+  availabilityIcon_->object.SetActive(isOneAgainstOne);
   availabilityIcon_->picture = isFull ? "Icon_Unavailable" : "Icon_Available";
-  versusIcon_->object.SetActive(isVersus);
+  versusIcon_->object.SetActive(isOneAgainstOne);
   versusIcon_->picture = isFull ? "Icon_VS_On" : "Icon_VS_Off";
 }
 
 void LobbyRoomListItem::ShowSeats(GameType game) {
-  const float step = game == GameType::TienlenVS ? 132 : info_.maxPlayer > 4 ? 54 : 66;
+  float seatDistance = info_.maxPlayer > 4 ? 54 : 66;
+  if (game == GameType::TienlenVS) seatDistance = 132;  // leaves space for the icon between the two players
   for (size_t i = 0; i < seats_.size(); ++i) {
     const bool isTaken = i < info_.playerInfos.size();
     seats_[i]->object.SetActive(isTaken || static_cast<int>(i) < info_.maxPlayer);
-    seats_[i]->object.position.x = static_cast<float>(i) * step;
+    seats_[i]->object.position.x = static_cast<float>(i) * seatDistance;
     seats_[i]->ShowPlayer(isTaken ? &info_.playerInfos[i] : nullptr);
   }
 }
@@ -76,8 +77,8 @@ void LobbyRoomListItem::OnBtnRoomPlayerInfo() {
 
 // ---- players of a room -----------------------------------------------------------------------------
 void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
-  constexpr float margin = 25;                // above and below the players, together
-  constexpr float openUpwardsBelow = -0.35f;  // if the row is lower than this, in world units, the list opens upwards
+  constexpr float margin = 25;          // above and below the players, together
+  constexpr float lowestRowY = -0.35f;  // in world units; for rows below it, the list opens upwards
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {
     items_[i]->SetActive(i < info.playerInfos.size());
@@ -86,17 +87,19 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
     items_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
   }
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
-  const float y = row.WorldPosition().y, half = MainWidgetOf(row)->Extent().y / 2;
-  object.SetWorldPosition({object.WorldPosition().x, y});
-  const float lift = y > openUpwardsBelow ? half : background_->size.y - half;
-  object.position.y += lift;
-  arrow_->position.y = -lift;
+  const float rowY = row.WorldPosition().y, halfRowHeight = MainWidgetOf(row)->Extent().y / 2;
+  object.SetWorldPosition({object.WorldPosition().x, rowY});
+  // The list hangs down from its own position. Its upper edge is level with that of the row. If it opens upwards, its
+  // lower edge is level with that of the row.
+  const bool opensUpwards = rowY <= lowestRowY;
+  const float upperEdge = opensUpwards ? background_->size.y - halfRowHeight : halfRowHeight;  // above the row's middle
+  object.position.y += upperEdge;
+  arrow_->position.y = -upperEdge;
   object.SetActive(true);
 }
 
 void LobbyRoomPlayerListUI::CheckHide(const std::string& roomID) {
-  if (roomID != roomID_ || !IsActive()) return;
-  Hide();
+  if (roomID == roomID_ && IsActive()) Hide();
 }
 
 }  // namespace plazio

@@ -11,7 +11,7 @@ namespace plazio {
 
 class LobbyRoomSeat : public Component {
  public:
-  void ShowPlayer(const LobbyRoomPlayerInfo* player);  // null: the seat is free
+  void ShowPlayer(const LobbyRoomPlayerInfo* player);  // null: shows a free seat
 
  private:
   Ref<ProfilePhotoComponent> photo_;
@@ -46,9 +46,9 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
 class LobbyRoomPlayerListUI : public Component, public IEscapeSignalReceiver {
  public:
   static constexpr float ITEM_HEIGHT = 40, ITEM_GAP = 7;
-  void Show(const RoomItemInfo& info, const Object& row);
+  void Show(const RoomItemInfo& info, const Object& row);  // beside the room's row
   void Hide() { object.SetActive(false); }
-  void CheckHide(const std::string& roomID);
+  void CheckHide(const std::string& roomID);  // hides the list if it shows the players of this room
   void OnReceiveEscape() override { Hide(); }
 
  private:

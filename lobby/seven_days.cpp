@@ -23,7 +23,7 @@ void PopupSevenDayItem::ShowAnimationCheck(bool isCheck) {
     return;
   }
   RewardSprite_->alpha = 0.5f;
-  for (auto& part : {CheckSprite_, Star1Tran_, Star2Tran_}) part->object.SetActive(true);
+  for (auto& sprite : {CheckSprite_, Star1Tran_, Star2Tran_}) sprite->object.SetActive(true);
 }
 
 Routine PopupSevenDayItem::AnimateStar(Ref<Sprite> star, Seconds delay) {
@@ -58,9 +58,9 @@ void PopupSevenDayBonus::ShowInfo(const Common::EventLoginBonusNoti& noti) {
     if (day <= noti.last_login_day()) item.ShowAnimationCheck(day == noti.last_login_day() && !noti.is_received());
   }
   const std::string& date = noti.to_date();  // "2030-01-31 23:59:59.0"
-  const size_t blank = std::min(date.find(' '), date.size());
-  const std::string time = date.substr(std::min(blank + 1, date.size()));
-  TxtTimeEnd_->text = Format(Translate("@DaysBonus_TimeEnd"), time.substr(0, time.find('.')), date.substr(0, blank));
+  const size_t dayLength = std::min(date.find(' '), date.size());
+  const std::string day = date.substr(0, dayLength), time = date.substr(std::min(dayLength + 1, date.size()));
+  TxtTimeEnd_->text = Format(Translate("@DaysBonus_TimeEnd"), time.substr(0, time.find('.')), day);
 }
 
 void LobbySevenDayBonus::OnFirstFrame() {
@@ -75,7 +75,8 @@ void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& n
 }
 
 void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
-  // Not yet: the popup would close with those of the old scene, or the lobby would get the back key first.
+  // In the next frame. Now, the popup would be closed with those of the old scene, or the lobby would get the back key
+  // first.
   CallLater(0s, &LobbySevenDayBonus::ShowPendingBonus);
 }
 

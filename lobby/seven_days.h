@@ -10,7 +10,7 @@ namespace plazio {
 class PopupSevenDayItem : public Component {  // one day
  public:
   void ShowInfo(int64_t money, int day);  // day: 0 to 6
-  void ShowAnimationCheck(bool isCheck);  // marks the gold as received; isCheck: just now, with an animation
+  void ShowAnimationCheck(bool isCheck);  // shows the day's gold as received; isCheck: with an animation
   Routine AnimationCheck();
 
  private:
@@ -31,8 +31,8 @@ class PopupSevenDayBonus : public PopupBase {
   FIELDS(PopupSevenDayBonus, PopupBase, ListItem_, TxtTimeEnd_)
 };
 
-// Opens the popup when the server sends the bonus, requested or not. At a table, the popup waits until the player is
-// back in the lobby.
+// Opens the popup when the server sends the bonus, after a request or by itself. If the player is at a table, the popup
+// opens when they are back in the lobby.
 class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  public:
   void OnFirstFrame() override;
@@ -41,7 +41,7 @@ class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
   void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
   void OnSceneLoaded(const std::string& scene);
   void ShowPendingBonus();
-  std::optional<Common::EventLoginBonusNoti> pendingBonus_;
+  std::optional<Common::EventLoginBonusNoti> pendingBonus_;  // its popup waits for the lobby
   FIELDS(LobbySevenDayBonus, Component)
 };
 

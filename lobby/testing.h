@@ -1,4 +1,4 @@
-// For tests: a lobby whose player has signed in to a game server that the test plays by hand.
+// Helpers for tests of the lobby: a scripted game server to which the player is signed in.
 #pragma once
 #include "core/game_mode.h"
 #include "core/my_info.h"
@@ -9,7 +9,6 @@
 
 namespace plazio {
 
-// A channel with the rooms {number, type, stake, players, seats, locked}.
 struct TestRoom {
   int number, type;
   int64_t stake;
@@ -44,10 +43,11 @@ inline Common::EnterChannelToC MakeEnterChannelReply(const std::vector<TestRoom>
   return channel;
 }
 
-template <class Answer, class Result> Answer WithPayload(const Result& result) {
-  Answer answer;
-  *answer.mutable_payload() = ToPayloadEntries(std::vector<Packet>{result});
-  return answer;
+// Makes a reply of the network library whose payload contains this result.
+template <class Reply, class Result> Reply WithPayload(const Result& result) {
+  Reply reply;
+  *reply.mutable_payload() = ToPayloadEntries(std::vector<Packet>{result});
+  return reply;
 }
 
 inline void TapCancelButton(SceneTest& test) {  // The button appears only after a while.
@@ -58,10 +58,10 @@ inline void TapCancelButton(SceneTest& test) {  // The button appears only after
 
 class ScriptedLobbyServer : public ScriptedServer {
  public:
-  static Common::EnterAppRes AlreadyEnteredReply() {  // The server may reply this to a second request.
-    Common::EnterAppRes answer;
-    answer.set_result(Common::EnterAppRes::ERROR);
-    return answer;
+  static Common::EnterAppRes AlreadyEnteredReply() {  // a server may reply this to a second request
+    Common::EnterAppRes reply;
+    reply.set_result(Common::EnterAppRes::ERROR);
+    return reply;
   }
   explicit ScriptedLobbyServer(SceneTest& test, GameType game = GameType::Tienlen)
       : ScriptedServer(test),
@@ -69,8 +69,8 @@ class ScriptedLobbyServer : public ScriptedServer {
         configServer_(
             [prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return ConfigResponse(prefix); }) {
     // Packages of higher modules are mounted only if this program contains their code.
-    for (auto [package, part] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
-      if (!engine::ClassInfo::FindClass(part)) Packages::current->Unmount(package);
+    for (auto [package, classOfPackage] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
+      if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->Unmount(package);
     }
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",
@@ -84,7 +84,6 @@ class ScriptedLobbyServer : public ScriptedServer {
     SignIn();
   }
 
-  // ---- the way in
   void OpenLobby(const Common::UserInfo& player) {
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
@@ -94,7 +93,7 @@ class ScriptedLobbyServer : public ScriptedServer {
     *record.mutable_user_info() = player;
     Push(record);
   }
-  void ReturnFromTable(const std::vector<TestRoom>& rooms) {  // from a table to the channel
+  void ReturnFromTable(const std::vector<TestRoom>& rooms) {  // to a channel with these rooms
     LobbySceneManager::SetState(eLobbyState::InChannel, "test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
@@ -104,9 +103,9 @@ class ScriptedLobbyServer : public ScriptedServer {
     *record.mutable_user_info() = TestPlayer();
     Reply(record);
     Push(MakeEnterChannelReply(rooms));
-    test_.stage.Advance(0.5s);  // the player sees it
+    test_.stage.Advance(0.5s);  // from now on, taps count
   }
-  void WaitForChannelList() {  // until all six are listed
+  void WaitForChannelList() {  // until all six channels are listed
     RunUntil([] {
       int rows = 0;
       Stage::current->ForEach<LobbyChannelItem>([&](auto&) { ++rows; }, true);
@@ -127,11 +126,11 @@ class ScriptedLobbyServer : public ScriptedServer {
  private:
   static std::string ConfigResponse(const std::string& game) {
     std::string list;
-    auto add = [&](const char* id, int type, int64_t stake, int users, int64_t least = 0) {
+    auto add = [&](const char* id, int type, int64_t stake, int users, int64_t minGold) {
       list += Format(R"({"channelID":"{5}:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
                      R"("userMaxCnt":100,"userCurrentCnt":{3},"lobbyUserCurrentCnt":{3},"channelEnterMinMoney":{4},)"
                      R"("channelEnterLimitMoney":9000000000},)",
-                     id, type, stake, users, least, game);
+                     id, type, stake, users, minGold, game);
     };
     add("OPEN-1", 4, 500'000, 100, 5'000'000);
     add("STREET-1", 0, 500, 35, 500);

@@ -21,27 +21,26 @@ COMPONENT(PopupTopPopup)
 
 namespace {
 
-enum EConditionType { ShowAll = 1, ShowQueue };
+enum EConditionType { ShowAll = 1, ShowQueue };  // ShowQueue: one popup at a time, and a pause after the last one
 
-// Returns the key of the preference that hides the popup until tomorrow if it is 0.
+// Returns the key of a preference of this popup. If its value is 0, the popup is hidden until tomorrow.
 std::string PopupPreferenceKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
   return game + os + "toppopup_id:" + std::to_string(item.id);
 }
 
-// Returns the keys of those preferences that fit the present game and platform.
+// Returns the keys of those preferences that belong to the present game and platform.
 std::vector<std::string> MatchingPreferenceKeys(const ToppopupItemData& item) {
-  std::vector<std::string> marks;
-  const std::string present = ToString(GameModeManager::GetCurrentGameMode());
+  std::vector<std::string> keys;
+  const std::string currentGame = ToString(GameModeManager::GetCurrentGameMode());
   // Other platforms are only for developers and count as Android.
   const char* system = boost::iequals(Device::Platform(), "iOS") ? "IOS" : "ANDROID";
   for (auto& game : item.gameTarget) {
-    if (!boost::iequals(game, "ALL") && !boost::iequals(game, present)) continue;
+    if (!boost::iequals(game, "ALL") && !boost::iequals(game, currentGame)) continue;
     for (auto& os : item.osTarget) {
-      if (boost::iequals(os, "ALL") || boost::icontains(system, os))
-        marks.push_back(PopupPreferenceKey(item, game, os));
+      if (boost::iequals(os, "ALL") || boost::icontains(system, os)) keys.push_back(PopupPreferenceKey(item, game, os));
     }
   }
-  return marks;
+  return keys;
 }
 
 std::string ToText(LocalTime time) {
@@ -60,7 +59,7 @@ std::string TopPopupManager::Key(const char* name) const { return name + ToStrin
 
 void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
   WebAPIManager::Instance()->GetTopPopup(WhileAlive([this, windowTarget](const TopPopupData* data) {
-    currentWindowTarget_ = windowTarget;  // a request for another place may have changed it
+    currentWindowTarget_ = windowTarget;  // a request for another screen may have changed it
     RecieveTopPopupData(data);
   }));
 }
@@ -68,14 +67,14 @@ void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
 void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   if (!data) return Logger::Warning("RecieveTopPopupData=====>failed");
   const bool isQueue = data->conditionType == ShowQueue;
-  const auto last = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
-  if (isQueue && last && !data->resetTime.empty()) {
+  const auto pauseBegin = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
+  if (isQueue && pauseBegin && !data->resetTime.empty()) {
     const bool wereAllShown = PlayerPrefs::GetString(Key("P_S_ItemShowedList")).empty();
-    if (wereAllShown && VietnamNow() - *last < std::chrono::minutes(data->restTime)) {
+    if (wereAllShown && VietnamNow() - *pauseBegin < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
     }
-    const auto reset = ReadDateTime(data->resetTime);
-    if (reset && VietnamNow() > *reset && *last < *reset) {
+    const auto resetTime = ReadDateTime(data->resetTime);
+    if (resetTime && VietnamNow() > *resetTime && *pauseBegin < *resetTime) {
       ResetQueue();
       Logger::Info("top popup ResetQueue");
     }
@@ -84,16 +83,16 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   std::vector<ToppopupItemData> items = data->data;
   std::erase_if(items, [&](auto& item) { return item.windowTarget != static_cast<int>(currentWindowTarget_); });
   std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);
-  std::erase_if(items, [&](auto& item) { return !CheckAvailability(item); });
+  std::erase_if(items, [&](auto& item) { return !UpdateAvailability(item); });
   if (isQueue) return ShowPopupFromLobby(std::move(items));
   for (auto& item : items) ShowBannerOrShop(item);
 }
 
-bool TopPopupManager::CheckAvailability(const ToppopupItemData& item) {
-  const auto marks = MatchingPreferenceKeys(item);
+bool TopPopupManager::UpdateAvailability(const ToppopupItemData& item) {
+  const auto keys = MatchingPreferenceKeys(item);
   const auto start = ReadDateTime(item.startDate), end = ReadDateTime(item.endDate);
   const LocalTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
-  if (marks.empty()) return false;
+  if (keys.empty()) return false;
   if (item.active != 1) {
     Logger::Info(Format("item.ID :{0} -------- Active : {1}", item.id, item.active));
     return false;
@@ -102,32 +101,34 @@ bool TopPopupManager::CheckAvailability(const ToppopupItemData& item) {
     Logger::Info("Current date failed: " + ToText(now));
     return false;
   }
-  const std::string day = "Date:" + std::to_string(item.id);
-  if (PlayerPrefs::GetInt(day, 0) != DayOfYear(now)) {  // on a new day, hidden popups may be shown again
-    PlayerPrefs::Set(day, DayOfYear(now));
+  const std::string dayKey = "Date:" + std::to_string(item.id);
+  if (PlayerPrefs::GetInt(dayKey, 0) != DayOfYear(now)) {  // on a new day, hidden popups may be shown again
+    PlayerPrefs::Set(dayKey, DayOfYear(now));
     for (auto& game : item.gameTarget) {  // for all games, not only the present one
       for (auto& os : item.osTarget) PlayerPrefs::Set(PopupPreferenceKey(item, game, os), 1);
     }
   }
-  if (std::ranges::none_of(marks, [](auto& mark) { return PlayerPrefs::GetInt(mark, 1) == 1; })) return false;
+  if (std::ranges::none_of(keys, [](auto& key) { return PlayerPrefs::GetInt(key, 1) == 1; })) return false;
   Logger::Info("------------- TOP PopupManagerAdd item " + item.popUpName);
   return true;
 }
 
 void TopPopupManager::HideUntilTomorrow(const ToppopupItemData& item) {
-  for (auto& mark : MatchingPreferenceKeys(item)) PlayerPrefs::Set(mark, 0);
+  for (auto& key : MatchingPreferenceKeys(item)) PlayerPrefs::Set(key, 0);
 }
 
-void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {  // only the next one not shown yet
-  const std::string kept = PlayerPrefs::GetString(Key("P_S_ItemShowedList"));
-  Logger::Info("Check Toppopup: " + kept);
-  std::vector<int> shown;
-  if (!kept.empty()) TryOrLog(*this, "P_S_ItemShowedList", [&] { shown = JsonHelper::ListFromJson(kept); });
-  std::erase_if(items, [&](auto& item) { return std::ranges::count(shown, item.id) > 0; });
+void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {
+  const std::string storedIds = PlayerPrefs::GetString(Key("P_S_ItemShowedList"));
+  Logger::Info("Check Toppopup: " + storedIds);
+  std::vector<int> shownIds;
+  if (!storedIds.empty()) {
+    TryOrLog(*this, "P_S_ItemShowedList", [&] { shownIds = JsonHelper::ListFromJson(storedIds); });
+  }
+  std::erase_if(items, [&](auto& item) { return std::ranges::count(shownIds, item.id) > 0; });
   if (items.empty()) return;
   ShowBannerOrShop(items.front());
-  shown.push_back(items.front().id);
-  PlayerPrefs::Set(Key("P_S_ItemShowedList"), JsonHelper::ToJson(shown));
+  shownIds.push_back(items.front().id);
+  PlayerPrefs::Set(Key("P_S_ItemShowedList"), JsonHelper::ToJson(shownIds));
   if (items.size() == 1) ResetQueue();
 }
 
@@ -150,13 +151,13 @@ void TopPopupManager::Open(const ToppopupItemData& item) {
   if (auto* popup = PopupUtil::ShowPopup<PopupTopPopup>()) popup->SetInfo(item);
 }
 
-// Advertising waits until other popups are closed, such as the login bonus or a table's message.
+// Waits until other popups are closed, such as the login bonus or a table's message.
 Routine TopPopupManager::ShowWaitingPopups() {
   constexpr auto checkInterval = 0.5s;
   while (!waitingPopups_.empty()) {
     co_await checkInterval;
-    const bool isAtHome = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
-    if (!isAtHome || !PopupManager::Instance()->Showing().empty()) continue;
+    const bool isInLobby = GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
+    if (!isInLobby || !PopupManager::Instance()->Showing().empty()) continue;
     Open(waitingPopups_.front());
     waitingPopups_.pop_front();
   }
@@ -175,12 +176,12 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
   item_ = item;
   checkbox_->SetActive(item.showAgain == 1);
   webImage_.image = imagePopup_;
-  auto arrived = WhileAlive([this](bool isThere) {
+  auto onLoaded = WhileAlive([this](bool isLoaded) {
     loadingSign_->SetActive(false);
-    if (!isThere) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
+    if (!isLoaded) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
   // The picture at this address may have changed.
-  webImage_.LoadImage(item.imageURL, false, true, true, arrived);
+  webImage_.LoadImage(item.imageURL, false, true, true, onLoaded);
 }
 
 void PopupTopPopup::OnClickPopup() {
@@ -199,7 +200,7 @@ void PopupTopPopup::OnClickCheckBox() {
 }
 
 Routine PopupTopPopup::CloseAfterShortDelay() {
-  co_await 0.35s;  // so that the player sees the tick
+  co_await 0.35s;  // so that the player sees the checked box
   Hide();
 }
 

@@ -14,23 +14,25 @@ BOOST_DESCRIBE_ENUM(EWindowTarget, Home, Channel, Shop)
 
 class TopPopupManager : public MonoSingleton<TopPopupManager> {
  public:
-  void GetTopPopup(EWindowTarget windowTarget);  // loads and shows the popups for this place
+  void GetTopPopup(EWindowTarget windowTarget);  // loads the popups for this screen, and shows those that are due
   void RecieveTopPopupData(const TopPopupData* data);
 
-  static void OpenDestination(const std::string& destination);  // the shop or a web page
+  static void OpenDestination(const std::string& destination);  // "INCASHSHOP" and "IAPSHOP": the shop; or a URL
   static void HideUntilTomorrow(const ToppopupItemData& item);
 
  private:
-  bool CheckAvailability(const ToppopupItemData& item);
-  void ShowPopupFromLobby(std::vector<ToppopupItemData> items);
-  void ShowBannerOrShop(const ToppopupItemData& item);
+  // Returns whether the popup may be shown now. On a new day, first ends the hiding of popups that were hidden until
+  // then.
+  bool UpdateAvailability(const ToppopupItemData& item);
+  void ShowPopupFromLobby(std::vector<ToppopupItemData> items);  // shows only the first one that was not shown yet
+  void ShowBannerOrShop(const ToppopupItemData& item);           // without a picture, opens the destination at once
   void Open(const ToppopupItemData& item);
   Routine ShowWaitingPopups();
-  void ResetQueue();
-  std::string Key(const char* name) const;  // the preference's name for the present window target
+  void ResetQueue();                        // all popups can be shown again, after a pause that begins now
+  std::string Key(const char* name) const;  // returns the key of a preference that each window target has
 
   EWindowTarget currentWindowTarget_ = EWindowTarget::Home;
-  std::deque<ToppopupItemData> waitingPopups_;  // until no other popup is open
+  std::deque<ToppopupItemData> waitingPopups_;  // they are shown when no other popup is open
   FIELDS(TopPopupManager, Component)
 };
 

@@ -16,11 +16,11 @@ struct TutorialTest : SceneTest {
     stage.Advance(0.3s);
     return *popup;
   }
-  std::string PageNumber() {
+  std::string PageNumber() {  // such as "3/20"; empty if it is hidden
     Label& number = *stage.Find("currentPageView").Get<Label>();
     return number.object.IsActive() ? number.text : "";
   }
-  std::string VisibleArrows() {
+  std::string VisibleArrows() {  // "<", ">" or both
     return std::string(stage.Find("prevArrowBtn").IsActive() ? "<" : "") +
            (stage.Find("nextArrowBtn").IsActive() ? ">" : "");
   }
@@ -45,7 +45,7 @@ TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
   EXPECT_EQ(PlayerPrefs::GetInt("tutorialfornewuserkey"), 1);
 }
 
-TEST_F(TutorialTest, ShowsASingleHelpPageOfAnotherRoom) {
+TEST_F(TutorialTest, APageAfterTheTutorialIsShownAlone) {
   templates.Add("TutorialPage24", R"(<HelpPage title.text="@Ui_TaiXiu"/>)");
   PopupTutorial& popup = OpenTutorial(24);
   const Object& page = stage.Find("imageTutorial");

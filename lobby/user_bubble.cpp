@@ -32,8 +32,8 @@ void LobbyUserBubble::OnBtnProfile() {
 
 void LobbyUserBubble::SetState(State next) {
   if (next == State::ScaleOut && !IsActive()) next = State::None;  // no animation while it is hidden
-  const State before = std::exchange(state_, next);
-  if (next == State::Idle && before == State::Idle) return;
+  const State previous = std::exchange(state_, next);
+  if (next == State::Idle && previous == State::Idle) return;
   StopRoutines();
   root_->StopTweens();
   switch (next) {

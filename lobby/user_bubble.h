@@ -1,4 +1,5 @@
-// The bubble of another player in the channel. It pops up, floats while the player is there, and shrinks away.
+// The bubble of another player in the channel. It pops up, floats until the player leaves the channel, and shrinks
+// away.
 #pragma once
 #include "widgets/profile_photo.h"
 #include "widgets/vip_icon.h"
@@ -15,7 +16,7 @@ struct UserBubbleInfo {
 
 class LobbyUserBubble : public Component {
  public:
-  enum class State { None, ScaleIn, Idle, ScaleOut };
+  enum class State { None, ScaleIn, Idle, ScaleOut };  // hidden, appearing, floating, disappearing
 
   void SetInfo(const UserBubbleInfo& bubbleInfo);
   const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // empty in state None
@@ -37,7 +38,7 @@ class LobbyUserBubble : public Component {
   std::optional<UserBubbleInfo> info_;
   State state_ = State::None;
   bool isPlaying_ = false;                    // the bubble appears or disappears; taps are ignored
-  static constexpr float floatDistance = 20;  // up and down from its place, in the object's units
+  static constexpr float floatDistance = 20;  // up and down from its position, in the object's units
   Ref<Panel> root_;
   Ref<Sprite> backImage_, levelIcon_, VipSprite_;
   Ref<ProfilePhotoComponent> profilePhoto_;

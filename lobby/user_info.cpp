@@ -34,7 +34,7 @@ void LobbyUserInfoUI::Refresh() {
   levelGauge_->value = level - std::floor(level);
   vipIcon_->SetActive(LobbyVIP::HasIcon(me.GetCurrentVIP()));
   vipText_->text = Format("VIP {0}", me.GetCurrentVIP());
-  // Once shown, the premium currency stays visible.
+  // The premium currency is never hidden again, even if the server or the configuration now says so.
   if (me.isInitialized && !me.IsHideZirbel() && QuenvarConfigData::Instance().GetClientFlag("eventEnable1")) {
     buyZirbelButton_->object.SetActive(true);
   }
@@ -58,22 +58,22 @@ void LobbyUserInfoUI::OnBtnPlayerInfo() {
   LobbyFriends::showPlayerInfo(MyInfo::Instance().PlazioID(), profilePhoto.Get());
 }
 
-// Shows how long the player can still play before tables remind them of the limit of three hours.
+// After three hours, tables remind the player of this limit.
 void LobbyUserInfoUI::OnBtnTime() {
   const bool isShown = remainTimeBubble_->IsActive();
   CancelCalls(&LobbyUserInfoUI::HidePlayTime);
   remainTimeBubble_->SetActive(!isShown);
   if (isShown) return;
-  const int played = static_cast<int>(GameTime());
-  remainTime_->text = played < PlayMaxTime
-                          ? Format(Translate("@Lobby_PlayTimeLeft"), GetTimeString(PlayMaxTime - played))
+  const int playedSeconds = static_cast<int>(GameTime());
+  remainTime_->text = playedSeconds < PlayMaxTime
+                          ? Format(Translate("@Lobby_PlayTimeLeft"), GetTimeString(PlayMaxTime - playedSeconds))
                           : Translate("@Xito_PlayOver3Hour");
   CallLater(3s, &LobbyUserInfoUI::HidePlayTime);
 }
 
 void LobbyUserInfoUI::HidePlayTime() { remainTimeBubble_->SetActive(false); }
 
-Routine LobbyUserInfoUI::PlaySparkles() {  // every few seconds on a random icon
+Routine LobbyUserInfoUI::PlaySparkles() {  // on a random icon, every few seconds
   while (!iconEffectList_.empty()) {
     co_await Seconds(RandomBetween(2.f, 4.f));
     Animator& effect = *iconEffectList_[RandomBetween<size_t>(0, iconEffectList_.size() - 1)];

@@ -7,7 +7,7 @@ namespace plazio {
 
 class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
-  Ref<ProfilePhotoComponent> profilePhoto;  // the player's popups copy it
+  Ref<ProfilePhotoComponent> profilePhoto;  // popups about the player copy this photo
 
   void ShowCoinEffect();  // after the player has collected gold
   void OnActive() override;
@@ -16,8 +16,8 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  private:
   void Refresh();  // from MyInfo
   void OnBtnProfilePhoto();
-  void OnBtnPlayerInfo();  // opens the popup that others see of the player
-  void OnBtnTime();
+  void OnBtnPlayerInfo();  // opens the popup that other players see about this player
+  void OnBtnTime();        // shows for 3 seconds how long the player can still play, or hides that again
   void HidePlayTime();
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   Routine PlaySparkles();
@@ -25,7 +25,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Object> classIconFrame_;
   Ref<Gauge> levelGauge_;
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
-  Ref<Object> userDetails_;  // everything that is hidden until the user record has arrived
+  Ref<Object> userDetails_;  // hidden until the user record has arrived
   Ref<Object> vipIcon_, remainTimeBubble_;
   Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;
   OptionalRef<Button> profile_;

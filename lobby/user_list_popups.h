@@ -1,5 +1,5 @@
-// Two popups that list the players in the channel: one with their gold, one with their locations. A tap on a row opens
-// the player's info.
+// Two popups that list the players in the channel: PopupChannel_UserList with their gold, and PopupUserList with their
+// locations. A tap on a row opens the player's info.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -10,7 +10,7 @@
 namespace plazio {
 
 struct ChannelUserListInfo {
-  int index = 0;  // in the reply; decides the row's background, also after sorting
+  int index = 0;  // the position in the reply; it decides the row's background, also after sorting
   Common::ChannelUserInfo channelUserInfo;
 };
 

@@ -27,12 +27,14 @@ namespace {
 constexpr int maxVipLevel = 3;
 
 std::string ChangeTextVipLevel(int level) {
-  return level == 1 ? Translate("@Vip_Silver") : level == 2 ? Translate("@Gold") : Translate("@Vip_Pearl");
+  if (level == 1) return Translate("@Vip_Silver");
+  return Translate(level == 2 ? "@Gold" : "@Vip_Pearl");
 }
 std::string VipNameOf(int level) {  // "VIP 2 · Gold"
   return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
 }
-std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {  // "2 months 5 days"; empty: VIP 0 never ends
+// Returns how long the VIP level lasts, such as "2 months 5 days". Empty: the level never ends, as VIP 0.
+std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {
   std::string time;
   auto add = [&](int64_t count, const char* unit) {
     if (count >= 1) time += (time.empty() ? "" : " ") + std::to_string(count) + ' ' + Translate(unit);
@@ -42,9 +44,9 @@ std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {  // "2 mont
   add(reply.remain_hour(), "@Vip_Hour");
   return time;
 }
-std::string Percent(double part) {  // with up to two decimals
+std::string Percent(double fraction) {  // with up to two decimals
   char text[16];
-  std::snprintf(text, sizeof text, "%g%%", std::round(part * 10'000) / 100);
+  std::snprintf(text, sizeof text, "%g%%", std::round(fraction * 10'000) / 100);
   return text;
 }
 std::string HighlightedPoints(int64_t points) { return "[f7dfa8]" + ToMoneyString(points) + "[-]"; }
@@ -54,9 +56,9 @@ std::string HighlightedPoints(int64_t points) { return "[f7dfa8]" + ToMoneyStrin
 void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   const int level = std::clamp(reply.curent_vip_level(), 0, maxVipLevel);
   const int next = std::min(level + 1, maxVipLevel);
-  constexpr int64_t most = 1'000'000'000'000;  // more points than a player can have
-  const int64_t points = std::clamp<int64_t>(reply.curent_vip_point(), 0, most);
-  const int64_t missing = std::clamp<int64_t>(reply.remain_vip_point(), 0, most);
+  constexpr int64_t maxPoints = 1'000'000'000'000;  // more than a player can have
+  const int64_t points = std::clamp<int64_t>(reply.curent_vip_point(), 0, maxPoints);
+  const int64_t missingPoints = std::clamp<int64_t>(reply.remain_vip_point(), 0, maxPoints);
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
   NextAvatarVIP_->picture = "vip-" + std::to_string(next);
   ArowNextVip_->SetActive(level < maxVipLevel);
@@ -69,8 +71,8 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   TxtTimeVIP_->text = Format(Translate("@Vip_TimeExpire"), time);
   if (level < maxVipLevel) {
     TxtRemainVIPPoint_->text =
-        Format(Translate("@Vip_ProcessPoint"), HighlightedPoints(missing), ChangeTextVipLevel(next));
-    TxtTip_->text = Format(Translate("@Vip_Tip"), HighlightedPoints(points + missing), ChangeTextVipLevel(next));
+        Format(Translate("@Vip_ProcessPoint"), HighlightedPoints(missingPoints), ChangeTextVipLevel(next));
+    TxtTip_->text = Format(Translate("@Vip_Tip"), HighlightedPoints(points + missingPoints), ChangeTextVipLevel(next));
   } else {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
@@ -78,9 +80,9 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   TxtTip_->object.SetActive(level);  // VIP 0 has no time limit, so the tip would repeat the text above it
   firstLevelHint_->SetActive(!level);
 
-  const float part = points + missing > 0 ? float(points) / float(points + missing) : 0;
-  TxtProcess_->text = Percent(part);
-  ProcessVip_->value = part;
+  const float progress = points + missingPoints > 0 ? float(points) / float(points + missingPoints) : 0;
+  TxtProcess_->text = Percent(progress);
+  ProcessVip_->value = progress;
   for (int i = 0; i < std::min<int>(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size())); ++i) {
     BenefitList_[i]->FindDescendant("value")->Get<Label>()->text =
         ToMoneyString(reply.vipeventlevel(i).benefit_value());
@@ -113,9 +115,9 @@ void PopupVipLevelUp::SetData(int level, std::function<void()> onClose) {
 }
 
 void PopupVipLevelUp::ClosePopup() {
-  auto act = std::move(OnClosePopup_);
+  const std::function<void()> onClose = std::move(OnClosePopup_);
   Hide();
-  if (act) act();
+  if (onClose) onClose();
 }
 
 void VipRequests::OnActive() {
@@ -133,7 +135,8 @@ void VipRequests::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
   if (popup) popup->UpdatePopupVIPInfo(reply);
 }
 
-void VipRequests::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {  // the popup has its own data
+// The popup does not need the reply's data.
+void VipRequests::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {
   PopupUtil::ShowPopup<PopupVipTutorial>();
 }
 

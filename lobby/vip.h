@@ -13,7 +13,7 @@ class PopupVipInfo : public PopupBase {
 
  private:
   Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;
-  Ref<Object> ArowNextVip_, firstLevelHint_;
+  Ref<Object> ArowNextVip_, firstLevelHint_;  // firstLevelHint_: how to reach the first VIP level
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
   Ref<Gauge> ProcessVip_;
   std::vector<Ref<Object>> BenefitList_;
@@ -46,10 +46,11 @@ class PopupVipLevelUp : public PopupBase {
   FIELDS(PopupVipLevelUp, PopupBase, vipIcon_, vipName_, ClosePopup)
 };
 
-class VipRequests : public Component {  // a child of the lobby's VIP button; opens the popups when the replies arrive
+// A part of the lobby's VIP button. Sends requests about the VIP level, and opens the popups when the replies arrive.
+class VipRequests : public Component {
  public:
-  static void SendGetCurrentVIP();  // the reply updates MyInfo
-  static void SendUserVipDashBoard();
+  static void SendGetCurrentVIP();     // the reply updates MyInfo
+  static void SendUserVipDashBoard();  // the reply opens PopupVipTutorial
   void OnActive() override;
 
  private:

@@ -18,22 +18,22 @@ namespace plazio {
 
 namespace {
 
-void OpenPage(const std::string& url, Tavenrix::Done closed = {}) {
-  TavenrixManager::ShowWebview(url, std::move(closed));
+void OpenPage(const std::string& url, Tavenrix::Done onClosed = {}) {
+  TavenrixManager::ShowWebview(url, std::move(onClosed));
 }
 
-// usual: the page's path on the portal, if the configuration has no address for it.
-void OpenConfiguredPlayerPage(const char* setting, const char* usual) {
+// setting: the name of the page's URL in the configuration. defaultPath: its path on the portal if the configuration
+// has no such URL.
+void OpenConfiguredPlayerPage(const char* setting, const char* defaultPath) {
   const auto& config = QuenvarConfigData::Instance();
-  const std::string address = config.GetClientText(setting, config.GetClientText("wepApiURL") + usual);
-  OpenPlayerPage(address);
+  OpenPlayerPage(config.GetClientText(setting, config.GetClientText("wepApiURL") + defaultPath));
 }
 
 }  // namespace
 
-void OpenPlayerPage(const std::string& address) {
+void OpenPlayerPage(const std::string& url) {
   TavenrixManager::ShowWebview(
-      Format(address, EncodeQuery(MyInfo::Instance().PlazioID()), LocalizingStringManager::IsEnglish() ? "en" : "vi",
+      Format(url, EncodeQuery(MyInfo::Instance().PlazioID()), LocalizingStringManager::IsEnglish() ? "en" : "vi",
              "mobile"),
       [](const TavenrixError& error) { Logger::Info("CloseCallback--->" + error.message); },
       {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"},
@@ -41,9 +41,8 @@ void OpenPlayerPage(const std::string& address) {
 }
 
 PopupBase* OpenShopPopup() {
-  const char* shop = AppBuild::isAllInOne          ? "PopupShopAIO"
-                     : Device::Platform() == "iOS" ? "PopupShop_IOS"
-                                                   : "PopupShop";
+  const char* shop = Device::Platform() == "iOS" ? "PopupShop_IOS" : "PopupShop";
+  if (AppBuild::isAllInOne) shop = "PopupShopAIO";
   if (!Templates::current->FindOrLoad(shop)) {  // this app has no shop
     PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
     return nullptr;
@@ -76,27 +75,27 @@ void LobbyTopBottomUI::OnBtnMonthlyEvent() {
 
 void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
   const auto& config = QuenvarConfigData::Instance();
-  const auto closed = [](const TavenrixError&) { Logger::Info("WebShop Closed--->"); };
+  const auto onClosed = [](const TavenrixError&) { Logger::Info("WebShop Closed--->"); };
   if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
-    return OpenPage(config.GetClientText("eventWepURL"), closed);
+    return OpenPage(config.GetClientText("eventWepURL"), onClosed);
   }
   OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                   LocalizingStringManager::IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
                   EncodeQuery(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS"),
-           [closed](const TavenrixError& error) {
-             closed(error);
+           [onClosed](const TavenrixError& error) {
+             onClosed(error);
              Logger::Info("WebShop Closed");
+             // The player may have received gold on the page.
              auto lobby = LobbySceneManager::Instance();
-             if (lobby)
-               lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);  // the page may have given gold
+             if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);
            });
 }
 
 void OpenChangePassword() {
-  const std::string back = EncodeQuery("http://localhost");  // when the page goes to this address, it closes
+  const std::string redirectUrl = EncodeQuery("http://localhost");  // when the page opens this URL, it is closed
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
                   QuenvarConfigData::Instance().GetClientText("changePasswordURL"),
-                  LocalizingStringManager::IsEnglish() ? "en" : "vn", back,
+                  LocalizingStringManager::IsEnglish() ? "en" : "vn", redirectUrl,
                   EncodeQuery(TavenrixManager::GetAuthProviderProfile())));
 }
 

@@ -1,5 +1,5 @@
-// Opens the shop and the portal's web pages over the lobby. A page whose URL contains one of the player's tokens opens
-// only over an encrypted connection.
+// Opens the shop and the portal's web pages from the lobby. A page whose URL contains one of the player's tokens opens
+// only with an encrypted connection.
 #pragma once
 #include <string>
 
@@ -7,10 +7,10 @@ namespace plazio {
 
 class PopupBase;
 
-void OpenShop();             // the shop's popup, and the portal's advertising for it
+void OpenShop();             // the shop's popup, with the portal's advertising popups for the shop
 PopupBase* OpenShopPopup();  // without advertising. If this app has no shop, shows an alert and returns null.
 void OpenZirbelShop();       // the shop's page for the premium currency
-void OpenPlayerPage(const std::string& address);  // {0} in the address is the player's id, {1} the language
+void OpenPlayerPage(const std::string& url);  // {0} in the URL is the player's id, {1} the language, {2} "mobile"
 void OpenChangePassword();
 void OpenPolicy();
 void OpenSupport();

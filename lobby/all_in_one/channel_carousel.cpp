@@ -34,21 +34,21 @@ static bool IsEnterable(const ChannelData& channel) {
 
 // ---- card ------------------------------------------------------------------------------------------
 void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
-  constexpr float experiencedLevel = 3;  // below this level, the card for friends shows the level that it needs
+  constexpr float experiencedLevel = 3;  // players below it see which level they need for a room with friends
   constexpr Colour dim{0x6a, 0x5a, 0x50};
   ChannelRow::SetInfo(channel, index);
-  const bool isForFriends = IsForFriends(channel), isPlayable = IsEnterable(channel);
-  object.Get<Button>()->enabled = isPlayable;
+  const bool isForFriends = IsForFriends(channel), isEnterable = IsEnterable(channel);
+  object.Get<Button>()->enabled = isEnterable;
   picture_->picture = isForFriends ? "channel-friends" : "channel-" + std::to_string(index % 4 + 1);
-  picture_->colour = isPlayable ? Colour() : dim;
+  picture_->colour = isEnterable ? Colour() : dim;
   normalContent_->SetActive(!isForFriends);
   friendsContent_->SetActive(isForFriends);
   level_->object.SetActive(isForFriends && IsXito() && MyInfo::Instance().Level() < experiencedLevel);
   seedMoney_->text = ToMoneyString(HighestStake(channel));
   ShowFullness(*fullnessGauge_, static_cast<float>(channel.capacity) / 100);
   using State = PopupButton::State;
-  channelDisableItem_->SetActive(!isPlayable);
-  playNow_->object.SetActive(isPlayable);
+  channelDisableItem_->SetActive(!isEnterable);
+  playNow_->object.SetActive(isEnterable);
   playNow_->SetState(channel.channelID == LastChannel.Get() ? State::Select : State::Normal);
   LocalizeText();
 }
@@ -56,15 +56,14 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
 void AIOLobbyChannelItem::LocalizeText() {
   constexpr int64_t unlimited = 9'223'372'036'855;  // more gold than a player can have
   constexpr float beginnerLevel = 1.2f;             // below it, the second channel of Xi to is recommended
-  const int64_t most = info_.channelEnterLimitMoney;
+  const int64_t maxGold = info_.channelEnterLimitMoney;
   limitMoney_->text = ToMoneyString(info_.channelEnterMinMoney) + " ~ " +
-                      (most >= unlimited ? Translate("@Unlimited") : ToMoneyString(most));
+                      (maxGold >= unlimited ? Translate("@Unlimited") : ToMoneyString(maxGold));
   level_->text = Format(Translate("@ChannelItem_FromLevel"), MinXitoLevelWithFriends());
   const bool isForBeginner = info_.channelID == "XITO:2" && MyInfo::Instance().Level() < beginnerLevel;
-  const char* word = IsForFriends(info_) ? "@Ui_CreateRoom"
-                     : isForBeginner     ? "@ChannelItem_Newbie"
-                                         : "@ChannelItem_Play";
-  classUser_->text = Translate(word);
+  const char* textKey = isForBeginner ? "@ChannelItem_Newbie" : "@ChannelItem_Play";
+  if (IsForFriends(info_)) textKey = "@Ui_CreateRoom";
+  classUser_->text = Translate(textKey);
 }
 
 void AIOLobbyChannelItem::OnBtnJoinChannel() {
@@ -90,23 +89,24 @@ void AIOLobbyChannelListUI::ResetData() {
   SetInfo();
 }
 
-void AIOLobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> show) {
-  QuenvarConfigData::Instance().RefreshChannelListAIO(prefix, [show](const std::vector<AIOChannelData>& channels) {
-    show({channels.begin(), channels.end()});
+void AIOLobbyChannelListUI::Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) {
+  QuenvarConfigData::Instance().RefreshChannelListAIO(prefix, [onLoaded](const std::vector<AIOChannelData>& channels) {
+    onLoaded({channels.begin(), channels.end()});
   });
 }
 
 void AIOLobbyChannelListUI::FilterAndSort(Channels& channels) const {
   std::erase_if(channels, [](auto& channel) { return channel.isLobby; });
   std::ranges::stable_sort(channels, {}, HighestStake);
+  // The channel for friends moves to the end.
   auto friends = std::ranges::find_if(channels, IsForFriends);
   if (friends != channels.end()) std::rotate(friends, friends + 1, channels.end());
 }
 
 std::vector<bool> AIOLobbyChannelListUI::EnterableFlags() const {
-  std::vector<bool> playable;
-  for (auto& channel : channels_) playable.push_back(IsEnterable(channel));
-  return playable;
+  std::vector<bool> flags;
+  for (auto& channel : channels_) flags.push_back(IsEnterable(channel));
+  return flags;
 }
 
 void AIOLobbyChannelListUI::RemakeChannelList() {
@@ -116,8 +116,8 @@ void AIOLobbyChannelListUI::RemakeChannelList() {
 void AIOLobbyChannelListUI::MakeChannelList() {
   LobbyChannelListUI::MakeChannelList();
   LocalizingStringManager::LocalizeGameObject(carousel_->Content());
-  const std::vector<bool> before = std::exchange(enterableWhenShown_, EnterableFlags());
-  if (enterableWhenShown_ == before) return;  // keep the scroll position
+  const std::vector<bool> previousFlags = std::exchange(enterableWhenShown_, EnterableFlags());
+  if (enterableWhenShown_ == previousFlags) return;  // keep the scroll position
   // Scroll to the first channel that the player can enter. The card before it stays visible.
   const auto first = std::ranges::find(enterableWhenShown_, true);
   carousel_->Show();

@@ -1,5 +1,5 @@
-// The present game's channels in the all-in-one app: a row of cards, sorted by stake. A tap on a card takes the player
-// to a table at once. The last card creates a room for friends, with the popup in lobby/all_in_one/friend_room.h.
+// The present game's channels in the app for all games: a row of cards, sorted by stake. A tap on a card leads directly
+// to a table. The last card creates a room for friends, with the popup in lobby/all_in_one/friend_room.h.
 #pragma once
 #include "core/popup_button.h"
 #include "lobby/channel_list.h"
@@ -17,9 +17,10 @@ class AIOLobbyChannelItem : public ChannelRow {
   void OnBtnJoinChannel();
   Ref<Sprite> picture_;
   Ref<Gauge> fullnessGauge_;
-  Ref<Label> seedMoney_, limitMoney_, classUser_, level_;
-  Ref<Object> normalContent_, friendsContent_;  // the contents of a normal card, and of the card for friends
-  Ref<Object> channelDisableItem_;              // shown if the channel does not allow the player's gold or level
+  Ref<Label> seedMoney_, limitMoney_;           // the highest stake; the range of gold that the channel allows
+  Ref<Label> classUser_, level_;                // the button's text; the level that a room for friends needs
+  Ref<Object> normalContent_, friendsContent_;  // only one is visible: the latter on the card for friends
+  Ref<Object> channelDisableItem_;              // visible if the player's gold or level does not allow the channel
   Ref<PopupButton> playNow_;                    // highlighted at the channel played last
   FIELDS(AIOLobbyChannelItem, Component, OnBtnJoinChannel, picture_, fullnessGauge_, seedMoney_, limitMoney_,
          classUser_, level_, normalContent_, friendsContent_, channelDisableItem_, playNow_)
@@ -28,16 +29,16 @@ class AIOLobbyChannelItem : public ChannelRow {
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
   TapLimiter tapLimiter{5s};  // for all cards that enter a channel
-  void ResetData();           // loads the channels again, and scrolls to the first that the player can enter
+  void ResetData();           // loads the channels again, and scrolls to the first one that the player can enter
   void MakeChannelList() override;
-  void RemakeChannelList();  // if the player can enter other channels now, for example because the gold has changed
+  void RemakeChannelList();  // updates the cards if the player can now enter other channels, such as after a win
   void OnActive() override;
 
  private:
   void Load(const std::string& prefix, std::function<void(const Channels&)> show) override;
   void FilterAndSort(Channels& channels) const override;
-  std::vector<bool> EnterableFlags() const;
-  std::vector<bool> enterableWhenShown_;  // for each card: whether the player could enter the channel when it was made
+  std::vector<bool> EnterableFlags() const;  // for each channel: whether the player can enter it
+  std::vector<bool> enterableWhenShown_;     // the same flags when the cards were last updated
   Ref<BaseDynamicScrollView> carousel_;
   FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, carousel_)
 };

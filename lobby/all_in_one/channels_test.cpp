@@ -23,7 +23,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     list->object.ForEachInChildren<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
     return cards;
   }
-  std::string ShownChannels() {  // in the order shown; a "+" marks channels that the player may enter
+  std::string ShownChannels() {  // the stakes in the order shown, with a "+" if the player may enter the channel
     std::string all;
     for (auto* card : Cards()) {
       const bool isForFriends = card->object.FindDescendant("friendsContent")->IsActive();
@@ -40,7 +40,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     test.finger.Tap(*Cards().back());
     test.stage.Advance(0.3s);
   }
-  std::string RefuseChannel() {  // returns the channel that the app asks for, and replies that it is full
+  std::string RefuseChannel() {  // returns the channel that the client requests, and replies that it is full
     const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
     Common::EnterChannelToC full;
     full.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
@@ -49,7 +49,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     PopupUtil::FindPopup<PopupMessage>()->Hide();
     return channel;
   }
-  // Lets the player into the friends' channel, returns the room that the app then asks for, and refuses it.
+  // Lets the player into the channel for friends. Returns the room that the client then requests, and refuses it.
   Common::JoinRoomInfo RefuseFriendRoom() {
     ExpectMessage<Common::EnterChannelToS>();
     Common::EnterChannelToC entered;
@@ -68,33 +68,33 @@ struct CarouselLobby : ScriptedAllInOneServer {
 };
 
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
-  LastChannel.Set("TIENLEN:2");  // The last channel gets the gold button.
+  LastChannel.Set("TIENLEN:2");  // the button of this channel is highlighted
   CarouselLobby lobby(*this, GameType::Tienlen);
   EXPECT_EQ(lobby.ShownChannels(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
   EXPECT_EQ(lobby.FirstVisibleCard(), 1)
       << "the list starts one card before the first channel that the player may enter";
 
-  Step("one that is closed to him", [&] { finger.Tap(*lobby.Cards()[4]); });
-  Step("an open one", [&] { finger.Tap(*lobby.Cards()[3]); });
+  Step("tap a channel that the player's gold does not allow", [&] { finger.Tap(*lobby.Cards()[4]); });
+  Step("tap an allowed channel", [&] { finger.Tap(*lobby.Cards()[3]); });
   EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:3");
   stage.Advance(3s);
-  Step("another, too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
+  Step("tap another one too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
   stage.Advance(2s);
-  Step("once more", [&] { finger.Tap(*lobby.Cards()[2]); });
+  Step("tap it again", [&] { finger.Tap(*lobby.Cards()[2]); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
   ReconnectManager::roomRefused("there is no such room");
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
-  Step("soon, since no seat has come of it", [&] { finger.Tap(*lobby.Cards()[2]); });
+  Step("tap it again soon, because the room was refused", [&] { finger.Tap(*lobby.Cards()[2]); });
   EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:2");
 
   Common::UserCurrencyInfo currency;
-  for (auto [gold, open] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
-                            {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
-                            {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
+  for (auto [gold, channels] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
+                                {50'000, "500+ 1,000+ 10,000+ 100,000 500,000 1,000K friends+ "},
+                                {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
     currency.set_game_money(gold);
     MyInfo::Instance().UpdateUserCurrencyInfo(currency);
-    EXPECT_EQ(lobby.ShownChannels(), open) << gold;
+    EXPECT_EQ(lobby.ShownChannels(), channels) << gold;
   }
   stage.Advance(1s);
   finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
@@ -103,21 +103,26 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   lobby.list->SetInfo();
   EXPECT_EQ(lobby.FirstVisibleCard(), 0) << "the list stays where the player has scrolled";
   lobby.list->ResetData();
-  EXPECT_EQ(lobby.FirstVisibleCard(), 1) << "the list starts anew when the player enters the lobby";
+  EXPECT_EQ(lobby.FirstVisibleCard(), 1)
+      << "when the player enters the lobby, the list scrolls to the first allowed channel again";
 }
 
 TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBelow) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const Vec2 place{60, -156};  // on the cancel button, and on the channel below it
+  const Vec2 position{60, -156};  // of the cancel button, and of the channel behind it
   BusyIndicator busy;
-  // The reply arrives just before the tap. Otherwise the player taps twice.
-  for (const bool isAnswered : {true, false}) {
+  // First, the reply arrives just before the tap on the cancel button. Then, the player taps that button twice.
+  for (const bool hasReply : {true, false}) {
     busy.Begin();
     stage.Advance(10.5s);
-    isAnswered ? busy.End() : finger.Tap(place);
+    if (hasReply) {
+      busy.End();
+    } else {
+      finger.Tap(position);
+    }
     stage.Advance(0.15s);
-    finger.TapWithoutWaiting(place);
-    EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << isAnswered;
+    finger.TapWithoutWaiting(position);
+    EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << hasReply;
     lobby.list->tapLimiter.AllowAfter();
     stage.Advance(0.5s);
   }
@@ -125,16 +130,16 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBelow) {
 
 TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const auto have = [](int64_t gold) {
+  const auto setGold = [](int64_t gold) {
     Common::UserCurrencyInfo currency;
     currency.set_game_money(gold);
     MyInfo::Instance().UpdateUserCurrencyInfo(currency);
   };
-  have(50'000);
+  setGold(50'000);
   finger.TapWithoutWaiting(lobby.Cards()[1]->object);
   EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:2") << "this channel was under the finger before the list moved";
   stage.Advance(1s);
-  have(6'000'000);
+  setGold(6'000'000);
   finger.TapWithoutWaiting(stage.Find("home"));
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
 }
@@ -142,19 +147,19 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
 TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   finger.Tap(Vec2{0, 280});
-  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // as the player has chosen
+  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // the player has chosen another game
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Xito);
   lobby.RunUntil([&] { return !lobby.Cards().empty(); });
-  const Object& open = lobby.Cards()[2]->object;
-  const Vec2 place = TestFinger::MiddleOf(open);
-  finger.TapWithoutWaiting(place);
+  const Object& card = lobby.Cards()[2]->object;
+  const Vec2 position = TestFinger::MiddleOf(card);
+  finger.TapWithoutWaiting(position);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   stage.Advance(1s);
-  EXPECT_EQ(TestFinger::MiddleOf(open), place) << "the channel does not move away";
+  EXPECT_EQ(TestFinger::MiddleOf(card), position) << "the channel must not move away";
 }
 
-TEST_SCENE(TheGameTypeCanBeChangedWhileTheStakesLoad) {
+TEST_SCENE(TheModeOfTienLenCanBeChangedWhileTheChannelsLoad) {
   CarouselLobby lobby(*this, GameType::Tienlen);
   lobby.list->SetInfo();
   Label& stake = *lobby.Cards().front()->object.FindDescendant("seedMoney")->Get<Label>();
@@ -172,12 +177,12 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   finger.Tap(*lobby.Cards()[3]);
   EXPECT_EQ(lobby.RefuseChannel(), "XITO:3") << "closing the settings must not request a room for friends";
   lobby.TapFriendsCard();
-  Step("a higher stake", [&] { finger.Tap(stage.Find("stake")); });
+  Step("open the list of stakes", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
   finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetInChildren<RidioButtonController>()->buttonList.at(1));
   stage.Advance(0.3s);
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
-  Step("five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
+  Step("choose five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });
   Step("create", [&] { finger.Tap(stage.Find("btnOK")); });
   const auto room = lobby.RefuseFriendRoom();
   EXPECT_EQ(std::tuple(room.game_type(), room.seed_money(), room.room_type(), room.betting_rule()),
@@ -232,23 +237,23 @@ TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
   EXPECT_FALSE(PopupUtil::FindPopup<AllinOneChannelSettingPanel>());
 }
 
-TEST_SCENE(TheTypeOfTienLenIsChosenAboveTheChannels) {
+TEST_SCENE(TheButtonsAboveTheChannelsChooseTheModeOfTienLen) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const auto kinds = stage.Find("gameTypeButtonsTienlen").Children();
-  auto chosen = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
-  EXPECT_EQ(chosen(), 2) << "the winner takes all by default";
-  Step("by points", [&] { finger.Tap(*kinds[0]); });
-  EXPECT_EQ(chosen(), 1);
+  const auto modeButtons = stage.Find("gameTypeButtonsTienlen").Children();
+  auto roomType = [] { return AIOSelectGameType::GetGametype(GameType::Tienlen); };
+  EXPECT_EQ(roomType(), 2) << "the winner takes all by default";
+  Step("choose the mode with points", [&] { finger.Tap(*modeButtons[0]); });
+  EXPECT_EQ(roomType(), 1);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Xito), 3);
   EXPECT_EQ(AIOSelectGameType::GetGametype(GameType::Kimbo), 0);
-  for (auto [kind, lobbyOf, roomType] : {std::tuple{2, GameType::TienlenVS, 3}, {1, GameType::Tienlen, 2}}) {
-    Step("the other lobby", [&, kind = kind] { finger.Tap(*kinds[kind]); });
+  for (auto [button, game, expectedType] : {std::tuple{2, GameType::TienlenVS, 3}, {1, GameType::Tienlen, 2}}) {
+    Step("choose a mode of the other lobby", [&, button = button] { finger.Tap(*modeButtons[button]); });
     lobby.ExpectMessage<Common::ExitLobbyReq>();
     lobby.Reply(Common::ExitLobbyRes());
-    EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(lobbyOf));
-    lobby.ReplyEnterLobby(lobbyOf);
-    EXPECT_EQ(AIOSelectGameType::GetGametype(lobbyOf), roomType)
-        << "the type fits the lobby, so no other lobby is entered";
+    EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
+    lobby.ReplyEnterLobby(game);
+    EXPECT_EQ(AIOSelectGameType::GetGametype(game), expectedType)
+        << "the room type belongs to this lobby, so the lobby is not changed again";
     stage.Advance(0.3s);
   }
 }
@@ -275,12 +280,12 @@ TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
 TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
-  auto asks = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
+  auto requestedLobby = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
   finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
-  asks();
-  // The connection was not lost, and the app asks again.
+  requestedLobby();
+  // The connection was not lost, so the server replies to this request and to the repeated one.
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   Common::EnterLobbyRes full;
   full.set_result(Common::EnterLobbyRes::LOBBY_IS_FULL);
@@ -289,13 +294,13 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   ReadAndCloseMessage(finger);
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // The lobbies have space again.
-    EXPECT_EQ(asks(), GetGameID(game));
+  for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // the lobbies are no longer full
+    EXPECT_EQ(requestedLobby(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
   }
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
-  EXPECT_EQ(asks(), Common::TIENLEN);
+  EXPECT_EQ(requestedLobby(), Common::TIENLEN);
 }
 
 }  // namespace

@@ -13,9 +13,10 @@ COMPONENT(AllinOneChannelSettingPanel)
 void AllinOneChannelSettingPanel::SetInfo(const ChannelData& channel) {
   channel_ = channel;
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const RoomOptions& form = GameOf(game).roomOptions;
-  const bool isTuvo = game == GameType::Tuvo;  // rooms for friends begin with the type without penalties
-  FillForm(isTuvo ? int(TuvoRoomType::Normal) : form.defaultRoomType, form.defaultBettingRule);
+  const RoomOptions& options = GameOf(game).roomOptions;
+  int roomType = options.defaultRoomType;
+  if (game == GameType::Tuvo) roomType = int(TuvoRoomType::Normal);  // friends play without penalties by default
+  FillForm(roomType, options.defaultBettingRule);
   ChangeStatke(0);
   FitHeightToRows();
 }

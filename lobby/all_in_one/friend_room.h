@@ -1,5 +1,5 @@
-// The popup for the options of a room for friends in the all-in-one app. OK enters the channel for friends and creates
-// the room there.
+// The popup for the options of a room for friends in the app for all games. OK enters the channel for friends and
+// creates the room there.
 #pragma once
 #include "lobby/room_options_popup.h"
 #include "toolkit/config_records.h"
@@ -13,7 +13,7 @@ class AllinOneChannelSettingPanel : public RoomOptionsPopup {
 
  private:
   void OnBtnStake();
-  void ChangeStatke(int index);
+  void ChangeStatke(int index);  // selects another stake
   void OnBtnOK();
   ChannelData channel_;
   int currentStakeIndex_ = 0;

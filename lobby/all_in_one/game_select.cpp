@@ -18,13 +18,13 @@ COMPONENT(AIOGameSelectMode)
 static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};  // 1: a game was entered on this device
 
 // ---- tile ------------------------------------------------------------------------------------------
-void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
-  gameSelectmode_ = panel;
+void AIOGameItem::SetGameType(AIOGameSelectMode& screen, GameType game) {
+  gameSelectmode_ = screen;
   type_ = game;
   background_->picture = GameOf(game).tilePicture;
   caption_->text = GetGameName(game);
   auto bundles = AllinOneAssetBundleManager::GetInstance();
-  Logger::Info(Format("gameselectemode: {0}---{1}", panel.object.name, ToString(game)));
+  Logger::Info(Format("gameselectemode: {0}---{1}", screen.object.name, ToString(game)));
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
                       ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
                       ToString(bundles->IsDownloading(game))));
@@ -35,17 +35,18 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& panel, GameType game) {
 
 void AIOGameItem::UpdateButtons() {
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
-  const bool isLoading = bundles->IsDownloading(type_), isThere = bundles->DidDownloadGame(type_);
-  const bool isUpdate = isThere && bundles->IsHaveNewVersion(type_), isReady = isThere && !isUpdate && !isLoading;
-  const bool isLast = LastGame.Get() == GetChannelIDPrefix(type_);
+  const bool isLoading = bundles->IsDownloading(type_), isDownloaded = bundles->DidDownloadGame(type_);
+  const bool needsUpdate = isDownloaded && bundles->IsHaveNewVersion(type_);
+  const bool isReady = isDownloaded && !needsUpdate && !isLoading;
+  const bool wasPlayedLast = LastGame.Get() == GetChannelIDPrefix(type_);
   progressBar_->SetActive(isLoading);
-  btnDownload_->SetActive(!isLoading && !isThere);
-  btnUpdate_->SetActive(!isLoading && isUpdate);
-  btnJoinGame_->SetActive(isReady && !isLast);
-  btnJoinLast_->SetActive(isReady && isLast);
-  card_->picture = isLast ? "game-card-on" : "game-card";
-  rim_->picture = isLast ? "game-rim-on" : "game-rim";
-  background_->colour = isThere || isLoading ? Colour{} : Colour{128, 128, 128};
+  btnDownload_->SetActive(!isLoading && !isDownloaded);
+  btnUpdate_->SetActive(!isLoading && needsUpdate);
+  btnJoinGame_->SetActive(isReady && !wasPlayedLast);
+  btnJoinLast_->SetActive(isReady && wasPlayedLast);
+  card_->picture = wasPlayedLast ? "game-card-on" : "game-card";
+  rim_->picture = wasPlayedLast ? "game-rim-on" : "game-rim";
+  background_->colour = isDownloaded || isLoading ? Colour{} : Colour{128, 128, 128};
 }
 
 void AIOGameItem::SetPlayerCount(int64_t count) { playerCount_->text = ToCommaString(count); }
@@ -78,10 +79,11 @@ void AIOGameItem::FinishDownloadAsset(bool success) {
     return PopupUtil::ShowAlert(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
   }
   if (success) return;
-  const bool isFull = !bundles->HasSpaceFor(type_);
-  PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                              Format(Translate(isFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),
-                              Translate("@Ui_TryAgain"), "", WhileAlive([this] { Download(); }), nullptr);
+  const bool isDeviceFull = !bundles->HasSpaceFor(type_);
+  PopupUtil::ShowMessagePopup(
+      Translate("@Popup_Notice"),
+      Format(Translate(isDeviceFull ? "@Lobby_NoSpace" : "@Lobby_DownloadFail"), GetGameName(type_)),
+      Translate("@Ui_TryAgain"), "", WhileAlive([this] { Download(); }), nullptr);
 }
 
 void AIOGameItem::UpdateProgress(float fraction) {
@@ -95,8 +97,8 @@ void AIOGameSelectMode::Show() {
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
   for (const GameDefinition& game : AllGames()) {
-    const bool hasTile =
-        *game.tilePicture && game.type != GameType::TienlenVS;  // this one is entered from the lobby of Tien len
+    // Tien len for two is entered from the lobby of Tien len.
+    const bool hasTile = *game.tilePicture && game.type != GameType::TienlenVS;
     if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
   }
   if (gamesWithoutLobby_) {

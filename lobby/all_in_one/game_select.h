@@ -1,5 +1,5 @@
-// The first screen of the all-in-one app, with a tile for each game. A tap on a tile downloads the game, updates it, or
-// enters its lobby.
+// The first screen of the app for all games, with a tile for each game. A tap on a tile downloads the game, updates it,
+// or enters its lobby.
 #pragma once
 #include "core/game_ids.h"
 #include "lobby/mode_select.h"
@@ -13,24 +13,25 @@ class AIOGameSelectMode;
 
 class AIOGameItem : public Component {
  public:
-  void SetGameType(AIOGameSelectMode& panel, GameType game);
+  void SetGameType(AIOGameSelectMode& screen, GameType game);
   void SetPlayerCount(int64_t count);
   GameType GetGameType() const { return type_; }
 
  private:
-  void OnBtnTile();  // does the same as the visible button
+  void OnBtnTile();  // a tap beside the visible button does the same as the button
   void OnSelectGame();
   void OnDownload();
   void Download();
   void UpdateProgress(float fraction);
   void FinishDownloadAsset(bool success);
-  void UpdateButtons();
+  void UpdateButtons();  // shows the button that fits: download, update, play, or the progress of a download
 
   GameType type_ = GameType::None;
   Ref<AIOGameSelectMode> gameSelectmode_;
   Ref<Sprite> card_, background_, rim_, progressSprite_;
   Ref<Label> caption_, playerCount_, progressLabel_;
-  Ref<Object> progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_;
+  Ref<Object> progressBar_, btnDownload_, btnUpdate_, btnJoinGame_;
+  Ref<Object> btnJoinLast_;  // the highlighted button of the game that was played last
   FIELDS(AIOGameItem, Component, OnBtnTile, OnSelectGame, OnDownload, card_, background_, rim_, progressSprite_,
          caption_, playerCount_, progressLabel_, progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_)
 };
@@ -46,7 +47,7 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   void ShowGameItem(GameType game);
   void SetChannelList(const std::vector<AIOChannelData>& channels);
   TemplateRef gameItem_;
-  OptionalRef<Object> gamesWithoutLobby_;  // games without a lobby of their own; shown after the tiles
+  OptionalRef<Object> gamesWithoutLobby_;  // shown after the tiles
   BusyIndicator loading_;
   FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, gamesWithoutLobby_)
 };

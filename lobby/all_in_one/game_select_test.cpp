@@ -10,9 +10,9 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
-  std::promise<void> end;  // Until it is set, the download server does not reply.
-  TestWebServer files([over = end.get_future().share()](const TestRequest&) {
-    over.wait();
+  std::promise<void> allowReply;  // until it is set, the download server does not reply
+  TestWebServer files([isReplyAllowed = allowReply.get_future().share()](const TestRequest&) {
+    isReplyAllowed.wait();
     return TestWebServer::MakeResponse("", "404 Not Found");
   });
   ScriptedAllInOneServer lobby(*this, GameType::AIO, ScriptedLobbyServer::TestPlayer(), files.url);
@@ -26,49 +26,49 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
   games.Show();
   auto tile = [&](int index) -> Object& { return *games.itemList.at(index); };
   auto players = [&](int index) { return tile(index).FindDescendant("playerCount")->Get<Label>()->text; };
-  auto shown = [&] {  // the visible buttons of each tile
-    std::string all;
+  auto visibleButtons = [&] {  // one for each tile
+    std::string names;
     for (auto& item : games.itemList) {
       for (const char* part : {"btnDownload", "btnUpdate", "btnJoinGame", "btnJoinLast", "progressBar"}) {
-        if (item->FindDescendant(part)->IsActive()) all += part + std::string(" ");
+        if (item->FindDescendant(part)->IsActive()) names += part + std::string(" ");
       }
     }
-    return all;
+    return names;
   };
   EXPECT_EQ(tile(0).SiblingIndex(), 0) << "the tile for other games comes after these";
   lobby.RunUntil([&] { return !players(3).empty(); });
-  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
+  EXPECT_EQ(visibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ");
   EXPECT_EQ(players(1), "1,309") << "players of the game for two are not counted";
 
   stage.Advance(1s);
-  Step("get one", [&] { finger.Tap(*tile(3).FindDescendant("btnDownload")); });
-  Step("get another, too soon", [&] { finger.Tap(*tile(0).FindDescendant("btnUpdate")); });
+  Step("download a game", [&] { finger.Tap(*tile(3).FindDescendant("btnDownload")); });
+  Step("update another one too soon", [&] { finger.Tap(*tile(0).FindDescendant("btnUpdate")); });
   EXPECT_FALSE(bundles.IsDownloading(GameType::Xito));
   games.Show();
-  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame progressBar ")
+  EXPECT_EQ(visibleButtons(), "btnUpdate btnJoinGame btnJoinGame progressBar ")
       << "the progress bar stays when the tiles are shown again";
-  end.set_value();
+  allowReply.set_value();
   lobby.RunUntil([&] { return !bundles.IsDownloading(GameType::Kimbo); });
-  EXPECT_EQ(shown(), "btnUpdate btnJoinGame btnJoinGame btnDownload ") << "the download has failed";
+  EXPECT_EQ(visibleButtons(), "btnUpdate btnJoinGame btnJoinGame btnDownload ") << "the download has failed";
   stage.Advance(0.3s);
   PopupUtil::FindPopup<PopupMessage>()->Hide();
 
-  lobby.RunUntil([&] { return !players(3).empty(); });  // Until then the screen takes no touch.
+  lobby.RunUntil([&] { return !players(3).empty(); });  // until then, the busy overlay covers the tiles
   stage.Advance(1s);
-  Step("play", [&] { finger.Tap(*tile(1).FindDescendant("btnJoinGame")); });
+  Step("play a game", [&] { finger.Tap(*tile(1).FindDescendant("btnJoinGame")); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
   lobby.ReplyEnterLobby(GameType::AIO);
-  EXPECT_EQ(shown(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
+  EXPECT_EQ(visibleButtons(), "btnUpdate btnJoinLast btnJoinGame btnDownload ");
   lobby.RunUntil([&] { return players(3) != ""; });
   stage.Advance(1s);
 
-  const Vec2 play = TestFinger::MiddleOf(*tile(1).FindDescendant("btnJoinLast")) + Vec2{40, 0};
-  finger.Tap(play);
+  const Vec2 position = TestFinger::MiddleOf(*tile(1).FindDescendant("btnJoinLast")) + Vec2{40, 0};
+  finger.Tap(position);
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
   lobby.RunUntil([&] { return stage.SceneRoot().GetInChildren<AIOLobbyChannelItem>(); });
-  finger.TapWithoutWaiting(play);
-  EXPECT_TRUE(input.FindTouchable(play)->GetInParents<AIOLobbyChannelItem>());
+  finger.TapWithoutWaiting(position);
+  EXPECT_TRUE(input.FindTouchable(position)->GetInParents<AIOLobbyChannelItem>());
   EXPECT_TRUE(stage.SceneRoot().GetInChildren<AIOLobbyChannelListUI>()->tapLimiter.Allow())
       << "the second tap was meant for the game's tile";
 }

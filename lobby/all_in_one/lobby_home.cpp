@@ -1,5 +1,5 @@
-// The parts of the all-in-one lobby that belong to no game: the panel with news, gifts and chat, the button for guests,
-// and the offer to players who are out of gold.
+// The parts of AllInOneLobbySceneManager that belong to no game: the panel with news, gifts and chat, the button for
+// guests, and the offer to players who are out of gold.
 #include "core/localizing.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -42,30 +42,30 @@ void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrenc
   MyInfo::Instance().SetSafeMoney(currency.safe_money());
 }
 
-// Waits, because other data follows the gold: a transfer to the safe changes two balances one after the other, and the
-// server sends the free gold that is available shortly after the balances.
+// Waits for other data that arrives after the gold. A transfer to the safe changes the two balances one after the
+// other. The server sends the number of free gold claims shortly after the balances.
 void AllInOneLobbySceneManager::ScheduleGoldCheck() {
   CancelCalls(&AllInOneLobbySceneManager::CheckGold);
   CallLater(0.5s, &AllInOneLobbySceneManager::CheckGold);
 }
 
 void AllInOneLobbySceneManager::CheckGold() {
-  if (hasJustEnteredLobby_ && !PopupManager::Instance()->Showing().empty())
-    return ScheduleGoldCheck();  // other popups first
-  const int64_t gold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
-  const bool hasChanged = gold != std::exchange(lastTotalGold_, gold),
-             hasArrived = std::exchange(hasJustEnteredLobby_, false);
-  if (hasChanged || hasArrived) OfferGoldIfLow(hasArrived);
+  // After the player has entered the lobby, other popups come first.
+  if (hasJustEnteredLobby_ && !PopupManager::Instance()->Showing().empty()) return ScheduleGoldCheck();
+  const int64_t totalGold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
+  const int64_t previousTotalGold = std::exchange(lastTotalGold_, totalGold);
+  const bool hasEnteredLobby = std::exchange(hasJustEnteredLobby_, false);
+  if (totalGold != previousTotalGold || hasEnteredLobby) OfferGoldIfLow(hasEnteredLobby);
 }
 
-void AllInOneLobbySceneManager::OfferGoldIfLow(bool hasArrived) {
+void AllInOneLobbySceneManager::OfferGoldIfLow(bool hasEnteredLobby) {
   constexpr int64_t maxGoldForOffer = 4999;  // including the safe
   const MyInfo& me = MyInfo::Instance();
   if (!me.isInitialized || SaturatingAdd(me.GameMoney(), me.SafeMoney()) > maxGoldForOffer) return;
-  if (!hasArrived) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
+  if (!hasEnteredLobby) FacebookTrackingManager::LogPlazioEvent("OutofGold", me.PlazioID());
   if (goldOffer_) return;
   if (me.freeGoldCount || me.checkMissionCount || me.newGiftBoxCount || me.rewardAdsCount) {
-    if (hasArrived) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
+    if (hasEnteredLobby) goldOffer_ = PopupUtil::ShowPopup<>("PopupGetFreeGold");
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),

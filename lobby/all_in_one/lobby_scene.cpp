@@ -22,13 +22,14 @@ namespace plazio {
 COMPONENT(AllInOneLobbySceneManager)
 BOOST_DESCRIBE_ENUM(AutoJoinRoomResultType, CREATE, JOIN, NOT_FOUND)  // for the log
 
+// Returns whether the product is an app for a single game. Such an app can use this lobby, too.
 static bool IsSingleGameBuild() { return AllinOneAssetBundleManager::GetGameTypeFollowProductName() != GameType::AIO; }
 
 void AllInOneLobbySceneManager::AwakeEx() {
   LobbySceneManager::AwakeEx();
-  const bool isComplete =
+  const bool isDownloaded =
       AllinOneAssetBundleManager::GetInstance()->DidDownloadGame(GameModeManager::GetCurrentGameMode());
-  loadingPage_->SetActive(GetState() == eLobbyState::Space && !isComplete);
+  loadingPage_->SetActive(GetState() == eLobbyState::Space && !isDownloaded);
   UpdateProgress(0);
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
 }
@@ -47,7 +48,7 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
   CheckGuestNoti();
   const std::string bonus = QuenvarConfigData::Instance().GetClientText("shopBonusGold");
   shopBonusGold_->text = "+" + (bonus.empty() ? "100" : bonus) + "%";
-  if (GetState() == eLobbyState::InLobby) {  // back from a table: the player is in the app already
+  if (GetState() == eLobbyState::InLobby) {  // back from a table, so the server has let the player into the app before
     isInitialized_ = true;
     FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "First Launch");
   }
@@ -56,25 +57,28 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
 }
 
 // ---- display ---------------------------------------------------------------------------------------
-void AllInOneLobbySceneManager::ShowGameModeUI() {  // RcvEnterLobby() shows the games
+// Hides the present lobby. The games are shown when the server has replied, see RcvEnterLobby().
+void AllInOneLobbySceneManager::ShowGameModeUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(false);
 }
 
 void AllInOneLobbySceneManager::ShowInLobbyUI() {
-  const bool isHome = GameModeManager::GetCurrentGameMode() == GameType::AIO;
+  const bool hasNoGame = GameModeManager::GetCurrentGameMode() == GameType::AIO;
   gameModeSelectUI_->Hide();
-  channelListUI_->object.SetActive(!isHome);
-  if (isHome) return gameModeSelectUI_->Show();
+  channelListUI_->object.SetActive(!hasNoGame);
+  if (hasNoGame) return gameModeSelectUI_->Show();
   ApplyGameTextStyles();
   channelListUI_->LocalizeText();
-  if (auto* kinds = channelListUI_->object.GetInChildren<AIOSelectGameType>()) kinds->ResetRadioButton();
+  auto* typeButtons = channelListUI_->object.GetInChildren<AIOSelectGameType>();
+  if (typeButtons) typeButtons->ResetRadioButton();
   channelListUI_->ResetData();
 }
 
-// The server keeps the player in the channel until they enter another one.
+// The server still has the player in the channel, until they enter another one. This lobby shows all channels.
 void AllInOneLobbySceneManager::ReturnFromTable() {
-  isInitialized_ = hasJustEnteredLobby_ = true;
+  isInitialized_ = true;
+  hasJustEnteredLobby_ = true;
   ReqUserInfo();  // the hand may have ended after the player left
   ChangeStateInLobby();
   ShowReserveMessagePopup();
@@ -100,7 +104,7 @@ void AllInOneLobbySceneManager::RcvEnterApp(const Common::EnterAppRes& reply) {
   auto bundles = AllinOneAssetBundleManager::GetInstance();
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (bundles->DidDownloadGame(game)) return ReqEnterLobby(game);
-  // If the download fails, the player goes on with the installed version.
+  // If the download fails, the installed version is used.
   Download(AllinOneAssetBundleManager::GetGameTypeFollowProductName(), [this](bool) { FinishDownloadAsset(); });
 }
 
@@ -109,15 +113,15 @@ void AllInOneLobbySceneManager::GetTopPopup() {
   if (GetState() == eLobbyState::InLobby) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
 }
 
-void AllInOneLobbySceneManager::Download(GameType game, std::function<void(bool)> finished) {
+void AllInOneLobbySceneManager::Download(GameType game, std::function<void(bool)> onFinished) {
   loadingPage_->SetActive(true);
   AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
-      game, WhileAlive([this](float part) { UpdateProgress(part); }), WhileAlive(std::move(finished)));
+      game, WhileAlive([this](float fraction) { UpdateProgress(fraction); }), WhileAlive(std::move(onFinished)));
 }
 
-void AllInOneLobbySceneManager::UpdateProgress(float part) {
-  progressLabel_->text = std::to_string(std::lrint(part * 100)) + "%";
-  progressSprite_->amount = part;
+void AllInOneLobbySceneManager::UpdateProgress(float fraction) {
+  progressLabel_->text = std::to_string(std::lrint(fraction * 100)) + "%";
+  progressSprite_->amount = fraction;
 }
 
 void AllInOneLobbySceneManager::FinishDownloadAsset() {
@@ -148,20 +152,21 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
   } else {
     Logger::Error("EnterLobbyRes result = " + EnumValueName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
-    PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"),
-                         WhileAlive([this, hasLeft = CancelTienlenLobbyChange()] {
-                           const bool isSomewhere = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
-                           if (!isSomewhere) return ReqEnterLobby(GameType::AIO);
-                           if (!hasLeft) return;  // the player is still in the previous lobby
-                           ShowGameModeUI();      // until the server lets the player into a lobby again
-                           EnterLobbyAgain();
-                         }));
+    const bool hasLeftLobby = CancelTienlenLobbyChange();  // a change begins with leaving the previous lobby
+    auto enterOtherLobby = WhileAlive([this, hasLeftLobby] {
+      const bool showsLobby = channelListUI_->IsActive() || gameModeSelectUI_->IsActive();
+      if (!showsLobby) return ReqEnterLobby(GameType::AIO);
+      if (!hasLeftLobby) return;  // the player is still in the previous lobby
+      ShowGameModeUI();           // hides that lobby until the server lets the player into one
+      EnterLobbyAgain();
+    });
+    PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"), enterOtherLobby);
   }
   hasJustEnteredLobby_ = true;
   ScheduleGoldCheck();
 }
 
-// Changes between the two lobbies of Tien len: leaves the present one, then RcvExitLobby() enters the other.
+// Changes between the two lobbies of Tien len. Leaves the present one; RcvExitLobby() then enters the other one.
 void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
   isChangingTienlenGameType_ = true;
   ReqLeaveLobby();
@@ -181,30 +186,34 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
     CancelTienlenLobbyChange();
     return PopupUtil::ShowErrorAlert();
   }
-  if (!isChangingTienlenGameType_) return EnterLobbyAgain();  // an earlier reply has ended the change
-  const bool isForMany = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
-  ReqEnterLobby(isForMany ? GameType::TienlenVS : GameType::Tienlen);
+  // The reply to an earlier EnterLobbyReq may have ended the change. The player has left the lobby nevertheless, so
+  // they enter it again.
+  if (!isChangingTienlenGameType_) return EnterLobbyAgain();
+  const bool isInLobbyForFour = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
+  ReqEnterLobby(isInLobbyForFour ? GameType::TienlenVS : GameType::Tienlen);
 }
 
 bool AllInOneLobbySceneManager::CancelTienlenLobbyChange() {
-  if (!std::exchange(isChangingTienlenGameType_, false)) return false;
+  if (!isChangingTienlenGameType_) return false;
+  isChangingTienlenGameType_ = false;
   channelListUI_->object.GetInChildren<AIOSelectGameType>()->UndoChoice();
   return true;
 }
 
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + ToString(result));
-  const bool isOnHisWay = enteringLobby_.IsOn();  // if so, the server's reply is lost
+  const bool hasLostLobbyReply = enteringLobby_.IsOn();
   channelListUI_->tapLimiter.AllowAfter();
-  // The server has the player in the channel of the invitation's game. They return to the lobby of their own game.
+  // The player has cancelled following an invitation to another game. The server may have them in that game's channel,
+  // but they return to the lobby of their previous game.
   if (hasCancelledWait_ && gameBeforeInvitation_) {
     GameModeManager::Instance()->SetGameType(*gameBeforeInvitation_);
     SetState(eLobbyState::InLobby, "GivenUp");
   }
   LobbySceneManager::OnReconnect(result);
-  if (result > ConnectResult::ReconnectLobby || !isInitialized_) return;
-  if (!isOnHisWay) return;
-  if (!requestedLobby_) isChangingTienlenGameType_ = false;  // the new lobby starts the change again
+  const bool isAtTable = result == ConnectResult::ReconnectRoom;
+  if (!IsReconnected(result) || isAtTable || !isInitialized_ || !hasLostLobbyReply) return;
+  if (!requestedLobby_) isChangingTienlenGameType_ = false;  // entering the lobby starts the change again
   ReqEnterLobby(requestedLobby_.value_or(GameModeManager::GetCurrentGameMode()));
 }
 
@@ -217,19 +226,22 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
 
 std::string AllInOneLobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC& reply, bool) {
   channelListUI_->tapLimiter.AllowAfter();
-  const std::string text = LobbySceneManager::ShowChannelRefusal(reply, true);  // here, players never stay in a channel
+  // Always counts as a return, because this lobby shows no channel in which the player could stay.
+  const std::string text = LobbySceneManager::ShowChannelRefusal(reply, true);
   FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, false);
   return text;
 }
 
-// Shows nothing of the channel, because the player joins a room next.
+// Shows nothing about the channel, because the player joins a room next. If the channel belongs to another game,
+// because the player follows an invitation, that becomes the present game.
 void AllInOneLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC&) {
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
-  const GameType game = FindGameType(LastChannel.Get()), present = GameModeManager::GetCurrentGameMode();
-  if (game == GameType::None || game == present) return;
-  if (!gameBeforeInvitation_) gameBeforeInvitation_ = present;
-  GameModeManager::Instance()->SetGameType(game);
+  const GameType channelGame = FindGameType(LastChannel.Get());
+  const GameType currentGame = GameModeManager::GetCurrentGameMode();
+  if (channelGame == GameType::None || channelGame == currentGame) return;
+  if (!gameBeforeInvitation_) gameBeforeInvitation_ = currentGame;
+  GameModeManager::Instance()->SetGameType(channelGame);
 }
 
 void AllInOneLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invitation) {
@@ -240,13 +252,13 @@ void AllInOneLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& 
 void AllInOneLobbySceneManager::LoadGameScene() {
   if (loadingPage_->IsActive()) return;  // the game is being downloaded
   // After an invitation or an update, the game may have to be downloaded first. The loading page shows the progress.
-  const auto show = [this](float part) {
+  const auto showProgress = [this](float fraction) {
     joiningRoom_.End();  // the busy overlay would hide the loading page
     loadingPage_->SetActive(true);
-    UpdateProgress(part);
+    UpdateProgress(fraction);
   };
   AllinOneAssetBundleManager::GetInstance()->SetProgressCallback(GameModeManager::GetCurrentGameMode(),
-                                                                 WhileAlive(show));
+                                                                 WhileAlive(showProgress));
   LobbySceneManager::LoadGameScene();
 }
 
@@ -263,10 +275,10 @@ void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& chann
   FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannel.Get(), "Success", false);
 }
 
-Common::JoinRoomInfo AllInOneLobbySceneManager::MakeJoinInfo(int64_t seedMoney, int roomType, int bettingRule) const {
+Common::JoinRoomInfo AllInOneLobbySceneManager::MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const {
   const GameType game = GameModeManager::GetCurrentGameMode();
   Logger::Info("AIO_______________ " + ToString(game));
-  Common::JoinRoomInfo room = LobbySceneManager::MakeJoinInfo(seedMoney, roomType, bettingRule);
+  Common::JoinRoomInfo room = LobbySceneManager::MakeJoinInfo(stake, roomType, bettingRule);
   room.set_game_type(GetGameID(game));
   return room;
 }
@@ -282,16 +294,19 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
   FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "Leave Room", 0, hasLeft);
   ShowReserveMessagePopup();
   if (hasLeft) TavenrixManager::LastLocationUser.Set(reply.channel_id());
-  const auto former = hasLeft ? std::exchange(gameBeforeInvitation_, {}) : std::nullopt;
-  if (former) GameModeManager::Instance()->SetGameType(*former);
+  std::optional<GameType> previousGame;
+  if (hasLeft) previousGame = std::exchange(gameBeforeInvitation_, {});
+  if (previousGame) GameModeManager::Instance()->SetGameType(*previousGame);
   if (hasLeft && boost::icontains(reply.channel_id(), "lobby")) {  // the player was in no channel
-    if (std::exchange(isLeavingChannel_, false)) changingChannel_.End();
-    if (GetState() == eLobbyState::InChannel) SetState(eLobbyState::InLobby, "RcvExitChannel");  // a reply was lost
+    if (isLeavingChannel_) changingChannel_.End();
+    isLeavingChannel_ = false;
+    // The player had left the channel before, but the reply was lost.
+    if (GetState() == eLobbyState::InChannel) SetState(eLobbyState::InLobby, "RcvExitChannel");
   } else {
     LobbySceneManager::RcvExitChannel(reply);
     if (hasLeft) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   }
-  if (former) EnterLobbyAgain();  // the server still has the player in the other game's lobby
+  if (previousGame) EnterLobbyAgain();  // the server still has the player in the other game's lobby
 }
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,
@@ -317,7 +332,8 @@ std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateR
 void AllInOneLobbySceneManager::ShowJoinFailure(const std::string& text) {
   loadingPage_->SetActive(false);
   channelListUI_->tapLimiter.AllowAfter();
-  if (std::exchange(isJoiningAnyRoom_, false)) {  // the player has not chosen this room: leave the channel at once
+  if (isJoiningAnyRoom_) {  // the player has chosen no room, so they leave the channel without reading the text first
+    isJoiningAnyRoom_ = false;
     ReqExitChannel();
     return PopupUtil::ShowAlert(text);
   }

@@ -1,5 +1,6 @@
-// The lobby of the all-in-one app. The player chooses a game, enters its lobby, and gets from a channel directly to a
-// table. The server decides which lobby the player is in, and this sets the present game.
+// The lobby of the app for all games. The player chooses a game and enters its lobby. A tap on a channel leads directly
+// to a table, so this scene never shows the rooms of a channel. The server decides which lobby the player is in, and
+// the present game follows from that.
 #pragma once
 #include "lobby/all_in_one/channel_carousel.h"
 #include "lobby/all_in_one/game_select.h"
@@ -15,10 +16,10 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
   void ReqLeaveLobby();
-  void ReqLeaveChannel();  // when the player leaves it with the back key
+  void ReqLeaveChannel();  // for the back key
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   static void SetStateAIO(int state) { SetState(state); }
-  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // the last one that the server has sent
+  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // of the lobby that was entered last
   static const char* GetLocationUser() { return "AIO:SPACE"; }
   void OnBtnGiftBoxTab() override;
   void OnBtnChannelUserList() override;
@@ -34,15 +35,15 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ShowGameModeUI() override;
   void ShowInLobbyUI() override;
   void ReturnFromTable() override;
-  void OnReconnectedInChannel() override { ReqExitChannel(); }  // the player has got no seat there
+  void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
   void RcvEnterApp(const Common::EnterAppRes& reply) override;
   void GetTopPopup() override;
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
   void RcvEnterGame(const Common::EnterGameRes&) {}  // not needed: entering the lobby is enough
-  bool CancelTienlenLobbyChange();                   // false: no change was under way
-  void Download(GameType game, std::function<void(bool arrived)> finished);
-  void UpdateProgress(float part);
+  bool CancelTienlenLobbyChange();                   // returns false if the lobby was not being changed
+  void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);  // shows the loading page
+  void UpdateProgress(float fraction);
   void FinishDownloadAsset();
   void OnReconnect(ConnectResult result) override;
 
@@ -56,7 +57,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvUserInfo(const Common::UserInfoReply& reply) override;
   void ScheduleGoldCheck();
   void CheckGold();
-  void OfferGoldIfLow(bool hasArrived);
+  void OfferGoldIfLow(bool hasEnteredLobby);
 
   // ---- entering a channel and a room
   void RcvEnterChannel(const Common::EnterChannelToC& reply) override;
@@ -65,7 +66,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
   void LoadGameScene() override;
-  Common::JoinRoomInfo MakeJoinInfo(int64_t seedMoney, int roomType, int bettingRule) const override;
+  Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const override;
   bool CreatesRoomIfNoneFits() const override { return true; }
   std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const override;
   const char* NoTableTextKey() const override { return "@Lobby_RoomJoinFail"; }
@@ -76,15 +77,18 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
   static inline PerRun<std::string> currentLobbyID_;
-  std::optional<GameType> requestedLobby_;
+  std::optional<GameType> requestedLobby_;        // the game whose lobby was requested, until the server replies
   std::optional<GameType> gameBeforeInvitation_;  // set while the player follows an invitation to another game
-  bool isChangingTienlenGameType_ = false, isJoiningAnyRoom_ = false, hasJustEnteredLobby_ = false;
-  int64_t lastTotalGold_ = 0;  // at the last check, including the safe
+  bool isChangingTienlenGameType_ = false;        // between the two lobbies of Tien len
+  bool isJoiningAnyRoom_ = false;
+  bool hasJustEnteredLobby_ = false;  // the gold was not checked since then
+  int64_t lastTotalGold_ = 0;         // at the last check, including the safe
   Ref<PopupBase> goldOffer_;
   Ref<AIOLobbyChannelListUI> channelListUI_;
   Ref<AIOGameSelectMode> gameModeSelectUI_;
-  Ref<Object> lobbyRoot_, loadingPage_, linkGuest_;
-  Ref<Label> progressLabel_, shopBonusGold_;
+  Ref<Object> lobbyRoot_;  // the panel with news, gifts and chat
+  Ref<Object> loadingPage_, linkGuest_;
+  Ref<Label> progressLabel_, shopBonusGold_;  // shopBonusGold_ shows a percentage
   Ref<Sprite> progressSprite_;
   Ref<LobbyChatManager> chatManager_;
   FIELDS(AllInOneLobbySceneManager, Component, channelListUI_, gameModeSelectUI_, lobbyRoot_, loadingPage_, linkGuest_,

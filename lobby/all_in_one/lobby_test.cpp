@@ -1,4 +1,4 @@
-// The lobby of all games: what the server may reply, and what the player reads then.
+// The lobby of the app for all games: what the server may reply, and what the player then reads.
 #include "lobby/all_in_one/testing.h"
 #include "lobby/gold_ranking.h"
 #include "lobby/popup_invite_game.h"
@@ -6,14 +6,14 @@
 namespace plazio {
 namespace {
 
-using Create = Common::CreateRoomResult;
-using Join = Common::JoinRoomResult;
+using CreateResult = Common::CreateRoomResult;
+using JoinResult = Common::JoinRoomResult;
 
-template <class Result> Result MakeRefusal(int code, int64_t least = 0, int64_t most = 0) {
+template <class Result> Result MakeRefusal(int code, int64_t minGold = 0, int64_t maxGold = 0) {
   Result result;
   result.set_ret_code(typename Result::eRetCode(code));
-  result.set_min_money(least);
-  result.set_max_money(most);
+  result.set_min_money(minGold);
+  result.set_max_money(maxGold);
   return result;
 }
 
@@ -22,9 +22,9 @@ struct ChannelTestServer : ScriptedAllInOneServer {
   void EnterChannel(const char* channel, int type) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
-    Common::EnterChannelToC answer;
-    answer.set_channel_type(type);
-    Push(answer);
+    Common::EnterChannelToC reply;
+    reply.set_channel_type(type);
+    Push(reply);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
   void ExpectLeaveChannel(const char* channel = "TIENLEN:2") {
@@ -36,26 +36,29 @@ struct ChannelTestServer : ScriptedAllInOneServer {
   }
 };
 
-TEST_SCENE(ThePlayerReadsWhyThereIsNoSeat) {
+TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
   ChannelTestServer lobby(*this, GameType::Tienlen);
-  Base::AutoJoinRoomRes none;
-  none.set_resulttype(Base::NOT_FOUND);
+  Base::AutoJoinRoomRes noRoomFound;
+  noRoomFound.set_resulttype(Base::NOT_FOUND);
   const struct {
-    Base::AutoJoinRoomRes answer;
+    Base::AutoJoinRoomRes reply;
     std::string text;
   } refusals[] = {
-      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_INVALID_ROOM)), Translate("@Lobby_RoomJoinFail")},
-      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_LIMIT_MONEY, 1'284'000)),
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_INVALID_ROOM)),
+       Translate("@Lobby_RoomJoinFail")},
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_LIMIT_MONEY, 1'284'000)),
        Format(Translate("@Lobby_JoinRoomNotEnoughMoney"), "1,284K")},
-      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_ROOM_FULL)),
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)),
        Translate("@Lobby_RoomJoinRoomIsFull")},
-      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Join>(Join::RET_SAME_IP)), Translate("@Lobby_RoomJoinSameIP")},
-      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Create>(Create::RET_NOT_ENOUGH_GOLD, 5000)),
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_SAME_IP)),
+       Translate("@Lobby_RoomJoinSameIP")},
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<CreateResult>(CreateResult::RET_NOT_ENOUGH_GOLD, 5000)),
        Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), "5,000")},
-      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<Create>(Create::RET_FAIL)), Translate("@Lobby_CreateRoomFail")},
+      {WithPayload<Base::AutoJoinRoomRes>(MakeRefusal<CreateResult>(CreateResult::RET_FAIL)),
+       Translate("@Lobby_CreateRoomFail")},
       {{}, Translate("@Lobby_CreateRoomFail")},  // a reply without any result
-      {none, Translate("@Popup_NoEmptyRoom")}};
-  for (const auto& [answer, text] : refusals) {
+      {noRoomFound, Translate("@Popup_NoEmptyRoom")}};
+  for (const auto& [reply, text] : refusals) {
     SCOPED_TRACE(text);
     lobby.EnterChannel("TIENLEN:2", 2);
     const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
@@ -63,15 +66,15 @@ TEST_SCENE(ThePlayerReadsWhyThereIsNoSeat) {
     EXPECT_TRUE(request.create());
     EXPECT_EQ(std::tuple(request.game_id(), room->seed_money(), room->room_type(), room->max_user(), room->game_type()),
               std::tuple("TienLen", 10'000, 2, 4, Common::TIENLEN));
-    lobby.Reply(answer);
+    lobby.Reply(reply);
     lobby.ExpectLeaveChannel();
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
     stage.Advance(0.3s);
   }
   lobby.EnterChannel("TIENLEN:2", 2);
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
-  lobby.Reply(none);
-  lobby.ExpectLeaveChannel("TIENLEN:LOBBY");  // The player had left already, but the reply was lost.
+  lobby.Reply(noRoomFound);
+  lobby.ExpectLeaveChannel("TIENLEN:LOBBY");  // the player had left the channel before, but the reply was lost
 }
 
 TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
@@ -85,18 +88,19 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
   freeGold.set_remain_count(2);
   freeGold.set_next_time(30 * 60'000);
   lobby.Push(freeGold);
-  Base::AutoJoinRoomRes none;
-  none.set_resulttype(Base::NOT_FOUND);
-  for (int visits = 2; visits--;) {  // No other request is sent between the visits.
+  Base::AutoJoinRoomRes noRoomFound;
+  noRoomFound.set_resulttype(Base::NOT_FOUND);
+  for (int visit = 1; visit <= 2; ++visit) {  // no other request is sent between the two
     lobby.EnterChannel("TIENLEN:2", 2);
     lobby.ExpectMessage<Base::AutoJoinRoomReq>();
-    lobby.Reply(none);
+    lobby.Reply(noRoomFound);
     lobby.ExpectLeaveChannel();
     ReadAndCloseMessage(finger);
     stage.Advance(0.3s);
   }
   finger.Tap(stage.Find("home"));
-  EXPECT_TRUE(stage.Find("remainTimeText").IsActive()) << "there is no free gold yet, so the clock must show the wait";
+  EXPECT_TRUE(stage.Find("remainTimeText").IsActive())
+      << "there is no free gold yet, so the time until then must be shown";
 }
 
 TEST_SCENE(TheFirstLaunchShowsTheLoadingPageAtOnce) {
@@ -109,7 +113,7 @@ TEST_SCENE(TheFirstLaunchShowsTheLoadingPageAtOnce) {
   EXPECT_TRUE(stage.Find("loadingPage").IsActive());
 }
 
-TEST_SCENE(APlayerCanAskAgainWhenALobbyIsFull) {
+TEST_SCENE(APlayerCanTryAgainWhenALobbyIsFull) {
   ChannelTestServer lobby(*this, GameType::Xito);
   auto refuse = [&](Common::GameType game) {
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), game);
@@ -125,7 +129,7 @@ TEST_SCENE(APlayerCanAskAgainWhenALobbyIsFull) {
   refuse(Common::TUVO);
   EXPECT_TRUE(stage.Find("channelListUI").IsActive()) << "the player stays in the previous lobby";
 
-  Step("back to the games", [&] { finger.Tap(stage.Find("backButton")); });
+  Step("go back to the games", [&] { finger.Tap(stage.Find("backButton")); });
   lobby.ExpectMessage<Common::EnterAppReq>();
   lobby.Reply(lobby.AlreadyEnteredReply());
   lobby.ExpectMessage<Common::UserInfoRequest>();
@@ -164,7 +168,7 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
   EXPECT_EQ(ToPayload(request.payload()).Read<Common::JoinRoomInfo>()->password(), "7788");
-  lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<Join>(Join::RET_PASSWORD_WRONG)));
+  lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_PASSWORD_WRONG)));
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupJoinRoomPassword_FailPassword"));
   lobby.ExpectLeaveChannel();
   stage.Advance(0.3s);
@@ -178,7 +182,7 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
 TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
   Show("<ReconnectManager/>");
   ChannelTestServer lobby(*this, GameType::Tuvo);
-  const auto accept = [&] {
+  const auto acceptInvitation = [&] {
     Common::PlayerInviteToC invitation;
     invitation.set_room_id("XITO:FRIEND#4");
     invitation.set_channel_id("XITO:FRIEND");
@@ -190,15 +194,15 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
     lobby.ExpectMessage<Base::JoinRoomReq>();
   };
-  accept();
-  lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<Join>(Join::RET_ROOM_FULL)));
+  acceptInvitation();
+  lobby.Reply(WithPayload<Base::JoinRoomRes>(MakeRefusal<JoinResult>(JoinResult::RET_ROOM_FULL)));
   ReadAndCloseMessage(finger);
   lobby.ExpectLeaveChannel("XITO:FRIEND");
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), Common::TUVO);
   lobby.ReplyEnterLobby(GameType::Tuvo);
 
-  accept();
-  ReconnectManager::Instance()->SetEnable(false);  // The test restores the connection itself.
+  acceptInvitation();
+  ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
   ExpectError("CLOSE_SOCKET: GIVEN_UP");
   TapCancelButton(*this);
   lobby.SignIn();
@@ -211,24 +215,24 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
 TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
   ChannelTestServer lobby(*this, GameType::Xito);
   MyInfo& me = MyInfo::Instance();
-  auto have = [&](int64_t gold, int64_t safe) {
-    Common::UserCurrencyInfoReply purses;
-    purses.mutable_user_currency_info()->set_game_money(gold);
-    purses.mutable_user_currency_info()->set_safe_money(safe);
-    lobby.Push(purses);
+  auto setGold = [&](int64_t gold, int64_t goldInSafe) {
+    Common::UserCurrencyInfoReply balances;
+    balances.mutable_user_currency_info()->set_game_money(gold);
+    balances.mutable_user_currency_info()->set_safe_money(goldInSafe);
+    lobby.Push(balances);
     stage.Advance(0.3s);
   };
   stage.Advance(0.6s);
-  have(4000, 1000);
+  setGold(4000, 1000);
   stage.Advance(0.3s);
   EXPECT_EQ(ReadAndCloseMessage(finger), "");
-  have(4000, 999);
-  me.freeGoldCount = 1;  // The server sends this a moment later.
+  setGold(4000, 999);
+  me.freeGoldCount = 1;  // the server sends this shortly after the balances
   stage.Advance(0.3s);
   EXPECT_EQ(ReadAndCloseMessage(finger), "") << "the player can still claim free gold";
   me.freeGoldCount = 0;
-  have(4000, 999);
-  have(4000, 998);
+  setGold(4000, 999);
+  setGold(4000, 998);
   stage.Advance(0.6s);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
   stage.Advance(0.3s);
@@ -239,9 +243,9 @@ TEST_SCENE(APlayerWithLittleGoldIsSentToTheShop) {
 TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
   ChannelTestServer lobby(*this, GameType::Xito);
   PopupUtil::ShowAlert(Translate("@PopupMessage_OutOfGold"));
-  Common::UserCurrencyInfoReply purses;
-  purses.mutable_user_currency_info()->set_game_money(0);
-  lobby.Push(purses);
+  Common::UserCurrencyInfoReply balances;
+  balances.mutable_user_currency_info()->set_game_money(0);
+  lobby.Push(balances);
   stage.Advance(2s);
   EXPECT_EQ(PopupManager::Instance()->Showing().size(), 1u);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupMessage_OutOfGold"));
@@ -249,40 +253,40 @@ TEST_SCENE(TheOutOfGoldAlertComesBeforeTheShopOffer) {
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupGetFreeGold_GotoShop"));
 }
 
-TEST_SCENE(ThePlayerReadsWhyGoldWasRefused) {
+TEST_SCENE(ThePlayerReadsWhyThereIsNoFreeGoldAndNoGift) {
   ChannelTestServer lobby(*this, GameType::Xito);
-  auto claim = [&](int code) {
+  auto claimError = [&](int code) {
     LobbySceneManager::Instance()->ReqFreeGold();
     lobby.ExpectMessage<Common::FreeGoldToS>();
-    Common::FreeGoldToC answer;
-    answer.set_ret_code(code);
-    lobby.Push(answer);
+    Common::FreeGoldToC refusal;
+    refusal.set_ret_code(code);
+    lobby.Push(refusal);
     stage.Advance(0.3s);
     return ReadAndCloseMessage(finger);
   };
-  EXPECT_EQ(claim(2), Translate("@Popup_WaitFreeGold"));
-  EXPECT_EQ(claim(6), Translate("@Popup_TaiXiuFreeGold"));
+  EXPECT_EQ(claimError(2), Translate("@Popup_WaitFreeGold"));
+  EXPECT_EQ(claimError(6), Translate("@Popup_TaiXiuFreeGold"));
   ExpectError("FreeGoldToC RetCode = 7");
-  EXPECT_EQ(claim(7), Translate("@Popup_ErrorFreeGold"));
+  EXPECT_EQ(claimError(7), Translate("@Popup_ErrorFreeGold"));
 
   stage.Advance(0.3s);
   finger.Tap(stage.Find("home"));
-  auto give = [&](int code) {
+  auto giftError = [&](int code) {
     LobbyGoldRankingUI::Instance()->ReqSendGoldGift({});
     lobby.ExpectMessage<Common::SendGoldGiftRequest>();
-    Common::SendGoldGiftReply answer;
-    answer.set_gift_type(1);
-    answer.set_ret_code(Common::SendGoldGiftReply::eRetCode(code));
-    lobby.Push(answer);
+    Common::SendGoldGiftReply refusal;
+    refusal.set_gift_type(1);
+    refusal.set_ret_code(Common::SendGoldGiftReply::eRetCode(code));
+    lobby.Push(refusal);
     stage.Advance(0.3s);
     return ReadAndCloseMessage(finger);
   };
-  EXPECT_EQ(give(Common::SendGoldGiftReply::RET_MAX_COUNT), Translate("@PopupSendGold_AlreadyGift"));
+  EXPECT_EQ(giftError(Common::SendGoldGiftReply::RET_MAX_COUNT), Translate("@PopupSendGold_AlreadyGift"));
   ExpectError("SendGoldGiftReply RetCode = RetFail");
-  EXPECT_EQ(give(Common::SendGoldGiftReply::RET_FAIL), Translate("@PopupSendGold_Error"));
+  EXPECT_EQ(giftError(Common::SendGoldGiftReply::RET_FAIL), Translate("@PopupSendGold_Error"));
 }
 
-TEST_SCENE(TheHomePanelShowsGiftsAndEarlierChat) {
+TEST_SCENE(TheNewsPanelShowsGiftsAndEarlierChat) {
   MyInfo::Instance().isGuestLogin = true;
   ChannelTestServer lobby(*this, GameType::Kimbo);
   EXPECT_TRUE(stage.Find("linkGuest").IsActive());
@@ -290,19 +294,19 @@ TEST_SCENE(TheHomePanelShowsGiftsAndEarlierChat) {
   MyInfo::Instance().changed();
   EXPECT_FALSE(stage.Find("linkGuest").IsActive()) << "the player has an account now";
   EXPECT_EQ(stage.Find("shopBonusGold").Get<Label>()->text, "+50%");
-  Common::ChannelChatMessageToC said;
-  said.set_nickname("Lan");
-  said.set_message("Chào cả nhà!");
-  lobby.Push(said);
+  Common::ChannelChatMessageToC chat;
+  chat.set_nickname("Lan");
+  chat.set_message("Chào cả nhà!");
+  lobby.Push(chat);
   MyInfo::Instance().newGiftBoxCount = 3;
   MyInfo::Instance().changed();
   EXPECT_EQ(stage.Find("giftsBadge").GetInChildren<Label>()->text, "3") << "three gifts are waiting";
-  Step("open", [&] { finger.Tap(stage.Find("home")); });
+  Step("open the panel", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
-  Step("back", [&] { finger.Tap(stage.Find("backButton")); });
+  Step("close the panel", [&] { finger.Tap(stage.Find("backButton")); });
   EXPECT_FALSE(stage.Find("lobbyRoot").IsActive());
   stage.Advance(0.5s);
-  Step("once more", [&] { finger.Tap(stage.Find("home")); });
+  Step("open it again", [&] { finger.Tap(stage.Find("home")); });
   stage.Advance(0.3s);
   SaveScreenshot("aio-home");
   EXPECT_NE(stage.Find("chatMessage").Get<Label>()->text.find("Chào cả nhà!"), std::string::npos)

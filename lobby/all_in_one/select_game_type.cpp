@@ -22,8 +22,9 @@ void AIOSelectGameType::OnActive() {
 void AIOSelectGameType::ResetRadioButton() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (BaseGameOf(game) != GameType::Tienlen) return;
-  const int first = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duelRoomType;
-  gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : first) - 1);
+  // The server's numbers begin with 0 for RoomType::Ranking.
+  const int defaultType = game == GameType::Tienlen ? int(RoomType::Winner) - int(RoomType::Ranking) : duelRoomType;
+  gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : defaultType) - 1);
 }
 
 void AIOSelectGameType::UndoChoice() {
@@ -33,8 +34,8 @@ void AIOSelectGameType::UndoChoice() {
 
 void AIOSelectGameType::ChangeGameTypeTienLen(int index) {
   tienlenGametype_ = index + 1;
-  const GameType wanted = tienlenGametype_ == duelRoomType ? GameType::TienlenVS : GameType::Tienlen;
-  if (GameModeManager::GetCurrentGameMode() != wanted) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
+  const GameType lobbyGame = tienlenGametype_ == duelRoomType ? GameType::TienlenVS : GameType::Tienlen;
+  if (GameModeManager::GetCurrentGameMode() != lobbyGame) LobbySceneManager::Instance()->ReqChangeTienlenGameType();
 }
 
 void AIOSelectGameType::ChangeGameTypeTienLenVS(int value) {

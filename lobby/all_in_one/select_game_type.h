@@ -1,5 +1,5 @@
-// The choice between the three modes of Tien len in the all-in-one app. The mode for two players has its own lobby, so
-// choosing it or leaving it changes the lobby. The other two modes only decide which rooms the player joins.
+// The choice between the three modes of Tien len in the app for all games. The mode for two players has its own lobby,
+// so choosing it or leaving it changes the lobby. The other two modes only decide which rooms the player joins.
 #pragma once
 #include "core/game_ids.h"
 #include "widgets/radio_group.h"
@@ -8,8 +8,10 @@ namespace plazio {
 
 class AIOSelectGameType : public Component {
  public:
-  void ResetRadioButton();  // after entering a lobby; changes the lobby if another mode was chosen
-  void UndoChoice();        // if the other lobby has refused the player: selects the present lobby's mode
+  // Selects the chosen mode again after the player has entered a lobby. If the mode belongs to the other lobby, this
+  // changes the lobby.
+  void ResetRadioButton();
+  void UndoChoice();  // selects the present lobby's mode; called if the other lobby has refused the player
   void ChangeGameTypeTienLenVS(int value);  // 0: changes to the other lobby of Tien len
   static int GetTienlenGametype() { return tienlenGametype_; }
   static int GetGametype(GameType game);  // the type of the rooms that the player joins

@@ -1,4 +1,5 @@
-// For tests: the lobby of all games, whose configuration lists the channels of each of them.
+// Helpers for tests of the lobby of the app for all games: a scripted game server, and a configuration with the
+// channels of all games.
 #pragma once
 #include <boost/algorithm/string/case_conv.hpp>
 
@@ -12,15 +13,15 @@ namespace plazio {
 
 class ScriptedAllInOneServer : public ScriptedLobbyServer {
  public:
-  // Starts in the lobby of this game. AIO means the screen where games are chosen.
+  // Begins in the lobby of this game. AIO: on the screen where the player chooses a game.
   ScriptedAllInOneServer(SceneTest& test, GameType game, const Common::UserInfo& player = TestPlayer(),
                          const std::string& bundleUrl = "http://127.0.0.1:1")
       : ScriptedLobbyServer(test, GameType::AIO),
         configServer_([bundleUrl](const TestRequest&) { return TestWebServer::MakeResponse(ConfigJson(bundleUrl)); }) {
     BrovikCoreInspector::Instance()->localServer.configUrl = configServer_.url + "/config";
-    bool isThere = false;
-    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isThere = true; });
-    RunUntil([&] { return isThere; });
+    bool isLoaded = false;
+    ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
+    RunUntil([&] { return isLoaded; });
     QuenvarConfigData::Instance().LoadData();
     bundles = test.stage.Add<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
@@ -39,9 +40,9 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
   }
 
   void ReplyEnterLobby(GameType game) {  // lets the player into the requested lobby
-    Common::EnterLobbyRes answer;
-    answer.set_lobby_id(boost::to_upper_copy(std::string(GetChannelIDPrefix(game))) + ":LOBBY");
-    Reply(answer);
+    Common::EnterLobbyRes reply;
+    reply.set_lobby_id(boost::to_upper_copy(std::string(GetChannelIDPrefix(game))) + ":LOBBY");
+    Reply(reply);
   }
   Ref<AllinOneAssetBundleManager> bundles;
 
@@ -64,12 +65,12 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     int users = 0;
     for (const char* game : {"XITO", "TIENLEN", "TIENLEN_1_1", "TUVO", "KIMBO"}) {
       list += Format(R"({"channelID":"{0}:LOBBY","isLobby":true},)", game);
-      for (const Channel& one : channels) {
+      for (const Channel& channel : channels) {
         list +=
             Format(R"({"channelID":"{0}:{1}","channelType":{2},"seedMoneyList":[500,{3}],"channelEnterMinMoney":{4},)",
-                   game, one.id, one.type, one.stake, one.minGold);
-        list += Format(R"("channelEnterLimitMoney":{0},"capacity":{1},"userCurrentCnt":{2}},)", one.maxGold,
-                       one.fullnessPercent, users += 17);
+                   game, channel.id, channel.type, channel.stake, channel.minGold);
+        list += Format(R"("channelEnterLimitMoney":{0},"capacity":{1},"userCurrentCnt":{2}},)", channel.maxGold,
+                       channel.fullnessPercent, users += 17);
       }
     }
     list.back() = ']';
