@@ -60,8 +60,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   void SetInfo();             // loads the channels again and shows them
   void SetGoldBoxInfoText();  // shows the saved gold; hides the button until the server has sent the amount
   void SetCurrentChannel(int channelType, int channelNo);  // highlights it; ChannelType::None: the player is in none
-  // Returns the first channel in the list that allows the player's gold. If none does, returns the one that asks for
-  // the least gold, because the server then tells the player how much that is. Null: the list is empty.
+  // Returns the first channel in the list that allows the player's gold. If none does, returns the one that needs the
+  // least gold: the server refuses it, and the player then reads how much gold they need. Null: the list is empty.
   const ChannelData* FirstEnterableChannel() const;
   void LocalizeText() override;
   void OnActive() override;

@@ -292,7 +292,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   lobby.Reply(record);
   lobby.Push(refused);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull"))
-      << "the player's own channel has filled up meanwhile";
+      << "the player's own channel has become full";
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);

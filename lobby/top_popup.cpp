@@ -191,7 +191,7 @@ void PopupTopPopup::OnClickPopup() {
 }
 
 void PopupTopPopup::ReceiveCountClickPopup(const TopPopupJson* reply) {
-  Logger::Info("------------- ReceiveCountClickPopup: " + (reply ? reply->ErrorMessage : "no answer"));
+  Logger::Info("------------- ReceiveCountClickPopup: " + (reply ? reply->ErrorMessage : "no reply"));
 }
 
 void PopupTopPopup::OnClickCheckBox() {

@@ -66,7 +66,7 @@ std::function<void(const json::value*)> MakeReader(const char* member, std::func
       const json::value* part = *member ? response->as_object().if_contains(member) : response;
       if (part) ReadJson(*part, data);
     };
-    const bool isRead = response && TryOrLog("WebAPIManager", "answer", read);
+    const bool isRead = response && TryOrLog("WebAPIManager", "response", read);
     if (callback) callback(isRead ? &data : nullptr);
   };
 }

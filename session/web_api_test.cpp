@@ -55,7 +55,7 @@ TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
   const std::string successBegin = R"({"status":"SUCCESS","data":{"friendList":[{"gold":5},)";
   EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
   for (const char* invalidGold : {R"("5")", "12.5", "{}", "1e30"}) {
-    ExpectError("WebAPIManager answer");
+    ExpectError("WebAPIManager response");
     EXPECT_EQ(RequestFriends(successBegin + R"({"gold":)" + invalidGold + "}]}}"), "none") << invalidGold;
   }
   for (const char* errorResponse :
