@@ -106,7 +106,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
   TableExit::leaveTable = OpenSceneAfterTable;
-  TableExit::showInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
+  TableExit::showTextInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
   CopyTree(impl_->templates.Add("Build", MakeBuildTemplate(options)), impl_->stage.PersistentRoot());
 }

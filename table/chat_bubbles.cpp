@@ -31,7 +31,7 @@ void ChatBubbleItem::RemoveFromBubble() {
 }
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
-  // Avatars at this distance from the middle or further have cards or a timer beside them. Their bubble is above these.
+  // An avatar this far from the middle, or further, has cards or a timer beside it, so its bubble opens upwards.
   constexpr float sideSeatDistance = 400;
   const Vec2 position = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
   const bool isBelow = position.y >= 0 && std::abs(position.x) < sideSeatDistance;

@@ -14,7 +14,8 @@ class TableChatLine : public Component {
   FIELDS(TableChatLine, Component)
 };
 
-// The log itself. It has to be a descendant of the table's InputManager.
+// The log itself, at tables with an InputManager; it has to be a descendant of that. Tables with a ChatManagerCanvasUI
+// have their log there.
 class ChatManager : public Component {
  public:
   void AddChatMessage(const std::string& message, bool isBold);

@@ -9,7 +9,8 @@ namespace plazio {
 // Games derive from GamePlayerManager, below.
 class PlayerManager : public Component {
  public:
-  virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;  // positions on the screen, beginning with 0
+  // Returns the position on the screen of each seat, in the server's order but beginning with the player's own (0).
+  virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;
   virtual void SetGameStart();
   virtual void SetGameResult();
   virtual void SetGameResultEnd();

@@ -31,6 +31,7 @@ class PopupChatting : public PopupBase {
  public:
   // `list`: earlier messages, which the caller has stored. `place`: text that says which chat this is.
   void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
+  // Adds a message, or a result of the dice game (Tai xiu), that the caller has received.
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   // Sends what the player writes. Empty: it goes to the channel.
   std::function<void(const std::string& message)> sendMessage;

@@ -58,7 +58,7 @@ void RoomNetworkManager::OnActive() {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
     isKicked_ = true;
     Room().AIOKickOutPlayer();
-    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
+    TableExit::showTextInLobby("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
     Listen(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
@@ -179,7 +179,7 @@ void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
 }
 
 void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
-  // Null if a queued procedure has still to add this player.
+  // Null if a queued procedure still has to add this player.
   PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat) seat->isUpToDate = false;
   if (seat && seat->IsUser()) {
@@ -211,15 +211,15 @@ void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
     // The channel has a message of its own.
-    if (destination == ExitDestination::Lobby) TableExit::showInLobby("@PopupMessage_OutOfGold");
+    if (destination == ExitDestination::Lobby) TableExit::showTextInLobby("@PopupMessage_OutOfGold");
     return Leave(destination);
   }
   Logger::Info("Proc_RemovePlayer ReasonDetail " + EnumValueName(exit.reasondetail()));
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showInLobby)
-    TableExit::showInLobby("@PopupMessage_afk_30s");
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showTextInLobby)
+    TableExit::showTextInLobby("@PopupMessage_afk_30s");
   // Only if the player was disconnected when the server sent AIOKickOutToC.
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
-    TableExit::showInLobby("@PopupMessage_AIOKickOutRoom");
+    TableExit::showTextInLobby("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
 }
 

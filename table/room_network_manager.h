@@ -31,6 +31,8 @@ class RoomNetworkManager : public Component {
   // ---- leaving
   static void Leave(ExitDestination destination);  // opens the next scene; sends nothing to the server
   void ExitRoom(const Common::ExitRoomToC& exit);  // a player leaves, or will leave after the hand
+  // Leaves the table after the procedures in the queue, or at once if the room's information has not arrived yet.
+  // isForceLogout: shows an alert at once, and then opens the login.
   void ForceLeaveRoom(bool isForceLogout);
   // Whether the player has lost the seat, and leaves as soon as the table has shown the result.
   bool IsLeaving() const { return pendingExit_.has_value(); }
@@ -69,13 +71,15 @@ class RoomNetworkManager : public Component {
       QueueProcedure(procedure, message);
     });
   }
-  // For the message with the room's information.
+  // Adds a handler for the message that contains the room's information. From its arrival on, all other messages are
+  // handled, too.
   template <class M> void AddRoomInfoHandler(std::function<void(const M&)> handler) {
     Listen(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       OnRoomInfoReceived();
       handler(message);
     }));
   }
+  // The same, with a procedure in the table's queue.
   template <class Table, class M> void AddRoomInfoProcedure(Routine (Table::*procedure)(M)) {
     AddRoomInfoHandler<M>([procedure](const M& message) { QueueProcedure(procedure, message); });
   }

@@ -90,7 +90,7 @@ struct TableTest : SceneTest {
       if (destination == ExitDestination::Channel) exitLog += "to the channel";
       if (destination == ExitDestination::Login) exitLog += "to the login";
     };
-    TableExit::showInLobby = [this](const std::string& key) { exitLog += key + " "; };
+    TableExit::showTextInLobby = [this](const std::string& key) { exitLog += key + " "; };
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");

@@ -28,8 +28,8 @@ class TableUIManager : public Component {
   int channelNo_ = 0;  // shown after the channel's name; 0: not shown
   Ref<Label> seedMoney_, gameRule_;
   Ref<Button> roomNameCollider_;
-  Ref<Widget> secretRoom_;
-  OptionalRef<GameButton> inviteButton_, help_;  // null if this table has no such popup
+  Ref<Widget> secretRoom_;                       // marks a room that has a password
+  OptionalRef<GameButton> inviteButton_, help_;  // null if the table has no invitations or no help
   std::string helpPopup_;
 
  private:

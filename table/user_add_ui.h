@@ -19,11 +19,10 @@ class UserAddUI : public Component {
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
   static void PlayResultSound(bool isWin, bool isAllin);  // isAllin: the player has lost all gold
 
-  // Makes a button grey or normal. A grey button can still be pressed. Its handler calls CheckAllowed, which then shows
-  // the reason.
+  // Makes a button grey or normal. A grey button can still be pressed, so that its handler can show the reason.
   static void SetAllowed(PopupButton& button, bool isAllowed);
-  bool AllowOrShowReason(const PopupButton& button,
-                         const char* reasonKey) const;  // reasonKey: key of the reason's text
+  // Returns whether the button is normal. If it is grey, shows the text with this key beside it.
+  bool AllowOrShowReason(const PopupButton& button, const char* reasonKey) const;
   void HideReason() { why_->Hide(); }
 
  private:

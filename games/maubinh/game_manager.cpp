@@ -53,7 +53,7 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
     for (auto& player : *room.mutable_room_player_infos()) player.set_is_submit(false);
   }
   if (!seatManager_->UpdateListPLayer(room.room_player_infos()) || roomInfo_.totaltime() <= 0) {
-    TableExit::showInLobby("@Lobby_CommonErrorMessage");
+    TableExit::showTextInLobby("@Lobby_CommonErrorMessage");
     return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());

@@ -52,7 +52,7 @@ TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
   TableExit::leaveTable = [&](ExitDestination destination) {
     exitLog.push_back(destination == ExitDestination::Channel ? "left" : "?");
   };
-  TableExit::showInLobby = [&](auto& key) { exitLog.push_back(key); };
+  TableExit::showTextInLobby = [&](auto& key) { exitLog.push_back(key); };
   Common::RoomInfoReply withoutOwnSeat = MakeRoomInfo(3), withoutTime = MakeRoomInfo(2);
   withoutOwnSeat.mutable_room_player_infos()->DeleteSubrange(0, 1);
   withoutTime.mutable_room_info()->set_totaltime(0);

@@ -494,7 +494,7 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   bool hasLeft = false;
   TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
   std::string lobbyMessage;
-  TableExit::showInLobby = [&](const std::string& text) { lobbyMessage = text; };
+  TableExit::showTextInLobby = [&](const std::string& text) { lobbyMessage = text; };
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, RUMMY));
   auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
