@@ -199,7 +199,8 @@ void MBArrangeCardController::DragCard(MBCardView& card) {
 
 // The dropped card stays under the finger's last position until the server has replied.
 void MBArrangeCardController::DropCard(MBCardView& target) {
-  if (MBCardView* dragged = std::exchange(draggedCard_, {}).Get()) SwapCard(target, *dragged);
+  const Ref<MBCardView> dragged = std::exchange(draggedCard_, {});
+  if (dragged) SwapCard(target, *dragged);
 }
 
 void MBArrangeCardController::EndDragCard(MBCardView& card) {
@@ -219,7 +220,8 @@ void MBArrangeCardController::ReturnToSlot(MBCardView& card) {
 
 void MBArrangeCardController::UnSelectCard() {
   if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->CancelTouch();
-  if (MBCardView* card = std::exchange(selectedCard_, {}).Get()) ReturnToSlot(*card);
+  const Ref<MBCardView> card = std::exchange(selectedCard_, {});
+  if (card) ReturnToSlot(*card);
 }
 
 // ---- taps and drags -----------------------------------------------------------------------------
@@ -276,8 +278,8 @@ void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {
 }
 
 void MBCardSelectAble::UpdateDropTarget(Object* touchedObject) {
-  MBCardView* target =
-      touchedObject && touchedObject->Get<MBCardSelectAble>() ? touchedObject->Get<MBCardView>() : nullptr;
+  const bool isCard = touchedObject && touchedObject->Get<MBCardSelectAble>();
+  MBCardView* target = isCard ? touchedObject->Get<MBCardView>() : nullptr;
   if (target_ == target) return;
   if (target_) target_->ShowDropTarget(false);
   target_ = target;

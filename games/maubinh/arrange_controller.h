@@ -40,9 +40,9 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   // ---- called by the cards
   void SelectCard(MBCardView& card);
-  void DragCard(MBCardView& card);
-  void DropCard(MBCardView& target);
-  void EndDragCard(MBCardView& card);
+  void DragCard(MBCardView& card);     // the player begins to drag the card
+  void DropCard(MBCardView& target);   // the dragged card was dropped on `target`
+  void EndDragCard(MBCardView& card);  // the drag ends, after DropCard if the card was dropped on another one
 
   void OnActive() override;
 
@@ -58,8 +58,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void RequestSubmitCards();
   void ReturnToSlot(MBCardView& card);
   void UnSelectCard();
-  void SortCards(const MBCardArrangement& cards);
-  int SlotOf(const MBCardView& card) const;  // returns the number of cards if it isn't one of the player's
+  void SortCards(const MBCardArrangement& cards);  // moves the player's cards into this order
+  int SlotOf(const MBCardView& card) const;        // returns the number of cards if it isn't one of the player's
   bool IsInPendingExchange(const MBCardView& card) const;
 
   bool isArrangging_ = false, isOpening_ = false;

@@ -357,6 +357,7 @@ TEST_F(ArrangingThirteenCardsScene, Plays) {
   OpenPanel();
   finger.Tap(PositionOfSlot(12));
   stage.Advance(24s);
+  EXPECT_FALSE(IsInItsSlot(12)) << "the card is no longer selected";
   EndScene();
 }
 

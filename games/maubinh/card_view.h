@@ -61,8 +61,8 @@ class MBSeatView : public Component {
   void OnFirstFrame() override { CallLater(3s, &MBSeatView::CheckSimulatorMove); }
 
  private:
-  void CheckSimulatorMove();
-  void SimulatorMove();
+  void CheckSimulatorMove();  // called every few seconds, see isArranging
+  void SimulatorMove();       // lets two hidden cards change places on the screen
   std::vector<Ref<Object>> listCardTransform_;
   OptionalRef<Object> arrangeObj_;  // mark: the player has finished arranging
   int depth_ = 0;                   // depth of the top hand; the other hands lie above it

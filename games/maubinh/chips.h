@@ -26,6 +26,7 @@ class MBChipBotView : public Component {
 
 class MBChipController : public Singleton<MBChipController> {
  public:
+  // Shows chips for the amount `chip` at a seat, and moves them to `tarPos`, a world position.
   void ThrowChip(int posSeat, Vec2 tarPos, int64_t chip);
   void MoveChip(int posSeat, Vec2 toPos) { Pots_.at(static_cast<size_t>(posSeat))->MoveChip(toPos); }
 

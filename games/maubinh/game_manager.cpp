@@ -79,14 +79,14 @@ void MBGameManager::GreetPlayer() {
   if (!isInGame && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
-bool MBGameManager::IsDealt() const {
+bool MBGameManager::AreCardsDealt() const {
   return std::ranges::any_of(seatManager_->listSeatController,
                              [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
 }
 
 void MBGameManager::ShowRunningGame() {
   controls_->ShowStartButton(false);
-  if (IsDealt()) return;  // the server has sent the room info a second time
+  if (AreCardsDealt()) return;  // the server has sent the room info a second time
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
   const CardList cards = MBCardArrangement(own.PlayerInfo->hand_cards()).GetListCard();
@@ -140,7 +140,7 @@ void MBGameManager::Disconnect(int seat, bool isDisconnect) {
 
 std::string MBGameManager::StatusText() const {
   const MBSeatController* own = seatManager_->GetMySeat();
-  if (IsDealt()) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
+  if (AreCardsDealt()) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
   if (!seatManager_->IsAbleToPlay()) return Translate("@Table_WaitPlayers");
   const MBSeatController* boss = seatManager_->GetSeatBySeatIndex(roomInfo_.boss_seat_index());
   if (!boss || !boss->PlayerInfo || boss == own) return "";

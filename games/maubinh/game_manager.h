@@ -61,7 +61,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void CheckAbleToStart();   // hides the start button if the player can't start the game
   void CheckAbleToInvite();  // updates the invite button
   bool IsRoomPlaying() const;
-  bool IsDealt() const;  // cards lie on the table
+  bool AreCardsDealt() const;  // cards lie on the table
   std::string StatusText() const;
   void GreetPlayer();      // for a player who comes from the lobby
   void ShowRunningGame();  // for a player who enters or returns during a game

@@ -28,6 +28,7 @@ CardList TakeFirst(CardList& cards, size_t count) {
   return taken;
 }
 
+// A dragon has one card of each rank. The suits don't matter.
 std::optional<MBNatural> DragonFlushChecker(const CardList& cards) {
   const CardList run = GetStraight(cards, pokerCardComparer, cardsPerPlayer);
   if (run.empty()) return {};

@@ -5,7 +5,7 @@
 namespace plazio {
 
 struct MBRoomRules {
-  int64_t seedMoney = 0;
+  int64_t seedMoney = 0;  // one stake, in gold
   // A win is worth two stakes with a full house or better in the middle hand, and with three of a kind in the top hand.
   bool hasStrongHandBonus = false;
   bool hasAceBonus = false;  // one stake for each ace that a player has more than the opponent

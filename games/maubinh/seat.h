@@ -13,8 +13,8 @@ enum class MBEndGameType { NONE, WIN, LOSE };  // look of the frame around revea
 class MBBounderRect : public BounderRect {
  public:
   Box SetPadding() override;
-  void EnablePadding(bool isEnable) { bounder_->SetEnabled(isEnable); }
-  void SetSpritePadding(MBEndGameType type);
+  void EnablePadding(bool isEnable) { bounder_->SetEnabled(isEnable); }  // shows or hides the frame
+  void SetSpritePadding(MBEndGameType type);                             // sets the look of the frame
   void OnCreated() override { EnablePadding(false); }
 
  private:
@@ -48,17 +48,17 @@ class MBSeatController : public Component {
   // The cards are known now. Sets their faces, in the order of the hands.
   void SetModelCardView();
   void UpdateLevel();
-  void CheckAndShowMaubinh();
+  void CheckAndShowMaubinh();  // reveals the cards if they are a natural
   // Reveals one of the three hands (0 bottom, 1 middle, 2 top) with its ranking and the gold that it has won.
   void ShowChi(int hand, bool isWatching);
   void HideChi(int hand);  // puts the hand's cards back
-  void ShowAllChi();
-  void HideAllChi();
-  void HideMaubinh();
+  void ShowAllChi();       // reveals all three hands at once, without a comparison
+  void HideAllChi();       // puts their cards back
+  void HideMaubinh();      // puts the cards of a natural back
   // Shows the result of all hands. `reason`: why less gold was paid than the hands are worth, see WhyPaidLess.
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
   void ShowChipAnimation(Vec2 target);  // chips move from a loser to the winner
-  void ShowEndGamePannel(bool isShow);
+  void ShowEndGamePannel(bool isShow);  // enlarges the cards while the hands are revealed
   void ClearCards();
 
   void OnCreated() override;

@@ -60,6 +60,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   std::optional<RummyDeclaration> possibleRummy_;
   bool isRummyBySteal_ = false;  // declaring rummy steals the last discard first
   RunningRoutine layDownRoutine_;
+  // `createRummyButton_` steals the last discard. `rummyButton_` declares rummy.
   Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
       editMeldButton_;
   FIELDS(RummyActionButtonsController, BaseController, createRummyButton_, drawCardButton_, discardButton_,

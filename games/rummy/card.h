@@ -1,5 +1,5 @@
 // A card on the rummy table. It has two sizes, is raised when it is picked, and can be dragged. Its container (a hand,
-// a row of discards, the board of melds) decides where it lies and what picking it does.
+// a row of discards, the board of melds) decides its position and what picking it does.
 #pragma once
 #include "engine/engine.h"
 #include "games/rummy/rules_cards.h"
@@ -32,7 +32,7 @@ class RummyCardUIView : public Component {
   void SetFaceDown();
   RummyCardSizeType CardSize() const { return cardSize_; }
 
-  void SetNormalEffect();
+  void SetNormalEffect();  // removes the effects that SetEffect has added
   void SetEffect(RummyCardState state);
   void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }
   Sprite& GetBackground() const { return *cardBackground_; }

@@ -62,12 +62,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, GameTime())); }
   void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { AddProc(DoPlayerDrawcard(data)); }
   void PlayerDiscardCard(const Kimbo::RummyPlayerDiscardNoti& data) { AddProc(DoPlayerDiscardCard(data)); }
-  void UserStealCard(const Kimbo::RummyUserStealCardRes& data);
+  void UserStealCard(const Kimbo::RummyUserStealCardRes& data);  // the reply to RequestStealCard
   void PlayerStealCard(const Kimbo::RummyPlayerStealCardNoti& data) { AddProc(DoPlayerStealCard(data)); }
   void PlayerLaydownCard(const Kimbo::RummyPlayerLayDownNoti& data) { AddProc(DoPlayerLaydownCard(data)); }
   void PlayerLayOffCard(const Kimbo::RummyPlayerLayOffNoti& data) { AddProc(DoPlayerLayOffCard(data)); }
   void PlayerRummy(const Kimbo::RummyPlayerRummyNoti& data) { AddProc(DoPlayerRummy(data)); }
-  void EditRummy(const Kimbo::RummyEditMeldRes& data);
+  void EditRummy(const Kimbo::RummyEditMeldRes& data);  // the reply to RequestEditRummy
   void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
   void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
   // Enables the player's buttons again, whether the request was accepted or refused.
@@ -153,7 +153,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;
-  bool isAbleToStart_ = false;
+  bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
   RummyCards stealCards_;                   // the player's two cards in a pending request to steal
   RummyCards editMeldCards_;                // the player's two cards in a pending request to change a meld

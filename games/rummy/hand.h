@@ -30,8 +30,8 @@ class RummySeatCardsUI : public Component {
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
   void AddCardToSortedList(RummyCardUI& card);  // also sorts the hand, so that melds stand together
   void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
-  void SetCardInfo(CardIds order, bool isHaveAnimate);  // puts the hand's cards into this order
-  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});
+  void SetCardInfo(CardIds order, bool isHaveAnimate);                    // puts the hand's cards into this order
+  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // the same, always with an animation
   // Moves the cards from the old order to the new one. Does not change the order that the hand keeps.
   void OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList, Callback callback = {});
   // Moves all cards except the excluded ones to their positions in this order. Returns the duration.
@@ -59,15 +59,15 @@ class RummySeatCardsUI : public Component {
   float GetWidthByAnchor() const;  // the part of the width that is left of the hand's position
 
   // ---- picking and dragging
-  Routine FaceUpAllCards();  // one after the other
-  void OnTouchCard(RummyCardUI& card);
-  CardIds PickedCardIds() const;  // in the order of picking
+  Routine FaceUpAllCards();             // one after the other
+  void OnTouchCard(RummyCardUI& card);  // picks the card, or unpicks it if it was picked
+  CardIds PickedCardIds() const;        // in the order of picking
   void UnpickCards(const RummyCards& cards);
-  void UnTouchAllTouchedCard();
+  void UnTouchAllTouchedCard();  // unpicks all cards
   // If two or more cards are picked, unpicks them: they were meant for stealing a discard. A single card stays picked.
   void UnpickStealPartners();
-  void OnDragCardEnter(RummyCardUI& card);
-  void OnDragCardExit(RummyCardUI& card);
+  void OnDragCardEnter(RummyCardUI& card);  // the player begins to drag the card
+  void OnDragCardExit(RummyCardUI& card);   // the drag ends
   void CancelDrag();
 
   // ---- melds, see hand_melds.cpp
@@ -75,6 +75,7 @@ class RummySeatCardsUI : public Component {
   std::vector<RummyMeld> GetStolenMelds() const;
   bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }
   std::optional<RummyCard> GetHighestCardRankInfo() const;  // the best card to discard, see ChooseDiscard
+  // Puts the stolen melds first. `isResortUnmeldsList`: also sorts the other cards, by rank or by suit.
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
   // Makes a stolen meld of this card, which may already be in the hand, and the others. If `cardsToBeMeld` is empty,
   // uses two hidden cards of the hand. Returns false if the cards can't be used.
@@ -102,7 +103,7 @@ class RummySeatCardsUI : public Component {
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
   Routine FinishMove(int moveNumber, Seconds time, Callback callback);
-  void ReSiblingIndex();
+  void ReSiblingIndex();                       // draws each card over the one to its left
   size_t GetMinInteractableCardIndex() const;  // the first slot into which a card can be dragged
   void CheckDraggingCard();
 

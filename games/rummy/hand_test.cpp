@@ -22,12 +22,14 @@ TEST_SCENE(RummyHandWithMelds) {
   Step("steal", [&] {
     hand.CreateMeldWith(MakeCard(ReadRummyCards("9h")[0], stage.SceneRoot()), ReadRummyCards("9c 9d"));
     stage.Advance(1s);
+    EXPECT_TRUE(hand.IsHaveStolenRummy());
   });
   Step("pick", [&] {
     for (const char* id : {"five_club", "six_club"})
       finger.Tap(hand.FindCard(id)->object.WorldPosition() - Vec2{45, 0});
     hand.FindCard("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
     stage.Advance(0.3s);
+    EXPECT_EQ(hand.PickedCardIds(), (CardIds{"five_club", "six_club"}));
   });
 }
 

@@ -46,8 +46,8 @@ void RummyNetwork::AddGameHandlers() {
         }
         return;
       }
-      if (IsAtTable())
-        SendReady();  // not before the table is open, because a hand could start before the player sees it
+      // Not before the table is open, because a hand could start before the player sees it.
+      if (IsAtTable()) SendReady();
     });
   };
   addRoomStateHandler(std::type_identity<RummyGetRoomStateRes>());

@@ -31,8 +31,10 @@ struct RummySceneTest : SceneTest {
   ~RummySceneTest() override { logSubscription_.end(); }
 
   std::vector<std::string> sentMessages;  // messages that the client wanted to send; no server receives them
+  // Returns whether the client has sent this message exactly once since the last call. Clears `sentMessages`.
   bool TakeSentMessage(const std::string& message) {
-    return std::ranges::count(std::exchange(sentMessages, {}), message) == 1;
+    const std::vector<std::string> messages = std::exchange(sentMessages, {});
+    return std::ranges::count(messages, message) == 1;
   }
 
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }

@@ -44,10 +44,10 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   Seconds AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds);
   Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);  // cards that are laid off
   // Returns false if the card is not there, or makes no meld with `cardsToBeMelds`.
-  bool MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId, const RummyCard& card,
+  bool MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId, const RummyCard& info,
                              const RummyCards& cardsToBeMelds);
   // After a steal, the server can move an earlier discard to the player whose card was stolen.
-  void MoveDiscardCardAfterHaveSteal(const RummyCard& card, const std::string& beStolenId);
+  void MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& beStolenId);
   void ShowAllCards(const Kimbo::RummyGameEndNoti& data);  // reveals the cards of the other players
   RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;
 

@@ -38,7 +38,7 @@ class RummyLaydownZoneCardsUI : public Component {
   // Frames each meld when its cards have arrived. Returns the time until then.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
   Seconds AddCard(RummyCardUI& card, bool isAnimate);
-  Vec2 GetPositionOf(const RummyCard& card) const;
+  Vec2 GetPositionOf(const RummyCard& info) const;  // the card's position on the board
   RummyCardUI* FindCard(const std::string& id) const;
   void Reset();
 

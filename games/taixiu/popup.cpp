@@ -274,8 +274,9 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
     }
     return;
   }
+  const int64_t amount = std::exchange(currentBettingMoney_, 0);
   TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
-      side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, std::exchange(currentBettingMoney_, 0));
+      side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, amount);
   myBet_.betType = side;
 }
 

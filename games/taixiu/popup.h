@@ -102,12 +102,14 @@ class PopupTaiXiu : public PopupBase {
   Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players, not only this one's
   Ref<TaiXiuMyBetListUI> myBetListUI_;
   Ref<Panel> clock_;
-  Ref<Object> resultBetting_, betSum_, gridTableRanking_;
-  Ref<Sprite> countDownRing_, showResultBox_;
+  Ref<Object> resultBetting_;  // the gold that the player has won or lost in the round
+  Ref<Object> betSum_, gridTableRanking_;
+  Ref<Sprite> countDownRing_;
+  Ref<Sprite> showResultBox_;  // picture of the winning side, with the sum of the dice
   Ref<Label> countDownTaiXiuLabel_, lbGameNo_, lbMyMoney_, lbBettingMoney_, lbShowResultMoney_, lbSum_, lbRankingNoti_;
   Ref<Animator> rootAnimator_;  // plays the recorded throws of the dice
   std::vector<Ref<GameButton>> bettingListButton_;
-  std::vector<Ref<Object>> transformUsers_;  // positions from which other players' bets fly to the pots
+  std::vector<Ref<Object>> transformUsers_;  // positions from which other players' bets move to the pots
   TemplateRef bettingUserItem_, rankingItem_;
   FIELDS(PopupTaiXiu, PopupBase, OnBettingForTai, OnBettingForXiu, ResetMoneyBetting, OnBtnBack, OnBtnHistory,
          OnBtnBetListDetail, OnBtnRanking, OnBtnBettingUserHistory, OnBtnShowInfo, history_, myChattingUI_, tai_, xiu_,

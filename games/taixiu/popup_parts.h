@@ -39,7 +39,7 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
   Ref<Object> gridHistory_, gridTableHistory_;
   Ref<Label> countTaiHis_, countXiuHis_;
-  TemplateRef historyItem_, historyTable_;
+  TemplateRef historyItem_, historyTable_;  // a round in the strip and in the table
   FIELDS(TaiXiuHistoryUI, Component, gridHistory_, gridTableHistory_, countTaiHis_, countXiuHis_, historyItem_,
          historyTable_)
 };
