@@ -94,7 +94,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   Device::version = "1.0.0";
   impl_ = std::make_unique<Impl>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
-  AppBuild::isAllInOne = isForAllGames;
+  AppBuild::UseAssetBundle = isForAllGames;
   auto others = isForAllGames ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
   others.push_back("devtools");
   impl_->packages.MountAll(others);

@@ -181,7 +181,7 @@ TEST_F(LostReplyTest, AMissingListSaysSoUntilItIsRequestedAgain) {
   app->RunUntil("the friend", isThere);
   popup.Hide();
   app->RunUntil("the friend in the ranking", [] {
-    return std::ranges::count(LobbyFriends::Instance()->rankedFriends, "lan", &GameFriendInfo::plazioId);
+    return std::ranges::count(LobbyFriends::Instance()->listFriendRank, "lan", &GameFriendInfo::plazioId);
   });
 }
 

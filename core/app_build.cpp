@@ -7,11 +7,11 @@ namespace plazio {
 
 bool AppBuild::HasTableScene() {
   if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
-  return isAllInOne || !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
+  return UseAssetBundle || !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
 }
 
 void AppBuild::OpenTableScene(std::function<void()> failed) {
-  if (isAllInOne) {
+  if (UseAssetBundle) {
     AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(), false,
                                                              std::move(failed));
   } else if (failed && !HasTableScene()) {  // without `failed`, LoadScene logs the missing scene

@@ -9,9 +9,9 @@
 namespace plazio {
 
 struct AppBuild {
-  static inline engine::PerRun<bool> isAllInOne;  // this is the app for all games
-  static const char* LoginScene() { return isAllInOne ? SceneNameAIOLogin : SceneNameLogin; }
-  static const char* LobbyScene() { return isAllInOne ? SceneNameAIOLobby : SceneNameLobby; }
+  static inline engine::PerRun<bool> UseAssetBundle;  // this is the app for all games, which downloads each game
+  static const char* LoginScene() { return UseAssetBundle ? SceneNameAIOLogin : SceneNameLogin; }
+  static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
 
   // Returns whether the current game's table is on the device or can be downloaded.
   static bool HasTableScene();

@@ -39,7 +39,7 @@ std::string ElapsedText(double startedAt) { return " in " + std::to_string(RealT
 void AllinOneAssetBundleManager::OnCreated() {
   if (instance_) instance_->object.DestroyNow();  // the new instance replaces the earlier one
   instance_ = *this;
-  AppBuild::isAllInOne = true;
+  AppBuild::UseAssetBundle = true;
   object.KeepAcrossScenes();
   GetAssetBundleServer_HardCode();
 }

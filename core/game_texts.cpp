@@ -22,7 +22,7 @@ template <class Type, size_t count> std::string TextOf(Type value, const char* c
 std::string GetGameName(GameType type) { return Translate(GameOf(type).nameTextKey); }
 
 std::string GetString(ChannelType type) {
-  if (AppBuild::isAllInOne) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
+  if (AppBuild::UseAssetBundle) return Translate(type == ChannelType::Friend ? "@Friend" : "@Public");
   return TextOf(type, {"@Xito_ChannelType_Street", "@Xito_ChannelType_Free", "@Xito_ChannelType_Ama",
                        "@Xito_ChannelType_Pro", "@Xito_ChannelType_Open", "@Xito_ChannelType_NoIpLimit",
                        "@Xito_ChannelType_Pro", "@Xito_ChannelType_Friend"});

@@ -45,7 +45,7 @@ TEST_F(GameTextsTest, ALocationNamesGameChannelAndRoom) {
 TEST_F(GameTextsTest, TheAppForAllGamesDistinguishesOnlyPublicAndFriendsChannels) {
   EXPECT_EQ(GetString(ChannelType::Max), Translate("@Xito_ChannelType_Pro"));
   EXPECT_EQ(GetString(ChannelType::Lobby), "");
-  AppBuild::isAllInOne = true;
+  AppBuild::UseAssetBundle = true;
   EXPECT_EQ(GetString(ChannelType::Lobby), Translate("@Public"));
   EXPECT_EQ(GetString(ChannelType::Friend), Translate("@Friend"));
 }

@@ -20,7 +20,7 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
     }
   };
   for (bool isAllInOne : {false, true}) {
-    AppBuild::isAllInOne = isAllInOne;
+    AppBuild::UseAssetBundle = isAllInOne;
     scenes.clear();
     stage.LoadScene(SceneNameLoading);
     stage.Step();

@@ -58,7 +58,7 @@ Routine LobbyFreeGoldComponent::UpdateRemainTime() {
 }
 
 static const char* FreeGoldErrorTextKey(int code) {
-  const bool isAllInOne = AppBuild::isAllInOne;  // the server of the app for all games has more error codes
+  const bool isAllInOne = AppBuild::UseAssetBundle;  // the server of the app for all games has more error codes
   if (code == 1) return "@Popup_FailFreeGold";
   if (code == 3 || (code == 2 && isAllInOne)) return "@Popup_WaitFreeGold";
   if (code == 6 && isAllInOne) return "@Popup_TaiXiuFreeGold";

@@ -95,8 +95,8 @@ Routine LobbyGoldRankingItem::AnimateSentGift() {  // an envelope flies away
 void LobbyGoldRankingUI::OnActive() {
   Listen(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
-  if (auto friends = LobbyFriends::Instance(); friends && !friends->rankedFriends.empty()) {
-    SetInfo(friends->rankedFriends);  // loaded while this was hidden
+  if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
+    SetInfo(friends->listFriendRank);  // loaded while this was hidden
     RefreshList();
   }
 }
@@ -192,9 +192,9 @@ void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
 
 // ---- tabs ------------------------------------------------------------------------------------------
 void RankingGiftTabs::OnActive() {
-  Listen(MyInfo::Instance().changed, &RankingGiftTabs::UpdateGiftsBadge);
+  Listen(MyInfo::Instance().changed, &RankingGiftTabs::SetNewGiftBoxCount);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
-  UpdateGiftsBadge();
+  SetNewGiftBoxCount();
   ShowTab(std::max(tabs_->GetSelectIndex(), 0));
 }
 
@@ -203,7 +203,7 @@ void RankingGiftTabs::ShowTab(int tab) {
   gifts_->SetActive(tab == 1);
 }
 
-void RankingGiftTabs::UpdateGiftsBadge() { UpdateNewGiftsBadge(*giftsTabBadge_); }
+void RankingGiftTabs::SetNewGiftBoxCount() { UpdateNewGiftsBadge(*giftsTabBadge_); }
 
 // ---- change of rank --------------------------------------------------------------------------------
 void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank,

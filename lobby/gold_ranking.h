@@ -72,7 +72,7 @@ class RankingGiftTabs : public Singleton<RankingGiftTabs> {
 
  private:
   void ShowTab(int tab);
-  void UpdateGiftsBadge();
+  void SetNewGiftBoxCount();
   Ref<RidioButtonController> tabs_;
   Ref<Object> ranking_, gifts_, giftsTabBadge_;
   FIELDS(RankingGiftTabs, Component, tabs_, ranking_, gifts_, giftsTabBadge_)

@@ -239,8 +239,8 @@ TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
   GameFriendInfo thu;
   thu.plazioId = "P2";
   thu.nickName = "Thu";
-  LobbyFriends::Instance()->rankedFriends = {thu};
-  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->rankedFriends);
+  LobbyFriends::Instance()->listFriendRank = {thu};
+  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
   panels.SetActive(true);
   stage.Step();
   EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Escaped());
@@ -253,8 +253,8 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   me.gold = 1;
   thu.plazioId = "P2";
   thu.nickName = "Thu";
-  LobbyFriends::Instance()->rankedFriends = {me, thu};
-  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->rankedFriends);
+  LobbyFriends::Instance()->listFriendRank = {me, thu};
+  LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
   auto row = [&](size_t index) -> Object& {
     std::vector<Object*> rows;
     stage.ForEach<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });

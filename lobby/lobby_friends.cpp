@@ -40,7 +40,7 @@ Routine LobbyFriends::Load() {
   if (request != latestRequest_) co_return;
   if (list) {
     RankFriends(list->friendList);
-    rankingLoaded(rankedFriends);
+    rankingLoaded(listFriendRank);
     RequestVipLevels(list->friendList);
   } else {
     Logger::Error("ReceiveFriendList fail");
@@ -58,24 +58,25 @@ static void StoreRank(int rank) {
 }
 
 void LobbyFriends::RankFriends(const std::vector<GameFriendInfo>& friends) {
-  rankedFriends = friends;
-  std::ranges::stable_sort(rankedFriends, std::greater(), &GameFriendInfo::gold);
+  listFriendRank = friends;
+  std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
   const GameFriendInfo me = OwnFriendInfo();
-  const auto nextPoorer = std::ranges::find_if(rankedFriends, [&](auto& other) { return other.gold <= me.gold; });
-  const int rank = static_cast<int>(nextPoorer - rankedFriends.begin()) + 1;
+  const auto nextPoorer = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
+  const int rank = static_cast<int>(nextPoorer - listFriendRank.begin()) + 1;
   const int previousRank = PlayerPrefs::GetInt(RankPreferenceKey());
-  rankedFriends.insert(nextPoorer, me);
+  listFriendRank.insert(nextPoorer, me);
 
   auto lobby = LobbySceneManager::Instance();
   const bool canShowPopup = rank <= maxRankedFriends && previousRank >= 1 && lobby && !lobby->isSkipRankChangePopup;
   // Index of the friend who has changed ranks with the player.
   const int otherFriend = rank > previousRank ? rank - 2 : rank;
-  if (canShowPopup && rank != previousRank && otherFriend < std::ssize(rankedFriends)) {
-    Start(ShowRankChange(previousRank, rank, rankedFriends[otherFriend]));
+  if (canShowPopup && rank != previousRank && otherFriend < std::ssize(listFriendRank)) {
+    Start(ShowRankChange(previousRank, rank, listFriendRank[otherFriend]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }
-  if (rank <= maxRankedFriends && std::ssize(rankedFriends) > maxRankedFriends) rankedFriends.resize(maxRankedFriends);
+  if (rank <= maxRankedFriends && std::ssize(listFriendRank) > maxRankedFriends)
+    listFriendRank.resize(maxRankedFriends);
 }
 
 Routine LobbyFriends::ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend) {
@@ -96,10 +97,10 @@ void LobbyFriends::RequestVipLevels(const std::vector<GameFriendInfo>& friends) 
 
 void LobbyFriends::RcvGameFriendList(const Common::FriendListReply& reply) {
   for (int i = 0; i < std::min(reply.plazio_ids_size(), reply.vip_types_size()); ++i) {
-    auto info = std::ranges::find(rankedFriends, reply.plazio_ids(i), &GameFriendInfo::plazioId);
-    if (info != rankedFriends.end()) info->vipType = std::to_string(reply.vip_types(i));
+    auto info = std::ranges::find(listFriendRank, reply.plazio_ids(i), &GameFriendInfo::plazioId);
+    if (info != listFriendRank.end()) info->vipType = std::to_string(reply.vip_types(i));
   }
-  if (!rankedFriends.empty()) rankingLoaded(rankedFriends);
+  if (!listFriendRank.empty()) rankingLoaded(listFriendRank);
 }
 
 }  // namespace plazio

@@ -11,7 +11,7 @@ namespace plazio {
 
 class LobbyFriends : public Singleton<LobbyFriends> {
  public:
-  std::vector<GameFriendInfo> rankedFriends;  // including the player, the richest first; empty until loaded
+  std::vector<GameFriendInfo> listFriendRank;  // including the player, the richest first; empty until loaded
   static inline Event<const std::vector<GameFriendInfo>&> rankingLoaded;  // raised again once the VIP levels are loaded
 
   // ---- filled by the modules with these popups. profile: a photo of the player that is already on the screen, or null

@@ -81,7 +81,7 @@ void LobbySceneManager::CheckGuestNoti() { Logger::Info("CheckGuestNoti" + ToStr
 
 void LobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   Logger::Info("UpdateUserCurrencyInfo " +
-               (AppBuild::isAllInOne ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
+               (AppBuild::UseAssetBundle ? plazio::ToLogText(currency) : std::to_string(currency.game_money())));
   goldInLastReply = currency.game_money();
   MyInfo::Instance().UpdateUserCurrencyInfo(currency);
 }

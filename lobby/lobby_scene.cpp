@@ -37,7 +37,7 @@ void LobbySceneManager::SetState(int state) {
 void LobbySceneManager::SetStateAfterLogin(bool isLoginReply) {
   if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
     SetState(eLobbyState::Space, isLoginReply ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
-  } else if (AppBuild::isAllInOne) {
+  } else if (AppBuild::UseAssetBundle) {
     SetState(eLobbyState::Space, isLoginReply ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
     SetState(eLobbyState::InLobby, isLoginReply ? "RcvLoginAIO_InLobby" : "Login_Default");

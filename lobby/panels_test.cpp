@@ -248,7 +248,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   PlayerPrefs::Set(key, 3);
   PopupUtil::ShowAlert("a player's card");
   LobbySceneManager::friendRankingRequested();
-  lobby.RunUntil([] { return !LobbyFriends::Instance()->rankedFriends.empty(); });
+  lobby.RunUntil([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
   lobby.ExpectMessage<Common::FriendListRequest>();
   stage.Advance(1s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupRankingChange>());

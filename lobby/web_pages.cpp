@@ -42,7 +42,7 @@ void OpenPlayerPage(const std::string& url) {
 
 PopupBase* OpenShopPopup() {
   const char* shop = Device::Platform() == "iOS" ? "PopupShop_IOS" : "PopupShop";
-  if (AppBuild::isAllInOne) shop = "PopupShopAIO";
+  if (AppBuild::UseAssetBundle) shop = "PopupShopAIO";
   if (!Templates::current->FindOrLoad(shop)) {  // this app has no shop
     PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
     return nullptr;

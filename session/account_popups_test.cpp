@@ -37,11 +37,11 @@ TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {
   Show("<Object> <EscapeSignalSender/> <BrovikCoreInspector/> </Object>");
   std::string scene;
   stage.buildScene = [&](const std::string& name, Object&) { scene = name; };
-  AppBuild::isAllInOne = false;
+  AppBuild::UseAssetBundle = false;
   finger.Tap(*PopupUtil::ShowPopup<PopupTermOfServices>()->object.FindDescendant("disagreeButon"));
   stage.Step();
   EXPECT_EQ(scene, "LoginScene");
-  AppBuild::isAllInOne = true;
+  AppBuild::UseAssetBundle = true;
   finger.Tap(*PopupUtil::ShowPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
   stage.Step();
   EXPECT_EQ(scene, "AIO-LoginScene");

@@ -51,7 +51,7 @@ void LoginSceneManager::RcvAuthentication(bool isSuccessful) {
 }
 
 void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
-  const bool isAllInOne = AppBuild::isAllInOne;
+  const bool isAllInOne = AppBuild::UseAssetBundle;
   if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_ < maxLoginRetries) {
       Logger::Log((isAllInOne ? "Reconnect Login AIOLobby count : " : "Reconnect Login002 count : ") +
@@ -106,7 +106,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {
-            StartStateLoadConfig(AppBuild::isAllInOne ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
+            StartStateLoadConfig(AppBuild::UseAssetBundle ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
           }));
       return;
     case Common::LoginResult::RET_BANNED:

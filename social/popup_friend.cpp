@@ -59,7 +59,7 @@ void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {  // whichev
 
 void PopupFriend::MarkAsChangedUnlessRanked(const std::string& friendId) {
   const auto lobby = LobbyFriends::Instance();
-  if (!lobby || !std::ranges::count(lobby->rankedFriends, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
+  if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
 }
 
 void PopupFriend::LoadNewMail() {

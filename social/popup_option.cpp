@@ -103,7 +103,7 @@ void PopupOption::OnBtnTutorial() {
 void PopupOption::OnBtnLogOut() {
   SaveOption();
   SignOut("USER_LOGOUT", [] {
-    if (AppBuild::isAllInOne) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
+    if (AppBuild::UseAssetBundle) LobbySceneManager::SetState(eLobbyState::Space, "USER_LOGOUT");
     OpenLoginScene();
   });
 }

@@ -104,8 +104,8 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   LobbyVIP::SetFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
-  lbLocation_->text = AppBuild::isAllInOne ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
-                                           : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
+  lbLocation_->text = AppBuild::UseAssetBundle ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
+                                               : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
   profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex, info.photoUrl});
   ShowFeelings(isShowEmotion);
 

@@ -137,7 +137,7 @@ class GameNetworkManager : public RoomNetworkManager {
   // Sends the first message in the app for all games, and the second one in the game's own app.
   template <class AllGamesMessage, class OwnMessage>
   void SendForBuild(const AllGamesMessage& allGamesMessage, const OwnMessage& ownMessage) {
-    if (AppBuild::isAllInOne) {
+    if (AppBuild::UseAssetBundle) {
       SendMessage(allGamesMessage);
     } else {
       SendMessage(ownMessage);
@@ -154,7 +154,7 @@ class GameNetworkManager : public RoomNetworkManager {
         Sender::Send(request, SendMode::Immediate);
       }
     };
-    if (AppBuild::isAllInOne) {
+    if (AppBuild::UseAssetBundle) {
       send(Aiocommon::AIORoomInfoRequest());
     } else {
       send(RoomInfoRequest());

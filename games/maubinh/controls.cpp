@@ -22,7 +22,7 @@ void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = MakeString
 // The build for a single game shows the button disabled instead of hiding it.
 void MBUIController::ShowInviteButton(bool isShow) {
   inviteButton_->Enable(isShow);
-  if (AppBuild::isAllInOne) inviteButton_->SetVisible(isShow);
+  if (AppBuild::UseAssetBundle) inviteButton_->SetVisible(isShow);
 }
 
 void MBUIController::OnClickStart() {

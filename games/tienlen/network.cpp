@@ -30,7 +30,7 @@ void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
     message.set_card_index(cardIndex);
     return message;
   };
-  if (AppBuild::isAllInOne) {
+  if (AppBuild::UseAssetBundle) {
     SendMoveAndStopTimer(pick(Tienlen::TienLenSelectCardToS()));
   } else {
     SendMoveAndStopTimer(pick(Tienlen::SelectCardToS()));

@@ -24,7 +24,7 @@ void TienlenProcedureManager::SendGameReady() {
 }
 
 void TienlenProcedureManager::ShowStartInSingleGameApp() {
-  if (!AppBuild::isAllInOne) ShowStartIfAllowed();
+  if (!AppBuild::UseAssetBundle) ShowStartIfAllowed();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {

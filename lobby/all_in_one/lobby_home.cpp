@@ -16,7 +16,7 @@ namespace plazio {
 void AllInOneLobbySceneManager::SetNewsPanelOpen(bool isOpen) {
   lobbyRoot_->SetActive(isOpen);
   if (isOpen) ShowBanner();
-  if (isOpen && LobbyFriends::Instance()->rankedFriends.empty()) friendRankingRequested();
+  if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendRankingRequested();
 }
 
 void AllInOneLobbySceneManager::OnBtnGiftBoxTab() {
