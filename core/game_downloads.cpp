@@ -277,7 +277,7 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
 void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle, const std::string& content) {
   FreeSpaceFor(bundle);
   try {
-    if (Packages::current->Install(bundle.package, content, GetSceneName(gameType))) {
+    if (Packages::current->StoreDownload(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
     }
   } catch (const BadFile& error) {

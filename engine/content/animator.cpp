@@ -30,21 +30,21 @@ bool Animator::BindClip() {
 namespace {
 
 // Reads the numbers of each key, and the ease that leads to it. Returns how many numbers a key has.
-template <class Value>
-size_t ReadValues(const Clip::Track& track, std::vector<Value>& values, const ReadContext& context) {
+template <class NumberKey>
+size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
   size_t count = 0;
   for (auto& key : track.keys) {
     auto words = SplitWords(key.text);
-    Value& value = values.emplace_back(Value{{}, Linear});
+    NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
     if (words.size() > 1 && std::isalpha(words.back()[0])) {
-      Read(words.back(), value.ease, context);
+      Read(words.back(), numberKey.ease, context);
       words.pop_back();
     }
     if (&key == &track.keys.front()) count = words.size();
-    if (words.empty() || words.size() != count || count > std::size(value.numbers)) {
+    if (words.empty() || words.size() != count || count > std::size(numberKey.numbers)) {
       throw BadValue("\"" + key.text + "\" does not have as many numbers as it should");
     }
-    std::ranges::transform(words, value.numbers, ReadNumber);
+    std::ranges::transform(words, numberKey.numbers, ReadNumber);
   }
   return count;
 }
@@ -58,39 +58,39 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 
   BoundTrack bound{&track, target, nullptr, target, nullptr, {}, {}, track.keys.size()};
   if (track.field == "at") {
-    bound.numbers = NumbersOf(target->position);
+    bound.fieldNumbers = NumbersOf(target->position);
   } else if (track.field == "turn") {
-    bound.numbers = NumbersOf(target->rotation);
+    bound.fieldNumbers = NumbersOf(target->rotation);
   } else if (track.field == "scale") {
-    bound.numbers = NumbersOf(target->scale);
+    bound.fieldNumbers = NumbersOf(target->scale);
   } else if (track.field != "active") {
     for (auto& component : target->Components()) {
       bound.field = component->Info().FindField(track.field);
       if (!bound.field) continue;
       bound.component = component.get();
       bound.owner = *component;
-      bound.numbers = bound.field->type->numbers(bound.field->addressIn(*component));
+      bound.fieldNumbers = bound.field->type->numbers(bound.field->addressIn(*component));
       break;
     }
     if (!bound.field) throw BadFile(track.errorPrefix + "no field \"" + track.field + "\"");
   }
-  if (bound.numbers.empty()) return bound;
+  if (bound.fieldNumbers.empty()) return bound;
 
   size_t count = 0;
   try {
-    count = ReadValues(track, bound.values, {*target, *target, {}});
-    if (count > bound.numbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
+    count = ReadNumberKeys(track, bound.numberKeys, {*target, *target, {}});
+    if (count > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
   }
   // As in templates, a single number rotates the object on the screen, or scales its width and height.
   if (track.field == "turn" && count == 1) {
-    bound.numbers = NumbersOf(target->rotation.z);
+    bound.fieldNumbers = NumbersOf(target->rotation.z);
   } else if (track.field == "scale" && count == 1) {
-    for (auto& value : bound.values) value.numbers[1] = value.numbers[0];
-    bound.numbers = bound.numbers.first(2);
+    for (auto& value : bound.numberKeys) value.numbers[1] = value.numbers[0];
+    bound.fieldNumbers = bound.fieldNumbers.first(2);
   } else {
-    bound.numbers = bound.numbers.first(count);
+    bound.fieldNumbers = bound.fieldNumbers.first(count);
   }
   return bound;
 }
@@ -106,16 +106,16 @@ void Animator::ApplyTracks() {
     size_t next = 0;
     while (next < keys.size() && keys[next].time <= time + timeTolerance) ++next;
     size_t last = next ? next - 1 : 0;
-    if (bound.numbers.empty()) {
+    if (bound.fieldNumbers.empty()) {
       if (bound.shownKey != last) ApplyKey(bound, last);
       continue;
     }
     next = std::min(next, keys.size() - 1);
-    const NumberKey &from = bound.values[last], &to = bound.values[next];
+    const NumberKey &from = bound.numberKeys[last], &to = bound.numberKeys[next];
     float length = keys[next].time - keys[last].time;
     float progress = length > 0 ? to.ease((time - keys[last].time) / length) : 0;
-    for (size_t k = 0; k < bound.numbers.size(); ++k) {
-      bound.numbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * progress;
+    for (size_t k = 0; k < bound.fieldNumbers.size(); ++k) {
+      bound.fieldNumbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * progress;
     }
   }
 }

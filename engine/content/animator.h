@@ -23,7 +23,7 @@ class Animator : public Component {
     uint32_t playNumber;
     bool IsOver() override;
   };
-  PlayingClip Play() { return Play(std::string(clip)); }  // the same clip again
+  PlayingClip Play() { return Play(std::string(clip)); }  // plays `clip` from its start
   // Plays a clip from its start, which is shown at once. An empty name stops the present clip.
   PlayingClip Play(std::string_view name);
   void Stop() { playing = false; }                     // all fields keep their present values
@@ -44,8 +44,8 @@ class Animator : public Component {
     Component* component;  // null if the field belongs to the object itself
     Ref<Entity> owner;     // the component or object; once it is destroyed, the track is skipped
     const Field* field;
-    std::span<float> numbers;       // the field's numbers, if it changes gradually
-    std::vector<NumberKey> values;  // one for each key
+    std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
+    std::vector<NumberKey> numberKeys;  // the track's keys for it
     // For other fields: the key that was written last. Each is written once, so that code can change the field, too.
     size_t shownKey;
   };

@@ -1,5 +1,5 @@
-// Reads the fields that FIELDS lists from text, and copies them. Source files of components include this header for
-// COMPONENT(Type).
+// Reads the fields of components from text, and copies them. FIELDS says which fields. Source files of components
+// include this header for COMPONENT(Type).
 #pragma once
 #include <boost/describe.hpp>
 #include <boost/mp11.hpp>
@@ -28,7 +28,7 @@ struct TemplateRef {
 
 struct XmlElement {  // an element that fills a record: <styles type="Xito" style="blue"/>
   std::string_view name;
-  std::vector<std::pair<std::string_view, std::string_view>> values;
+  std::vector<std::pair<std::string_view, std::string_view>> attributes;  // name and value
 };
 
 // ---- reading values from text -------------------------------------------------------------------
@@ -92,7 +92,7 @@ using MethodsOf = boost::describe::describe_members<T, boost::describe::mod_any_
                                                            boost::describe::mod_inherited>;
 
 template <class T> void ReadElement(const XmlElement& element, T& record, const ReadContext& context) {
-  for (auto [name, text] : element.values) {
+  for (auto [name, text] : element.attributes) {
     bool found = false;
     boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) {
       if (name != StripUnderscore(field.name)) return;

@@ -61,7 +61,7 @@ constexpr int64_t maxPackageBytes = 256 << 20;  // our largest game has a fifth 
 
 // Returns how much memory the files of a mounted folder need, or nothing if the archive is damaged. The archive states
 // their sizes; no more than that is ever unpacked.
-std::optional<int64_t> UnpackedSize(const std::string& folder) {
+std::optional<int64_t> EstimateMemoryUse(const std::string& folder) {
   constexpr size_t maxPathLength = 255;  // six times our longest; each further level of folders takes more time
   constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};
   constexpr int loadedBytesPerTextByte = 100;            // for the objects or names that a text file describes
@@ -75,7 +75,7 @@ std::optional<int64_t> UnpackedSize(const std::string& folder) {
     if (!PHYSFS_stat(path.c_str(), &info)) return {};
     std::optional<int64_t> entrySize;
     if (info.filetype == PHYSFS_FILETYPE_DIRECTORY) {
-      entrySize = UnpackedSize(path);
+      entrySize = EstimateMemoryUse(path);
     } else if (info.filesize >= 0 && info.filesize <= maxPackageBytes) {
       const bool isText = std::ranges::any_of(textFileTypes, [&](auto type) { return path.ends_with(type); });
       entrySize = isText ? info.filesize * loadedBytesPerTextByte + loadedBytesPerTextFile : info.filesize;
@@ -90,14 +90,14 @@ std::optional<int64_t> UnpackedSize(const std::string& folder) {
 bool IsValidDownload(const std::string& zip, const std::string& scene) {
   if (!PHYSFS_mount(zip.c_str(), "fresh", 1)) return false;
   const bool hasScene = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
-  const std::optional<int64_t> size = UnpackedSize("fresh");
+  const std::optional<int64_t> size = EstimateMemoryUse("fresh");
   PHYSFS_unmount(zip.c_str());
   return hasScene && size && *size <= maxPackageBytes;
 }
 
 Folder DownloadFolder() { return Folder(Storage::current->files.path + "/packages"); }
 
-[[noreturn]] void Fail(const std::string& what) {
+[[noreturn]] void ThrowPackageError(const std::string& what) {
   throw std::runtime_error(what + ": " + PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()));
 }
 
@@ -114,7 +114,7 @@ std::string Packages::DefaultFolder() {
 
 Packages::Packages(std::string folder) : folder_(std::move(folder)) {
   if (PHYSFS_isInit()) PHYSFS_deinit();  // a new Packages replaces the last one
-  if (!PHYSFS_init(nullptr)) Fail("content packages");
+  if (!PHYSFS_init(nullptr)) ThrowPackageError("content packages");
   PHYSFS_permitSymbolicLinks(1);  // during development, packages contain many links
   current = this;
 
@@ -169,17 +169,17 @@ void Packages::Mount(const std::string& name) {
     // FindDownloads sorts by this time.
     fs::last_write_time(path, fs::file_time_type::clock::now(), failed);
   }
-  if (!IsMounted(name)) AddPackage({name, path});
+  if (!IsMounted(name)) MountPackage({name, path});
 }
 
-void Packages::AddPackage(const MountedPackage& package) {
-  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) Fail("package " + package.name);
+void Packages::MountPackage(const MountedPackage& package) {
+  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) ThrowPackageError("package " + package.name);
   mounted_.push_back(package);
-  AddFiles(package);
+  IndexFiles(package);
   LoadResourceLists(package.name);
 }
 
-bool Packages::Install(const std::string& name, std::string_view zip, const std::string& scene) {
+bool Packages::StoreDownload(const std::string& name, std::string_view zip, const std::string& requiredScene) {
   const Folder downloads = DownloadFolder();
   const std::string newFile = name + ".new", path = downloads.path + "/" + newFile;
   const auto refuse = [&](const char* reason) {
@@ -189,10 +189,10 @@ bool Packages::Install(const std::string& name, std::string_view zip, const std:
   };
   if (!IsSafeToMount(zip)) return refuse("has too many files, or is no zip");
   if (!downloads.Write(newFile, zip)) return refuse("cannot be written");
-  if (!IsValidDownload(path, scene)) return refuse("is broken");
+  if (!IsValidDownload(path, requiredScene)) return refuse("is broken");
   Unmount(name);
   try {
-    AddPackage({name, path});
+    MountPackage({name, path});
     ValidateFiles(name);
     Unmount(name);
   } catch (const std::exception& error) {  // the package needs a newer app
@@ -249,10 +249,10 @@ void Packages::Unmount(const std::string& name) {
   PHYSFS_unmount(package->path.c_str());
   mounted_.erase(package);
   files_.clear();  // files that this package had hidden are found again
-  for (auto& other : mounted_) AddFiles(other);
+  for (auto& other : mounted_) IndexFiles(other);
 }
 
-void Packages::AddFiles(const MountedPackage& package, const std::string& folder) {
+void Packages::IndexFiles(const MountedPackage& package, const std::string& folder) {
   std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles((package.name + "/" + folder).c_str()),
                                                            PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
@@ -260,7 +260,7 @@ void Packages::AddFiles(const MountedPackage& package, const std::string& folder
     PHYSFS_Stat info{};
     PHYSFS_stat((package.name + "/" + path).c_str(), &info);
     if (info.filetype == PHYSFS_FILETYPE_DIRECTORY) {
-      AddFiles(package, path + "/");
+      IndexFiles(package, path + "/");
       continue;
     }
     auto& file = files_[path];
@@ -289,9 +289,10 @@ std::string Packages::Read(std::string_view path) const {
   if (found == files_.end()) return "";
   std::string full = found->second.package + "/" + found->first;
   std::unique_ptr<PHYSFS_File, decltype(&PHYSFS_close)> file(PHYSFS_openRead(full.c_str()), PHYSFS_close);
-  if (!file) Fail(full);
+  if (!file) ThrowPackageError(full);
   std::string bytes(PHYSFS_fileLength(file.get()), '\0');
-  if (PHYSFS_readBytes(file.get(), bytes.data(), bytes.size()) != static_cast<PHYSFS_sint64>(bytes.size())) Fail(full);
+  if (PHYSFS_readBytes(file.get(), bytes.data(), bytes.size()) != static_cast<PHYSFS_sint64>(bytes.size()))
+    ThrowPackageError(full);
   return bytes;
 }
 
@@ -308,20 +309,20 @@ int Packages::SceneIndex() const {
   return found == scenes.end() ? -1 : static_cast<int>(found - scenes.begin());
 }
 
-static void CheckRequiredParts(const Object& object) {
+static void ThrowIfPartIsMissing(const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
       if (!field.type->isMissing(field.addressIn(*component))) continue;
       throw BadFile(component->DebugName() + ": no descendant \"" + std::string(field.name) + "\" of the right type");
     }
   }
-  for (auto& child : object.Children()) CheckRequiredParts(*child);
+  for (auto& child : object.Children()) ThrowIfPartIsMissing(*child);
 }
 
 void Packages::ValidateFiles(std::string_view package) {
   for (const std::string& path : Files(package)) {
     if (path.starts_with("clips/")) Templates::current->clips.FindOrLoad(Stem(path));
-    if (IsTemplate(path)) CheckRequiredParts(Templates::current->Get(Stem(path)));
+    if (IsTemplate(path)) ThrowIfPartIsMissing(Templates::current->Get(Stem(path)));
   }
 }
 

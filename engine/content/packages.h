@@ -19,16 +19,17 @@ class Packages {
   static inline Packages* current = nullptr;
   static std::string DefaultFolder();  // packages/ beside the program, or in a folder above
 
-  // In the order of order.txt: lower layers first, since later packages can give their sprites further names.
+  // Mounts the packages in the order of order.txt. Lower layers come first, because a package can give further names
+  // to the pictures of the packages before it.
   void MountAll(const std::vector<std::string>& excluded = {});
   void Mount(const std::string& name);
   void Unmount(const std::string& name);  // and destroys all objects that came from it
   bool IsMounted(const std::string& name) const;
 
-  // Replaces the last download of a package. Returns false if the zip is damaged, too large or without this scene;
-  // throws BadFile if it needs a newer app. In both cases, the last download stays. After a success or BadFile, neither
-  // is mounted.
-  bool Install(const std::string& name, std::string_view zip, const std::string& scene);
+  // Checks a downloaded package and stores it in place of its previous download. Mount uses it from then on. Returns
+  // false if the zip is damaged, too large or without this scene. Throws BadFile if it needs a newer app. In both cases
+  // the previous download stays. After a success or BadFile, the package is not mounted.
+  bool StoreDownload(const std::string& name, std::string_view zip, const std::string& requiredScene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);
   static std::vector<std::string> FindDownloads();  // the least recently used one comes first
@@ -51,8 +52,8 @@ class Packages {
     std::string package;
     std::unique_ptr<Object> tree;
   };
-  void AddPackage(const MountedPackage& package);
-  void AddFiles(const MountedPackage& package, const std::string& folder = "");
+  void MountPackage(const MountedPackage& package);
+  void IndexFiles(const MountedPackage& package, const std::string& folder = "");
   void LoadResourceLists(const std::string& package);
   void ValidateFiles(std::string_view package);
   void BuildScene(const std::string& name, Object& root);

@@ -58,7 +58,7 @@ class PackagesTest : public SceneTest {
 TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   Open("LobbyScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
-  EXPECT_TRUE(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"));
+  EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // the installed download is mounted instead
   packages.Mount("tienlen");
   EXPECT_THAT(packages.Files("tienlen"),
@@ -83,7 +83,7 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
 
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   std::string zip = Zip("tienlen");
-  EXPECT_TRUE(packages.Install("tienlen", zip, "TienlenScene"));
+  EXPECT_TRUE(packages.StoreDownload("tienlen", zip, "TienlenScene"));
   auto large = [&zip](const std::string& size) {  // Claims this size for the zip's first file.
     std::string changed = zip;
     for (auto [mark, place] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
@@ -108,10 +108,10 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   for (std::string broken :
        {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb, longText, deep(1000),
         deep(30000), std::string("<html>Sign in to this network</html>"), Zip("core"), Zip("crowd")}) {
-    EXPECT_FALSE(packages.Install("tienlen", broken, "TienlenScene")) << broken.size();
+    EXPECT_FALSE(packages.StoreDownload("tienlen", broken, "TienlenScene")) << broken.size();
   }
   Write("tienlen/tienlen.txt", "a picture of tomorrow");
-  EXPECT_THROW(packages.Install("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
+  EXPECT_THROW(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
   EXPECT_FALSE(packages.IsMounted("tienlen"));
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
       << "a rejected download left files behind";

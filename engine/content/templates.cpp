@@ -28,19 +28,19 @@ TreeSize TreeSizeOf(const Object& object) {
   return all;
 }
 
-class Builder {
+class TemplateBuilder {
  public:
-  Builder(Templates& templates, std::string_view file, std::string_view text)
+  TemplateBuilder(Templates& templates, std::string_view file, std::string_view text)
       : templates_(templates), file_(file), text_(text) {}
 
   Object& Build(Object& holder) {
     pugi::xml_document document;
     auto result = document.load_buffer(text_.data(), text_.size());
-    if (!result) Fail(result.offset, result.description());
+    if (!result) ThrowBadFile(result.offset, result.description());
     sourceTemplate_ = holder;
     auto root = document.document_element();
     if (auto next = root.next_sibling())
-      Fail(next.offset_debug(), "a file must have one object that contains all others");
+      ThrowBadFile(next.offset_debug(), "a file must have one object that contains all others");
     CreateTree(root, holder);
     Object& made = *holder.Children().front();
     if (made.name.empty()) made.name = file_;
@@ -58,10 +58,10 @@ class Builder {
     try {
       read();
     } catch (const BadValue& error) {
-      Fail(node.offset_debug(), error.what());
+      ThrowBadFile(node.offset_debug(), error.what());
     }
   }
-  [[noreturn]] void Fail(ptrdiff_t offset, const std::string& what) const {
+  [[noreturn]] void ThrowBadFile(ptrdiff_t offset, const std::string& what) const {
     throw BadFile(ErrorPrefix(file_, text_, offset) + what);
   }
 
@@ -74,7 +74,7 @@ class Builder {
     if (!object->sourceTemplate) object->sourceTemplate = sourceTemplate_;
     for (auto& child : node.children()) {
       if (child.type() != pugi::node_element) {
-        Fail(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
+        ThrowBadFile(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
       }
       if (!StartsLower(child.name())) CreateTree(child, *object, depth + 1);
     }
@@ -151,7 +151,7 @@ class Builder {
 
   void SetRecord(Object& object, const pugi::xml_node& node, const ReadContext& context) {
     XmlElement element{node.name(), {}};
-    for (auto& attribute : node.attributes()) element.values.push_back({attribute.name(), attribute.value()});
+    for (auto& attribute : node.attributes()) element.attributes.push_back({attribute.name(), attribute.value()});
     for (auto& component : object.Components()) {
       auto* field = component->Info().FindField(element.name);
       if (field && field->type->readElement(field->addressIn(*component), element, context)) return;
@@ -183,7 +183,7 @@ Object& Templates::Add(std::string_view name, std::string_view text) {
     std::vector<std::string>& list;
   } scope(filesBeingRead_, name);
   auto holder = std::make_unique<Object>();  // stays inactive with its descendants
-  Object& root = Builder(*this, name, text).Build(*holder);
+  Object& root = TemplateBuilder(*this, name, text).Build(*holder);
   loaded_[std::string(name)] = std::move(holder);
   return root;
 }

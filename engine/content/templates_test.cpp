@@ -80,7 +80,7 @@ class TemplateFiles : public StageTest {
 };
 
 TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
-  Shop& sleeping = *templates.Get("Shop").Get<Shop>();
+  Shop& prototype = *templates.Get("Shop").Get<Shop>();
   for (int i = 0; i < 2; ++i) {
     Shop& shop = stage.Add<Shop>();
     EXPECT_EQ(shop.object.name, "Shop");
@@ -109,7 +109,7 @@ TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
     EXPECT_EQ(shop.depth, 501);
     EXPECT_FALSE(CallMethod(shop, "Close"));
     shop.counter_->depth = 9;
-    EXPECT_EQ(sleeping.counter_->depth, 0);
+    EXPECT_EQ(prototype.counter_->depth, 0);
     shop.object.DestroyNow();
   }
 }

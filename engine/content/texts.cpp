@@ -20,7 +20,7 @@ void ThrowIfFailed(UErrorCode error) {
 
 icu::StringPiece ToStringPiece(std::string_view text) { return {text.data(), static_cast<int32_t>(text.size())}; }
 
-template <class Write> std::string CollectText(Write write) {
+template <class Write> std::string WriteToString(Write write) {
   std::string result;
   icu::StringByteSink<std::string> sink(&result);
   UErrorCode error = U_ZERO_ERROR;
@@ -82,12 +82,12 @@ std::string NormalizeUnicode(std::string_view text) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::Normalizer2* composer = icu::Normalizer2::getNFCInstance(error);
   ThrowIfFailed(error);
-  return CollectText(
+  return WriteToString(
       [&](auto& sink, auto& error) { composer->normalizeUTF8(0, ToStringPiece(text), sink, nullptr, error); });
 }
 
 std::string LowerCase(std::string_view text) {
-  return CollectText(
+  return WriteToString(
       [&](auto& sink, auto& error) { icu::CaseMap::utf8ToLower("vi", 0, ToStringPiece(text), sink, nullptr, error); });
 }
 

@@ -25,7 +25,8 @@ class Texts {
   std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;
 };
 
-// Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). Those without a value, or inside a value, stay.
+// Replaces placeholders: Format("{gold} vàng", {{"gold", "12K"}}). A placeholder without
+// a value stays as it is, and so does one inside a value.
 using NamedValue = std::pair<std::string_view, std::string_view>;
 std::string Format(std::string_view text, std::initializer_list<NamedValue> values);
 

@@ -33,14 +33,14 @@ void RemoveLastCharacter(std::string& text) {
 // ---- inside OnDebugGui --------------------------------------------------------------------------
 Vec2 DebugGui::ScreenSize() { return current->screen_.VisibleSize() * current->screen_.painter.pixelScale; }
 
-float DebugGui::TextHeight(const std::string& text, float width, const DebugTextStyle& look) {
-  Label& label = current->PrepareLabel(text, width, look);
-  --current->usedLabels_;  // reuses the label: usually the same text is drawn next
+float DebugGui::TextHeight(const std::string& text, float width, const DebugTextStyle& style) {
+  Label& label = current->PrepareLabel(text, width, style);
+  --current->usedLabelCount_;  // reuses the label: usually the same text is drawn next
   return label.Measure().y * current->screen_.painter.pixelScale + 2 * margin;
 }
 
-void DebugGui::Text(Rect place, const std::string& text, const DebugTextStyle& look) {
-  Label& label = current->PrepareLabel(text, place.w, look);
+void DebugGui::Text(Rect place, const std::string& text, const DebugTextStyle& style) {
+  Label& label = current->PrepareLabel(text, place.w, style);
   current->AddElement(place).label = &label;
 }
 
@@ -52,9 +52,9 @@ void DebugGui::Box(Rect place) {
   element.blocksGame = true;
 }
 
-bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle& look) {
+bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle& style) {
   DebugGui& gui = *current;
-  Label& label = gui.PrepareLabel(text, place.w, look);
+  Label& label = gui.PrepareLabel(text, place.w, style);
   Element& element = gui.AddElement(place);
   element.label = &label;
   element.blocksGame = true;
@@ -62,7 +62,7 @@ bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle&
   return gui.TakeClick(element.id);
 }
 
-bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& look) {
+bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& style) {
   DebugGui& gui = *current;
   Element& element = gui.AddElement(place);
   element.blocksGame = true;
@@ -81,24 +81,24 @@ bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& l
       }
     }
   }
-  element.label = &gui.PrepareLabel(isFocused ? value + "|" : value, place.w, look);
+  element.label = &gui.PrepareLabel(isFocused ? value + "|" : value, place.w, style);
   return changed;
 }
 
-void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& inside) {
+void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& drawContent) {
   DebugGui& gui = *current;
   Element& area = gui.AddElement(place);
   area.isScrollArea = area.blocksGame = true;
   Id id = area.id;
   size_t first = gui.elements_.size();
-  inside();
+  drawContent();
 
   float end = 0;
   for (size_t i = first; i < gui.elements_.size(); ++i)
     end = std::max(end, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
   if (gui.scrolledId_ == id) {
-    offset -= gui.scrolledBy_;
-    gui.scrolledBy_ = 0;
+    offset -= gui.pendingScroll_;
+    gui.pendingScroll_ = 0;
   }
   offset = std::clamp(offset, 0.f, std::max(0.f, end - place.h));
   for (size_t i = first; i < gui.elements_.size(); ++i) {
@@ -124,21 +124,21 @@ DebugGui::Element& DebugGui::AddElement(Rect place) {
   return element;
 }
 
-Label& DebugGui::PrepareLabel(const std::string& text, float width, const DebugTextStyle& look) {
-  if (usedLabels_ == labels_.size()) {
+Label& DebugGui::PrepareLabel(const std::string& text, float width, const DebugTextStyle& style) {
+  if (usedLabelCount_ == labels_.size()) {
     Label& made = labelOwner_.Add<Label>();
     made.font = "body";
     made.markup = Markup::Off;
     labels_.push_back(&made);
   }
-  Label& label = *labels_[usedLabels_++];
+  Label& label = *labels_[usedLabelCount_++];
   float pixels = screen_.painter.pixelScale;
   label.text = text;
-  label.fontSize = look.size / pixels;
-  label.colour = look.colour;
-  label.align = look.align;
-  label.pivot = {0, look.align == TextAlign::Middle ? 0.5f : 1};
-  label.fit = look.wrap ? TextFit::Wrap : TextFit::Free;
+  label.fontSize = style.size / pixels;
+  label.colour = style.colour;
+  label.align = style.align;
+  label.pivot = {0, style.align == TextAlign::Middle ? 0.5f : 1};
+  label.fit = style.wrap ? TextFit::Wrap : TextFit::Free;
   label.size.x = std::max(1.f, width - 2 * margin) / pixels;
   return label;
 }
@@ -164,7 +164,7 @@ DebugGui::~DebugGui() {
 
 void DebugGui::RunPanels() {
   elements_.clear();
-  usedLabels_ = 0;
+  usedLabelCount_ = 0;
   if (stage_.debugPanels.empty()) return;
   std::erase_if(stage_.debugPanels, [](auto& panel) { return !panel || !panel->IsActive(); });
   for (size_t i = 0; i < stage_.debugPanels.size(); ++i) {  // a panel may open another one
@@ -201,10 +201,10 @@ void DebugGui::Draw() {
   painter.SetClip({});
 }
 
-const DebugGui::Element* DebugGui::ElementAt(Vec2 place, bool scrolling) const {
+const DebugGui::Element* DebugGui::ElementAt(Vec2 place, bool isForScrolling) const {
   for (size_t i = elements_.size(); i-- > 0;) {
     const Element& element = elements_[i];
-    if ((scrolling ? element.isScrollArea : element.blocksGame) && Covers(element.rect, place) &&
+    if ((isForScrolling ? element.isScrollArea : element.blocksGame) && Covers(element.rect, place) &&
         Covers(element.clip, place))
       return &element;
   }
@@ -231,7 +231,7 @@ bool DebugGui::Move(int64_t finger, Vec2 place) {
     isScrolling_ = list;
     if (list) scrolledId_ = list->id;
   }
-  if (isScrolling_) scrolledBy_ += place.y - fingerPlace_.y;
+  if (isScrolling_) pendingScroll_ += place.y - fingerPlace_.y;
   fingerPlace_ = place;
   return true;
 }
@@ -248,7 +248,7 @@ bool DebugGui::Wheel(Vec2 place, float steps) {
   const Element* list = ElementAt(place, true);
   if (!list) return ElementAt(place);
   scrolledId_ = list->id;
-  scrolledBy_ += steps * 60;
+  pendingScroll_ += steps * 60;
   return true;
 }
 

@@ -28,16 +28,16 @@ class DebugGui {
   // ---- inside OnDebugGui
   static Vec2 ScreenSize();
   // Returns the height that a text needs at this width.
-  static float TextHeight(const std::string& text, float width, const DebugTextStyle& look = leftAligned);
-  static void Text(Rect place, const std::string& text, const DebugTextStyle& look = leftAligned);
+  static float TextHeight(const std::string& text, float width, const DebugTextStyle& style = leftAligned);
+  static void Text(Rect place, const std::string& text, const DebugTextStyle& style = leftAligned);
   static void Picture(Rect place, const std::string& name);
-  static void Box(Rect place);                                                               // a dark background
-  static bool Button(Rect place, const std::string& text, const DebugTextStyle& look = {});  // true if it was pressed
+  static void Box(Rect place);                                                                // a dark background
+  static bool Button(Rect place, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
   // Returns true if the player has changed the value.
-  static bool TextField(Rect place, std::string& value, const DebugTextStyle& look = leftAligned);
-  // An area that can be scrolled. `inside` draws its content, with places relative to the area. `offset` is how far it
+  static bool TextField(Rect place, std::string& value, const DebugTextStyle& style = leftAligned);
+  // An area that can be scrolled. `drawContent` places its elements relative to the area. `offset` is how far it
   // is scrolled; a value beyond the end is changed to the end.
-  static void Scroll(Rect place, float& offset, const std::function<void()>& inside);
+  static void Scroll(Rect place, float& offset, const std::function<void()>& drawContent);
   static void BringToFront() { current->isInFront_ = true; }  // what follows is drawn in front of all panels
 
   // ---- for the code that runs the stage
@@ -67,10 +67,10 @@ class DebugGui {
     std::string picture;
   };
   Element& AddElement(Rect place);
-  Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& look);
+  Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& style);
   void RunPanels();
   void Draw();
-  const Element* ElementAt(Vec2 place, bool scrolling = false) const;
+  const Element* ElementAt(Vec2 place, bool isForScrolling = false) const;
   bool TakeClick(Id id);
 
   Stage& stage_;
@@ -79,11 +79,11 @@ class DebugGui {
   std::vector<Element> elements_;
   Object labelOwner_;  // each frame reuses its labels, so that a text is laid out only after a change
   std::vector<Label*> labels_;
-  size_t usedLabels_ = 0;
+  size_t usedLabelCount_ = 0;
   Id lastId_, pressedId_, clickedId_, focusedId_, scrolledId_;
   int64_t fingerNumber_ = 0;
   Vec2 fingerStart_, fingerPlace_;
-  float scrolledBy_ = 0;
+  float pendingScroll_ = 0;  // real pixels that the finger or wheel has moved; the next frame applies them
   bool isInFront_ = false, isScrolling_ = false;
   std::string typedText_;
 };

@@ -44,8 +44,10 @@ double Difference(const Image& picture, const Image& expected, Image* marks) {
       count += differs;
       if (!marks) continue;
       uint8_t* mark = PixelAt(*marks->Surface(), x, y);
-      for (int c = 0; c < 3; ++c)
-        mark[c] = static_cast<uint8_t>(differs ? (c ? 0 : 255) : 192 + PixelAt(first, x, y)[c] / 4);
+      for (int c = 0; c < 3; ++c) {
+        const int pale = 192 + PixelAt(first, x, y)[c] / 4, red = c == 0 ? 255 : 0;
+        mark[c] = static_cast<uint8_t>(differs ? red : pale);
+      }
       mark[3] = 255;
     }
   }

@@ -28,9 +28,10 @@ void FramePacer::RunSteps(int minSteps, const std::function<void()>& beforeStep)
   uint32_t sceneId = stage.SceneRoot().Id();
   const int steps =
       std::min(std::max(static_cast<int>(std::ceil(frameSeconds_ / maxStepSeconds)), minSteps), maxStepsPerFrame);
-  for (int remaining = steps; remaining-- > 0 && !stage.hasQuit && stage.SceneRoot().Id() == sceneId;) {
-    secondsBehind = remaining * frameSeconds_ / steps;
-    isCatchUpStep = remaining + 1 < steps;
+  for (int step = 0; step < steps; ++step) {
+    if (stage.hasQuit || stage.SceneRoot().Id() != sceneId) break;
+    secondsBehind = (steps - 1 - step) * frameSeconds_ / steps;
+    isCatchUpStep = step > 0;
     if (beforeStep) beforeStep();
     stage.Step(Seconds(frameSeconds_ / steps));
   }

@@ -12,7 +12,8 @@ struct InputDispatchTest : SceneTest {  // a player types and taps at their own 
   SDL_Event& AddEvent(uint32_t type) {
     SDL_Event& event = events.emplace_back();
     event.type = type;
-    event.common.timestamp = time += 10;
+    time += 10;
+    event.common.timestamp = time;
     return event;
   }
   void Click(const Component& component) {

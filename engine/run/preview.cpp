@@ -52,18 +52,18 @@ void Preview::AfterFrame() {
   if (!window_) return;
   if (!Fingers().empty()) window_->MoveMouse(Screen::current->ToReal(Fingers()[0].place));
   window_->ShowFrame();
-  if (frameCount_ == totalFrames) RunUntilClosed();
+  if (frameCount_ == totalFrames) RunUntilClosedThenExit();
 }
 
 void Preview::OnSceneEnded() {
-  if (window_) RunUntilClosed();
+  if (window_) RunUntilClosedThenExit();
   totalFrames = frameCount_;
   if (pictureFile_.empty()) return;
   for (int frame = 0; frame < 20; ++frame) Stage::current->Step(1s / 60.);  // a popup takes that long to open
   Screen::current->SaveScreenshot(pictureFile_);
 }
 
-void Preview::RunUntilClosed() {
+void Preview::RunUntilClosedThenExit() {
   window_->SetTitle(name_);
   window_->Run();
   std::_Exit(0);  // skips the scene's last checks: the developer may have changed its objects

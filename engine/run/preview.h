@@ -23,7 +23,7 @@ class Preview {
   void OnSceneEnded();                         // call when the scene is over
 
  private:
-  void RunUntilClosed();
+  void RunUntilClosedThenExit();
   std::unique_ptr<Window> window_;
   std::string name_, pictureFile_;
   int frameCount_ = 0;

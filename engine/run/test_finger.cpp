@@ -18,9 +18,9 @@ Vec2 TestFinger::MiddleOf(const Object& object) {
   return face->object.ToWorld() * middle * (1 / Stage::current->SceneRoot().scale.x);
 }
 
-void TestFinger::SendEvent(void (Input::*what)(int64_t finger, Vec2 place, Seconds ago), Vec2 place) {
+void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds ago), Vec2 place) {
   place_ = place;
-  (Input::current->*what)(number_, Screen::current->ToReal(place), 0s);
+  (Input::current->*event)(number_, Screen::current->ToReal(place), 0s);
 }
 
 void TestFinger::WaitUntilTapAccepted(Vec2 place) {
@@ -38,10 +38,10 @@ void TestFinger::Tap(const Object& object) {
   if (target) TapWithoutWaiting(*target);  // otherwise it was destroyed, perhaps with its scene
 }
 
-void TestFinger::TapWithoutWaiting(Vec2 place, Seconds down) {
+void TestFinger::TapWithoutWaiting(Vec2 place, Seconds holdTime) {
   UpdateLayouts();
   SendEvent(&Input::Down, place);
-  for (double frames = std::round(down.count() * frameRate); frames > 0; --frames) runFrame_();
+  for (double frames = std::round(holdTime.count() * frameRate); frames > 0; --frames) runFrame_();
   SendEvent(&Input::Up, place);
   runFrame_();
 }

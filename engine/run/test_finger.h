@@ -16,8 +16,8 @@ class TestFinger {  // each call runs the frames that it takes
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
-  void TapWithoutWaiting(Vec2 place, Seconds down = 0s);
-  void TapWithoutWaiting(const Object& object, Seconds down = 0s) { TapWithoutWaiting(MiddleOf(object), down); }
+  void TapWithoutWaiting(Vec2 place, Seconds holdTime = 0s);
+  void TapWithoutWaiting(const Object& object, Seconds holdTime = 0s) { TapWithoutWaiting(MiddleOf(object), holdTime); }
   void Press(Vec2 place);
   void Press(const Object& object) { Press(MiddleOf(object)); }
   void MoveTo(Vec2 place, Seconds time = 0s);
@@ -28,7 +28,7 @@ class TestFinger {  // each call runs the frames that it takes
   static Vec2 MiddleOf(const Object& object);
 
  private:
-  void SendEvent(void (Input::*what)(int64_t finger, Vec2 place, Seconds ago), Vec2 place);
+  void SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds ago), Vec2 place);
   void WaitUntilTapAccepted(Vec2 place);
   void PressWithoutWaiting(Vec2 place);
   int64_t number_;

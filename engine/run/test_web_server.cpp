@@ -13,7 +13,7 @@ namespace engine {
 
 namespace {
 
-std::shared_ptr<SSL_CTX> SelfSignedContext() {
+std::shared_ptr<SSL_CTX> MakeSelfSignedTlsContext() {
   std::shared_ptr<SSL_CTX> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
   std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
   std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), X509_free);
@@ -26,10 +26,10 @@ std::shared_ptr<SSL_CTX> SelfSignedContext() {
   return context;
 }
 
-TestRequest Parse(const std::string& bytes, size_t head) {
+TestRequest ParseRequest(const std::string& bytes, size_t headLength) {
   size_t blank = bytes.find(' '), end = bytes.find(' ', blank + 1);
-  return {bytes.substr(0, blank), bytes.substr(blank + 1, end - blank - 1), bytes.substr(0, head),
-          bytes.substr(head + 4)};
+  return {bytes.substr(0, blank), bytes.substr(blank + 1, end - blank - 1), bytes.substr(0, headLength),
+          bytes.substr(headLength + 4)};
 }
 
 size_t ContentLength(std::string head) {
@@ -42,7 +42,7 @@ size_t ContentLength(std::string head) {
 
 struct TestWebServer::Impl {
   Handler handler;
-  std::shared_ptr<SSL_CTX> certificate;
+  std::shared_ptr<SSL_CTX> tlsContext;  // null without TLS
   int listeningSocket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   std::mutex handlerMutex;
   std::vector<int> connections;
@@ -59,25 +59,25 @@ struct TestWebServer::Impl {
   }
 
   void Serve(int client) {
-    std::unique_ptr<SSL, decltype(&SSL_free)> secure(certificate ? SSL_new(certificate.get()) : nullptr, SSL_free);
+    std::unique_ptr<SSL, decltype(&SSL_free)> secure(tlsContext ? SSL_new(tlsContext.get()) : nullptr, SSL_free);
     if (secure) {
       SSL_set_fd(secure.get(), client);
-      if (SSL_accept(secure.get()) != 1) return End(client);
+      if (SSL_accept(secure.get()) != 1) return EndConnection(client);
     }
     std::string bytes;
-    size_t head = bytes.npos;  // length of the request line and the headers, once they have arrived
-    while (head == bytes.npos || bytes.size() < head + 4 + ContentLength(bytes.substr(0, head))) {
+    size_t headLength = bytes.npos;  // length of the request line and the headers, once they have arrived
+    while (headLength == bytes.npos || bytes.size() < headLength + 4 + ContentLength(bytes.substr(0, headLength))) {
       char buffer[4096];
       const auto size = secure ? SSL_read(secure.get(), buffer, sizeof buffer)
                                : static_cast<int>(recv(client, buffer, sizeof buffer, 0));
-      if (size <= 0) return End(client);
+      if (size <= 0) return EndConnection(client);
       bytes.append(buffer, size);
-      head = bytes.find("\r\n\r\n");
+      headLength = bytes.find("\r\n\r\n");
     }
     std::string response;
     {
       std::lock_guard lock(handlerMutex);
-      response = handler(Parse(bytes, head));
+      response = handler(ParseRequest(bytes, headLength));
     }
     bool staysOpen = response.ends_with(keepOpen);
     if (staysOpen) response.resize(response.size() - keepOpen.size());
@@ -87,15 +87,15 @@ struct TestWebServer::Impl {
       if (size <= 0) break;
       sent += size;
     }
-    if (!staysOpen) End(client);
+    if (!staysOpen) EndConnection(client);
   }
   // Only the destructor closes the sockets, so that their numbers are not reused before.
-  static void End(int client) { shutdown(client, SHUT_RDWR); }
+  static void EndConnection(int client) { shutdown(client, SHUT_RDWR); }
 };
 
 TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_unique<Impl>()) {
   impl_->handler = std::move(handler);
-  if (kind == Secure) impl_->certificate = SelfSignedContext();
+  if (kind == Secure) impl_->tlsContext = MakeSelfSignedTlsContext();
   sockaddr_in socketAddress{};
   socketAddress.sin_family = AF_INET;
   socketAddress.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -112,7 +112,7 @@ TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_uniqu
 TestWebServer::~TestWebServer() {
   shutdown(impl_->listeningSocket, SHUT_RDWR);
   impl_->acceptThread.join();
-  for (int client : impl_->connections) Impl::End(client);
+  for (int client : impl_->connections) Impl::EndConnection(client);
   for (auto& thread : impl_->connectionThreads) thread.join();
   for (int client : impl_->connections) close(client);
   close(impl_->listeningSocket);

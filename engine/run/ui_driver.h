@@ -1,5 +1,5 @@
 // Drives the whole program with a finger, as a player would, for tests and demonstrations.
-// A Demo shows the features of one module. It is written in the module's demo.cpp, which is a module of its own:
+// A Demo shows the features of one module. It is in the module's demo.cpp, which is built as a separate module:
 //   const Demo safe("safe", [](UIDriver& driver) { driver.Tap("safe"); … driver.SaveScreenshot("safe"); });
 #pragma once
 #include <cstdio>
@@ -27,7 +27,7 @@ class UIDriver {
   virtual ~UIDriver() = default;
   virtual void RunFrame() = 0;
 
-  // Runs frames until the condition condition. Throws after so many seconds.
+  // Runs frames until the condition holds. Throws if it does not hold within this time.
   void RunUntil(const char* what, const std::function<bool()>& condition, double seconds = 160) {
     for (double end = RealTime() + seconds; !condition();) {
       if (RealTime() > end) {
@@ -51,7 +51,7 @@ class UIDriver {
     return object && object->IsActive();
   }
   static bool IsInScene(std::string_view scene) { return Stage::current->SceneName() == scene; }
-  void Tap(const char* name) {
+  void Tap(const char* name) {  // waits until an object with this name is shown
     RunUntil(name, [&] { return IsShown(name); });
     RunFor(1);
     finger.Tap(Find(name));

@@ -45,7 +45,8 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   pacer.Restart(now);
   for (auto& [passed, count, each] : cases) {
     steps.clear();
-    pacer.BeginFrame(now += passed);
+    now += passed;
+    pacer.BeginFrame(now);
     pacer.RunSteps();
     EXPECT_EQ(steps.size(), count) << passed;
     EXPECT_FLOAT_EQ(steps[0], each) << passed;
@@ -53,7 +54,7 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   stage.buildScene = [](const std::string&, Object&) {};
   stage.LoadScene("next");  // the new scene does not catch up on time before it was loaded
   steps.clear();
-  pacer.BeginFrame(now += 1);
+  pacer.BeginFrame(now + 1);
   pacer.RunSteps();
   EXPECT_EQ(steps.size(), 1u);
 }
@@ -157,7 +158,9 @@ TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   int movedAt = 50;  // milliseconds
   for (const int now : {100, 116, 250}) {
     for (; movedAt <= std::min(now, 170); movedAt += 10) {
-      const auto sendEvent = movedAt == 50 ? &Input::Down : movedAt == 170 ? &Input::Up : &Input::Move;
+      auto sendEvent = &Input::Move;
+      if (movedAt == 50) sendEvent = &Input::Down;
+      if (movedAt == 170) sendEvent = &Input::Up;
       (input.*sendEvent)(1, screen.ToReal({static_cast<float>(movedAt), 0}), Seconds((now - movedAt) / 1000.));
     }
     pacer.BeginFrame(now / 1000.);

@@ -16,8 +16,8 @@ static std::unique_ptr<FontFile> OpenSystemFont() {
 }
 
 const Picture* Emoji::Find(uint32_t code) {
-  if (generation_ != atlas_.Generation()) pictures_.clear();
-  generation_ = atlas_.Generation();
+  if (atlasGeneration_ != atlas_.Generation()) pictures_.clear();
+  atlasGeneration_ = atlas_.Generation();
   auto found = pictures_.find(code);
   if (found == pictures_.end()) {
     if (!hasTriedFont_) fontFile_ = OpenSystemFont();

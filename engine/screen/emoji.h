@@ -20,7 +20,7 @@ class Emoji {
 
  private:
   TextureAtlas& atlas_;
-  uint32_t generation_ = 0;
+  uint32_t atlasGeneration_ = 0;
   bool hasTriedFont_ = false;
   std::unique_ptr<FontFile> fontFile_;
   std::map<uint32_t, Picture> pictures_;  // those shown so far

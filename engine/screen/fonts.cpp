@@ -88,9 +88,9 @@ Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), 
 }
 
 const Glyph& Font::AddGlyph(uint32_t code) {
-  if (generation_ != atlas_.Generation()) {
+  if (atlasGeneration_ != atlas_.Generation()) {
     for (auto& block : glyphBlocks_) block.reset();
-    generation_ = atlas_.Generation();
+    atlasGeneration_ = atlas_.Generation();
   }
   // All missing characters share one glyph. Otherwise a chat could fill the atlas with ever new ones.
   if (code > maxCode || (code != maxCode && !file.Has(code))) return Get(maxCode);

@@ -18,7 +18,7 @@ struct Glyph {
   bool isRendered = false;
 };
 
-class FontFile {  // its outlines serve all sizes
+class FontFile {  // a loaded font file, for text of any size
  public:
   explicit FontFile(std::string bytes);
   ~FontFile();
@@ -55,7 +55,7 @@ class Font {  // the glyphs of one file in one style
  public:
   Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style);
   const Glyph& Get(uint32_t code) {
-    if (generation_ == atlas_.Generation()) {
+    if (atlasGeneration_ == atlas_.Generation()) {
       if (auto* block = glyphBlocks_[std::min(code, maxCode) >> 8].get(); block && (*block)[code & 255].isRendered) {
         return (*block)[code & 255];
       }
@@ -72,7 +72,7 @@ class Font {  // the glyphs of one file in one style
   const Glyph& AddGlyph(uint32_t code);
   void RenderGlyph(uint32_t code, Glyph& result);
   TextureAtlas& atlas_;
-  uint32_t generation_ = 0;
+  uint32_t atlasGeneration_ = 0;
   std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxCode >> 8) + 1> glyphBlocks_;
 };
 

@@ -287,9 +287,9 @@ void Input::HandleHover(const QueuedEvent& event) {
     return area != nullptr;
   });
   if (hovered_ == area) return;
-  TouchArea* left = hovered_.Get();
+  TouchArea* previous = hovered_.Get();
   hovered_ = area;
-  if (left) TryOrLog(*left, "hover", [&] { left->OnHover(false); });
+  if (previous) TryOrLog(*previous, "hover", [&] { previous->OnHover(false); });
   if (area) TryOrLog(*area, "hover", [&] { area->OnHover(true); });
 }
 

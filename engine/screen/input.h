@@ -15,9 +15,9 @@ class Input {
   static inline Input* current = nullptr;
 
   // ---- events from the window; the next frame begins by handling them
-  // Places are real pixels from the upper left corner. `ago` is the time from the event to that frame; the speed of a
-  // flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left one touches things.
-  // SDL must not report fingers as mouse events too.
+  // Places are real pixels from the upper left corner. `ago`: how long before that frame the event happened. The
+  // speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left one
+  // touches things. SDL must not report fingers as mouse events too.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
   void Down(int64_t finger, Vec2 place, Seconds ago = 0s);
   void Move(int64_t finger, Vec2 place, Seconds ago = 0s);  // ignored if this finger is not down
@@ -30,7 +30,7 @@ class Input {
 
   // ---- the state in this frame
   std::span<const Finger> Fingers() const { return fingers_; }  // in the order they came down; also those just lifted
-  // Whether a finger is down, or a key went down.
+  // Whether a finger is down or was just lifted, or a key went down.
   bool HasInput() const { return !fingers_.empty() || !newlyPressedKeys_.empty(); }
   bool IsHeld(int key) const;
   bool WentDown(int key) const;
@@ -71,7 +71,7 @@ class Input {
     int64_t number;  // the finger's number, or the key code
     Vec2 place, wheelSteps;
     double ago;
-    double Time() const;  // in a late frame, the stage may reach it only in a later step
+    double Time() const;  // real time; can be later than RealTime() in the first steps of a late frame
   };
   void BeginFrame();
   bool IsPauseAfterMissedTapOver(double time) const;

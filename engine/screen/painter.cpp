@@ -9,14 +9,14 @@ namespace engine {
 void Painter::Begin() {
   vertexCount_ = 0;
   batches.clear();
-  blurredBatches_ = 0;
+  blurredBatchCount_ = 0;
   clip_ = {};
 }
 
 SDL_Vertex* Painter::AddQuads(SDL_Texture* texture, int count) {
   size_t needed = vertexCount_ + size_t(count) * 4;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
-  bool fitsLastBatch = batches.size() > blurredBatches_ && batches.back().texture == texture &&
+  bool fitsLastBatch = batches.size() > blurredBatchCount_ && batches.back().texture == texture &&
                        SDL_RectEquals(&batches.back().clip, &clip_);
   if (!fitsLastBatch) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});
   batches.back().count += count;
@@ -52,25 +52,25 @@ void Painter::WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, fl
   out[3] = {{d.x, d.y}, lowerColour, {u0, v1}};
 }
 
-void Painter::BlurAddedQuads() { blurredBatches_ = batches.size(); }
+void Painter::BlurAddedQuads() { blurredBatchCount_ = batches.size(); }
 
 bool Painter::End() {
-  // Whether this list and the last one are equal up to a batch. Quads are stored in the order of their batches.
-  auto isSameUpTo = [&](size_t batch) {
-    if (lastBatches_.size() < batch || !std::equal(batches.begin(), batches.begin() + batch, lastBatches_.begin()))
+  // Whether the first batches equal those of the last list. Quads are stored in the order of their batches.
+  auto areFirstBatchesSame = [&](size_t count) {
+    if (lastBatches_.size() < count || !std::equal(batches.begin(), batches.begin() + count, lastBatches_.begin()))
       return false;
-    size_t quads = batch ? batches[batch - 1].firstQuad + batches[batch - 1].count : 0;
+    size_t quads = count ? batches[count - 1].firstQuad + batches[count - 1].count : 0;
     return !quads || !std::memcmp(lastVertices_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
   };
   const bool mustRedraw = isRedrawForced_ || lastWriteCount_ != atlas.WriteCount();
   isRedrawForced_ = false;
   lastWriteCount_ = atlas.WriteCount();
-  const bool canReuseLast = !mustRedraw && lastBlurredBatches_ == blurredBatches_;
-  if (canReuseLast && lastBatches_.size() == batches.size() && isSameUpTo(batches.size())) return false;
-  if (SDL_RenderGetWindow(renderer)) DrawToWindow(canReuseLast && isSameUpTo(blurredBatches_));
+  const bool canReuseLast = !mustRedraw && lastBlurredBatchCount_ == blurredBatchCount_;
+  if (canReuseLast && lastBatches_.size() == batches.size() && areFirstBatchesSame(batches.size())) return false;
+  if (SDL_RenderGetWindow(renderer)) DrawToWindow(canReuseLast && areFirstBatchesSame(blurredBatchCount_));
   lastVertices_.assign(vertices_.begin(), vertices_.begin() + vertexCount_);
   lastBatches_ = batches;
-  lastBlurredBatches_ = blurredBatches_;
+  lastBlurredBatchCount_ = blurredBatchCount_;
   return true;
 }
 
@@ -80,11 +80,11 @@ void Painter::DrawToWindow(bool blurredIsSame) {
   for (int quad = static_cast<int>(indices_.size() / 6); quad < maxQuads; ++quad) {
     for (int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(quad * 4 + corner);
   }
-  if (blurredBatches_ && !blurredIsSame) RenderBlurred();
-  if (!blurredBatches_) DestroyBlurTextures();
+  if (blurredBatchCount_ && !blurredIsSame) RenderBlurred();
+  if (!blurredBatchCount_) DestroyBlurTextures();
   SDL_RenderClear(renderer);
-  if (blurredBatches_) SDL_RenderCopy(renderer, blurTextures_[0], nullptr, nullptr);
-  Render(blurredBatches_, batches.size());
+  if (blurredBatchCount_) SDL_RenderCopy(renderer, blurTextures_[0], nullptr, nullptr);
+  Render(blurredBatchCount_, batches.size());
 }
 
 void Painter::Render(size_t firstBatch, size_t endBatch) {
@@ -116,7 +116,7 @@ void Painter::RenderBlurred() {
   SDL_SetRenderTarget(renderer, blurTextures_[0]);
   SDL_RenderSetScale(renderer, 0.5f, 0.5f);
   SDL_RenderClear(renderer);
-  Render(0, blurredBatches_);
+  Render(0, blurredBatchCount_);
   SDL_RenderSetScale(renderer, 1, 1);
   for (auto [from, to] : {std::pair(0, 1), {1, 2}, {2, 1}, {1, 0}}) {
     SDL_SetRenderTarget(renderer, blurTextures_[to]);
@@ -140,9 +140,9 @@ void Painter::HandleLostTextures() {
 
 void Painter::Rasterise(SDL_Surface& into) const {
   std::span all = lastBatches_;
-  engine::Rasterise(renderer, lastVertices_, all.first(lastBlurredBatches_), into);
-  if (lastBlurredBatches_) Blur(into);
-  engine::Rasterise(renderer, lastVertices_, all.subspan(lastBlurredBatches_), into);
+  engine::Rasterise(renderer, lastVertices_, all.first(lastBlurredBatchCount_), into);
+  if (lastBlurredBatchCount_) Blur(into);
+  engine::Rasterise(renderer, lastVertices_, all.subspan(lastBlurredBatchCount_), into);
 }
 
 }  // namespace engine

@@ -53,8 +53,8 @@ class Painter {
   std::vector<int> indices_;
   size_t vertexCount_ = 0;
   bool isRedrawForced_ = true;
-  uint64_t lastWriteCount_ = 0;                         // of the atlas
-  size_t blurredBatches_ = 0, lastBlurredBatches_ = 0;  // how many batches are blurred, from the first one on
+  uint64_t lastWriteCount_ = 0;                               // of the atlas
+  size_t blurredBatchCount_ = 0, lastBlurredBatchCount_ = 0;  // the first batches are blurred, the others are not
   SDL_Texture* blurTextures_[3]{};  // the screen at 1/2, 1/4 and 1/8 of its size; the first one gets the result
   SDL_Rect clip_{};
 };

@@ -5,8 +5,8 @@
 namespace engine {
 
 const Region& PhotoCache::Get(const Image& photo, int halvings) {
-  if (generation_ != atlas_.Generation()) slots_.clear();
-  generation_ = atlas_.Generation();
+  if (atlasGeneration_ != atlas_.Generation()) slots_.clear();
+  atlasGeneration_ = atlas_.Generation();
   for (auto& slot : slots_) {
     if (slot.photo != photo || slot.halvings != halvings) continue;
     slot.isUsed = true;
@@ -40,7 +40,7 @@ void PhotoCache::EndFrame() {
     const bool wasUsed = std::exchange(slot.isUsed, false);
     if (wasUsed) return false;
     slot.photo = {};
-    return generation_ == atlas_.Generation() && atlas_.FreeOwnTexture(slot.reserved);
+    return atlasGeneration_ == atlas_.Generation() && atlas_.FreeOwnTexture(slot.reserved);
   });
 }
 

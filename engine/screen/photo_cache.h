@@ -26,7 +26,7 @@ class PhotoCache {
   PhotoSlot& GetFreeSlot(int width, int height);
   TextureAtlas& atlas_;
   std::vector<PhotoSlot> slots_;
-  uint32_t generation_ = 0;
+  uint32_t atlasGeneration_ = 0;
 };
 
 }  // namespace engine

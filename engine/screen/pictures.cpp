@@ -59,8 +59,8 @@ void Pictures::RemoveIndex(const std::string& package) {
 }
 
 const Picture& Pictures::Get(const std::string& name) {
-  if (generation_ != atlas_.Generation()) {
-    generation_ = atlas_.Generation();
+  if (atlasGeneration_ != atlas_.Generation()) {
+    atlasGeneration_ = atlas_.Generation();
     for (auto& [known, list] : picturesByName_) {
       for (auto& named : list) named.picture->region = {};
     }

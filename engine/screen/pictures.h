@@ -45,7 +45,7 @@ class Pictures {
   void AddToAtlas(Picture& picture);
 
   TextureAtlas& atlas_;
-  uint32_t generation_ = 0;
+  uint32_t atlasGeneration_ = 0;
   std::map<std::string, std::vector<PackagePicture>, std::less<>> picturesByName_;  // the package added last wins
   std::map<std::string, std::string> packedFiles_;  // still packed; all of them take a few megabytes
   Picture placeholder_;

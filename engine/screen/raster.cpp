@@ -68,7 +68,8 @@ struct LinearFunction {  // a number that changes linearly over a triangle
   float At(float px, float py) const { return base + x * px + y * py; }
 };
 
-// In whole 1/256 pixels, so that of two triangles that share an edge, exactly one draws each pixel on it.
+// Says on which side of a triangle's edge a pixel is. Calculates in whole 1/256 pixels, so that a pixel on the common
+// edge of two triangles is drawn by exactly one of them.
 struct EdgeFunction {
   int64_t x, y, value;
   EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point first) : x(from.y - to.y), y(to.x - from.x) {

@@ -15,7 +15,7 @@ Tween Widget::SizeTo(Vec2 to, Seconds time) { return StartTween(*this, {&size.x,
 Tween Widget::TintTo(Colour goal, Seconds time) {
   auto valueAt = [this, goal](Colour start, float progress) {
     if (progress == 0 || progress == 1) return progress == 0 ? start : goal;
-    return ResolveTint(start).Mix(ResolveTint(goal), progress);
+    return DrawnColour(start).Mix(DrawnColour(goal), progress);
   };
   return StartCustomTween(*this, colour, valueAt, time);
 }

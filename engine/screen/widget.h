@@ -23,7 +23,9 @@ class Widget : public Component {
 
   virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix converts to real pixels; alpha is in the colour
   virtual Vec2 Extent() { return size; }                 // the size that it covers, in design pixels
-  virtual Colour ResolveTint(Colour tint) { return tint; }  // a label's tint can be a factor of its style's colour
+  // Returns the colour in which the widget is drawn with this tint. For a label, the tint can be a factor that is
+  // multiplied by the colour of its text style.
+  virtual Colour DrawnColour(Colour tint) { return tint; }
 
   bool isPanel = false;
 

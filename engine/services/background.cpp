@@ -15,7 +15,7 @@ class Worker {
     tasks_.push_back(std::move(task));
     changed_.notify_all();
   }
-  void Finish() {
+  void WaitUntilDone() {
     std::unique_lock lock(mutex_);
     changed_.wait(lock, [this] { return tasks_.empty(); });
   }
@@ -47,6 +47,6 @@ Worker& GetWorker() {
 }  // namespace
 
 void RunInBackground(std::function<void()> task) { GetWorker().Add(std::move(task)); }
-void WaitForBackgroundWork() { GetWorker().Finish(); }
+void WaitForBackgroundWork() { GetWorker().WaitUntilDone(); }
 
 }  // namespace engine

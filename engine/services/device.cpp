@@ -73,7 +73,7 @@ namespace {
 
 // Waits for the program that opens URLs on a desktop. Usually it ends soon, and its exit code says whether a
 // browser was found.
-class UrlOpener : public Component {
+class UrlProgramWatcher : public Component {
  public:
   pid_t processId = 0;
   std::function<void()> onFailure;
@@ -106,9 +106,9 @@ void Device::OpenUrl(const std::string& url, std::function<void()> onFailure) {
   char* arguments[] = {name.data(), urlArgument.data(), nullptr};
   pid_t program = 0;
   if (posix_spawnp(&program, arguments[0], nullptr, nullptr, arguments, environ)) return onFailure();
-  UrlOpener& opener = NewObject(Stage::current->PersistentRoot(), name).Add<UrlOpener>();
-  opener.processId = program;
-  opener.onFailure = std::move(onFailure);
+  UrlProgramWatcher& watcher = NewObject(Stage::current->PersistentRoot(), name).Add<UrlProgramWatcher>();
+  watcher.processId = program;
+  watcher.onFailure = std::move(onFailure);
 }
 
 void Device::KeepScreenOn(bool on) {

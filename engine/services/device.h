@@ -12,7 +12,8 @@ namespace engine {
 enum class NetworkKind { None, Mobile, Local };
 
 struct Device {
-  // Describe this build. The program has to set them before it calls anything else.
+  // The app's name, its id in the stores ("com.example.game"), and its version. The program has to set them before it
+  // calls anything else.
   static inline std::string product, package, version;
 
   static std::string Platform();  // "Linux", "Android", "iOS"
@@ -32,7 +33,7 @@ struct Device {
   static std::vector<IpAddress> ResolveHost(const std::string& name);
 
   // Opens a web page, or an app's page in the phone's store. If no program can show it, `onFailure` is called, perhaps
-  // some frames later.
+  // some frames later. Other links are ignored.
   static void OpenUrl(const std::string& url, std::function<void()> onFailure = {});
   static void KeepScreenOn(bool on);  // true: the screen does not switch off while nobody touches it
 

@@ -33,13 +33,13 @@ void Sound::Unload(std::string_view file) {
   }
 }
 
-Sound::Clip* Sound::FindClip(std::string_view name) {
+Sound::Clip& Sound::GetClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
     found = clips_.insert({std::string(name), {}}).first;  // so that it is logged only once
   }
-  return &found->second;
+  return found->second;
 }
 
 Seconds Sound::Length(std::string_view name) {
@@ -59,7 +59,7 @@ void Sound::RemoveEndedVoices() {
 
 PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   current->RemoveEndedVoices();
-  Clip* clip = current->FindClip(name);
+  Clip* clip = &current->GetClip(name);
   PlayingSound playing;
   playing.id = ++current->lastId_;
   if (clip->length <= 0s) return playing;
@@ -75,8 +75,8 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   if (!options.loop && !clip->isMusic) {
     constexpr auto minGap = 50ms;
     const Clock::time_point now = current->clock();
-    if (now - clip->startedAt < minGap) return playing;
-    clip->startedAt = now;
+    if (now - clip->lastStartedAt < minGap) return playing;
+    clip->lastStartedAt = now;
   }
   current->StartVoice(voice);
   return playing;
@@ -93,7 +93,7 @@ void PlayingSound::Stop() {
 }
 
 void Sound::Stop(std::string_view name) {
-  Clip* clip = current->FindClip(name);
+  Clip* clip = &current->GetClip(name);
   for (auto& voice : current->voices_) {
     if (voice.clip == clip) current->StopVoice(voice);
   }
@@ -127,9 +127,9 @@ namespace {
 
 constexpr Seconds deviceIdleTime = 10s;  // opening the device again takes longer than a frame
 
-class DeviceWatch : public Component {
+class DeviceCloser : public Component {
  public:
-  void OnActive() override { CallEvery(deviceIdleTime, &DeviceWatch::CloseIfIdle); }
+  void OnActive() override { CallEvery(deviceIdleTime, &DeviceCloser::CloseIfIdle); }
   void OnPause(bool paused) override { Sound::current->SetPaused(paused); }
   void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
 };
@@ -145,7 +145,7 @@ bool Sound::OpenDevice() {
   isOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, samples, nullptr, 0);
   if (isOpen_) {
     Mix_AllocateChannels(channels);
-    if (!deviceWatch_) deviceWatch_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<DeviceWatch>();
+    if (!deviceCloser_) deviceCloser_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<DeviceCloser>();
   } else {
     hasDevice_ = false;
     Print(LogType::Log, std::string("no sound: ") + SDL_GetError());

@@ -59,7 +59,7 @@ class Sound {
     Seconds length{};
     std::shared_ptr<void> decoded = {};  // a Mix_Chunk
     bool isBroken = false;
-    Clock::time_point startedAt = {};  // the last time; see Play
+    Clock::time_point lastStartedAt = {};
   };
   struct Voice {
     uint32_t id;
@@ -72,7 +72,7 @@ class Sound {
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
-  Clip* FindClip(std::string_view name);
+  Clip& GetClip(std::string_view name);  // logs an unknown name, and adds a silent clip for it
   float EffectiveVolume(const Voice& voice) const;
   void RemoveEndedVoices();
   bool OpenDevice();
@@ -87,7 +87,7 @@ class Sound {
   std::map<std::string, Clip, std::less<>> clips_;
   std::map<std::string, float, std::less<>> volumes_;
   std::vector<Voice> voices_;
-  Ref<Component> deviceWatch_;         // closes the device when it is idle
+  Ref<Component> deviceCloser_;        // closes the device while it is idle or the app is in the background
   std::string musicBytes_;             // read while the music plays
   std::shared_ptr<void> loadedMusic_;  // a Mix_Music
 };

@@ -15,7 +15,7 @@ namespace engine {
 namespace {
 std::mutex transferMutex;  // protects everything that both threads use
 std::condition_variable transferEnded;
-int runningTransfers = 0;
+int runningTransferCount = 0;
 
 struct CurlListDeleter {
   void operator()(curl_slist* list) const { curl_slist_free_all(list); }
@@ -44,7 +44,7 @@ struct WebTransfer {
     if (isOver) return;
     isOver = true;
     response = std::move(newResponse);
-    if (hasBegun) --runningTransfers;
+    if (hasBegun) --runningTransferCount;
     transferEnded.notify_all();
   }
   void Stop() {
@@ -68,7 +68,7 @@ class Web::NetworkThread {
   void Send(std::shared_ptr<WebTransfer> transfer) {
     {
       std::lock_guard lock(transferMutex);
-      ++runningTransfers;
+      ++runningTransferCount;
       transfer->hasBegun = true;
       newTransfers_.push_back(transfer);
     }
@@ -94,9 +94,9 @@ class Web::NetworkThread {
         if (!at->second->isWanted) Remove(at);
         at = next;
       }
-      int left = 0;
-      curl_multi_perform(multi_, &left);
-      while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+      int unused = 0;  // curl also reports how many transfers and messages are left
+      curl_multi_perform(multi_, &unused);
+      while (CURLMsg* message = curl_multi_info_read(multi_, &unused)) {
         if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
       }
       constexpr int maxPollMilliseconds = 60'000;  // any event wakes the thread earlier
@@ -160,8 +160,8 @@ class Web::NetworkThread {
     Remove(at);
   }
 
-  using Active = std::map<CURL*, std::shared_ptr<WebTransfer>>;
-  void Remove(Active::iterator at) {
+  using ActiveTransfers = std::map<CURL*, std::shared_ptr<WebTransfer>>;
+  void Remove(ActiveTransfers::iterator at) {
     curl_multi_remove_handle(multi_, at->first);
     curl_easy_cleanup(at->first);
     activeTransfers_.erase(at);
@@ -172,7 +172,7 @@ class Web::NetworkThread {
   std::atomic<bool> isStopping_ = false;
   std::vector<std::weak_ptr<WebTransfer>> sentTransfers_;
   std::vector<std::shared_ptr<WebTransfer>> newTransfers_;  // guarded by transferMutex
-  Active activeTransfers_;                                  // used only by the network thread
+  ActiveTransfers activeTransfers_;                         // used only by the network thread
 };
 
 // ---- requests -----------------------------------------------------------------------------------
@@ -240,8 +240,8 @@ void Web::StopAll() { current->networkThread_->StopAll(); }
 
 void Web::WaitForResponse(Seconds timeout) {
   std::unique_lock lock(transferMutex);
-  int runningBefore = runningTransfers;
-  if (runningBefore) transferEnded.wait_for(lock, timeout, [&] { return runningTransfers != runningBefore; });
+  int runningBefore = runningTransferCount;
+  if (runningBefore) transferEnded.wait_for(lock, timeout, [&] { return runningTransferCount != runningBefore; });
 }
 
 namespace {

@@ -40,7 +40,7 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
 
   // If the header contains control characters, nothing is sent, and the request ends with an error.
   WebRequest&& Header(const std::string& name, const std::string& value);
-  WebRequest&& MaxBodyBytes(size_t bytes);  // limits the response's body; otherwise to 16 MB
+  WebRequest&& MaxBodyBytes(size_t bytes);  // limit for the response's body; the default is 16 MB
 
   void Begin() override;  // called by co_await
   bool IsOver() override;

@@ -39,7 +39,7 @@ void Component::UpdateActive() {
     if (isActive) {
       if (!isInUpdateList_ && (needsFrames_ || !hadFirstFrame_)) {
         isInUpdateList_ = true;
-        Stage::current->updatedComponents_.push_back(this);
+        Stage::current->componentsToUpdate_.push_back(this);
       }
       auto& panels = Stage::current->debugPanels;
       if (hasDebugGui_ && std::ranges::find(panels, this) == panels.end()) panels.push_back(this);
@@ -57,7 +57,7 @@ bool Component::BeginDestruction() {
   isBeingDestroyed_ = true;
   UpdateActive();
   if (created_) TryOrLog(*this, "OnDestroyed", [&] { OnDestroyed(); });
-  EmptyReferences();
+  InvalidateReferences();
   return true;
 }
 
@@ -142,7 +142,7 @@ RunningRoutine Component::Start(Routine routine) {
     return running;
   }
   stage.routines_.push_back({running.id, this, std::move(routine), stage.frameNumber_});
-  stage.StepRoutine(stage.routines_.size() - 1);
+  stage.ResumeRoutine(stage.routines_.size() - 1);
   return running;
 }
 

@@ -74,10 +74,11 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
 }
 
 TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
-  Templates sleeping;
-  Object& file = sleeping.Add("Pair",
-                              "<RecordingComponent>\n  <RecordingComponent name='child'/>\n  <RecordingComponent "
-                              "name='off' active='false'/>\n</RecordingComponent>");
+  Templates separateTemplates;
+  Object& file =
+      separateTemplates.Add("Pair",
+                            "<RecordingComponent>\n  <RecordingComponent name='child'/>\n  <RecordingComponent "
+                            "name='off' active='false'/>\n</RecordingComponent>");
   file.Get<RecordingComponent>()->SetEnabled(false);
   EXPECT_EQ(TakeCalls(), Lines{});  // a template gets no life-cycle calls
   Object& pair = CopyTree(file, stage.SceneRoot(), "pair");

@@ -163,7 +163,7 @@ void Object::DestroyNow() {
   } while (!components.empty());
   VisitTree([](Object& object) {
     object.isBeingDestroyed_ = true;
-    object.EmptyReferences();
+    object.InvalidateReferences();
   });
   Stage::current->StopOrphanedRoutines();
   if (!parent_) return;  // a root belongs to the stage, which frees it

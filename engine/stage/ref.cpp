@@ -19,7 +19,7 @@ Entity::Entity() {
   idsBySlot_[slot_] = id_ = ++last;
 }
 
-void Entity::EmptyReferences() {
+void Entity::InvalidateReferences() {
   if (!IsAlive()) return;
   idsBySlot_[slot_] = 0;
   freeSlots_.push_back(slot_);

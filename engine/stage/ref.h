@@ -21,7 +21,7 @@ class Entity {
   Entity();
   Entity(const Entity&) = delete;
   Entity& operator=(const Entity&) = delete;
-  virtual ~Entity() { EmptyReferences(); }
+  virtual ~Entity() { InvalidateReferences(); }
 
   uint32_t Id() const { return id_; }  // never given to another entity while the program runs
   bool IsAlive() const { return idsBySlot_[slot_] == id_; }
@@ -29,7 +29,7 @@ class Entity {
   mutable Entity* currentCopy = nullptr;  // set only while CopyTree copies this entity
 
  protected:
-  void EmptyReferences();
+  void InvalidateReferences();
 
  private:
   template <class T> friend class Ref;

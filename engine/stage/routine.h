@@ -38,7 +38,7 @@ class [[nodiscard]] Routine {
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
   bool CanResume() const { return CanResume(handle_); }  // false if Resume would do nothing
-  bool IsWaiting() const;                                // for something that is not over yet
+  bool IsWaiting() const;  // false once the awaited thing is over, even before the routine goes on
   Handle Get() const { return handle_; }
 
  private:

@@ -51,18 +51,18 @@ void Stage::Advance(Seconds time) {
 }
 
 void Stage::UpdateComponents() {
-  for (size_t i = 0, count = updatedComponents_.size(); i < count && !hasQuit; ++i) {
-    Component* component = updatedComponents_[i].Get();
+  for (size_t i = 0, count = componentsToUpdate_.size(); i < count && !hasQuit; ++i) {
+    Component* component = componentsToUpdate_[i].Get();
     if (!component || !component->active_ || component->hadFirstFrame_) continue;
     component->hadFirstFrame_ = true;
     TryOrLog(*component, "OnFirstFrame", [&] { component->OnFirstFrame(); });
   }
-  for (size_t i = 0, count = updatedComponents_.size(); i < count && !hasQuit; ++i) {
-    Component* component = updatedComponents_[i].Get();
+  for (size_t i = 0, count = componentsToUpdate_.size(); i < count && !hasQuit; ++i) {
+    Component* component = componentsToUpdate_[i].Get();
     if (!component || !component->active_ || !component->hadFirstFrame_) continue;
     TryOrLog(*component, "OnFrame", [&] { component->OnFrame(); });
   }
-  std::erase_if(updatedComponents_, [](Ref<Component>& component) {
+  std::erase_if(componentsToUpdate_, [](Ref<Component>& component) {
     if (component && component->active_ && (component->needsFrames_ || !component->hadFirstFrame_)) return false;
     if (component) component->isInUpdateList_ = false;
     return true;
@@ -91,7 +91,7 @@ void Stage::RunDelayedCalls() {
 }
 
 // ---- routines -----------------------------------------------------------------------------------
-void Stage::StepRoutine(size_t index) {
+void Stage::ResumeRoutine(size_t index) {
   routines_[index].lastFrameNumber = frameNumber_;
   Component& host = *routines_[index].host;
   auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
@@ -122,7 +122,7 @@ void Stage::StopOrphanedRoutines() {
 void Stage::RunRoutines() {
   for (size_t i = 0, count = routines_.size(); i < count && !hasQuit; ++i) {
     if (routines_[i].stopped || routines_[i].lastFrameNumber == frameNumber_) continue;
-    if (!routines_[i].routine.IsWaiting()) StepRoutine(i);
+    if (!routines_[i].routine.IsWaiting()) ResumeRoutine(i);
   }
   std::erase_if(routines_, [](RoutineEntry& entry) { return entry.stopped; });
 }

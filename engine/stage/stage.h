@@ -56,7 +56,7 @@ class Stage {
   Event<const std::string&> onSceneLoaded;  // after OnCreated of all components, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;
   const std::string& SceneName() const { return sceneRoot_->name; }
-  void SetUnitsPerPixel(float unit);  // world units in a design pixel, for all objects
+  void SetUnitsPerPixel(float unit);  // how many world units a design pixel has; scales all objects
 
   void SetPaused(bool paused);  // calls OnPause of active components if this is a change
   Event<> windowFocusGained;    // the player is back in the app's window, for example from the browser
@@ -111,14 +111,14 @@ class Stage {
     double dueAt;
   };
 
-  void StepRoutine(size_t index);
+  void ResumeRoutine(size_t index);  // until its next wait; stops it if it has ended
   static void StopRoutine(RoutineEntry& entry);
   void StopRoutinesOf(const Component* host);
   void StopOrphanedRoutines();  // if their host, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();
-  void DeleteDestroyedObjects();
+  void DeleteDestroyedObjects();  // first destroys those whose time has come
   void ChangeScene();
 
   std::map<std::type_index, std::shared_ptr<void>> singletons_;  // declared before the roots, to outlive all objects
@@ -126,7 +126,7 @@ class Stage {
   std::string nextScene_;
   std::vector<RoutineEntry> routines_;
   std::vector<DelayedCall> delayedCalls_;
-  std::vector<Ref<Component>> updatedComponents_;  // get OnFirstFrame and OnFrame
+  std::vector<Ref<Component>> componentsToUpdate_;  // get OnFirstFrame and OnFrame
   std::vector<DelayedDestroy> delayedDestroys_;
   std::vector<std::unique_ptr<Object>> destroyedObjects_;  // freed at the end of the frame
   std::vector<std::unique_ptr<Component>> destroyedComponents_;

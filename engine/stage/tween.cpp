@@ -69,7 +69,7 @@ Tween Tween::Then(std::function<void()> call) {
   return *this;
 }
 void Tween::Stop() {
-  if (auto* tween = Stage::current->tweenRunner.Find(id)) Stage::current->tweenRunner.End(*tween);
+  if (auto* tween = Stage::current->tweenRunner.Find(id)) Stage::current->tweenRunner.Stop(*tween);
 }
 bool Tween::IsOver() {
   auto* tween = Stage::current->tweenRunner.Find(id);
@@ -104,7 +104,7 @@ Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::f
 void StopTweens(Object& object) {
   TweenRunner& runner = Stage::current->tweenRunner;
   for (size_t i = 0; i < runner.tweens_.size(); ++i) {
-    if (runner.tweens_[i].object == &object) runner.End(runner.tweens_[i]);
+    if (runner.tweens_[i].object == &object) runner.Stop(runner.tweens_[i]);
   }
 }
 
@@ -136,7 +136,7 @@ TweenRunner::RunningTween* TweenRunner::Find(uint32_t id) {
   return at != tweens_.end() && at->id == id ? &*at : nullptr;
 }
 
-void TweenRunner::End(RunningTween& tween) {
+void TweenRunner::Stop(RunningTween& tween) {
   bool returnsToStart = tween.hasBegun && tween.owner && tween.ease(1) == 0;
   tween.owner = nullptr;
   if (!returnsToStart) return;
@@ -144,13 +144,13 @@ void TweenRunner::End(RunningTween& tween) {
   if (auto onUpdate = std::move(tween.onUpdate)) TryOrLog(tween.object->name, "tween", [&] { onUpdate(0); });
 }
 
-void TweenRunner::EndReplacedBy(size_t index) {
+void TweenRunner::StopReplacedBy(size_t index) {
   for (size_t i = 0; i < index && !tweens_[index].keepsOthers; ++i) {
     const RunningTween &newTween = tweens_[index], &tween = tweens_[i];
     if (tween.target != newTween.target || tween.owner != newTween.owner) continue;
     const bool endsBefore =
         newTween.isDelayed && !tween.isLooping && tween.startAt + tween.duration <= newTween.startAt + 1e-6;
-    if (!endsBefore) End(tweens_[i]);
+    if (!endsBefore) Stop(tweens_[i]);
   }
 }
 
@@ -164,7 +164,7 @@ void TweenRunner::Step(double now) {
   const size_t count = tweens_.size();
   // A tween that is replaced in this frame must not reach its end in the same frame, so these are ended first.
   for (size_t i = 0; i < count; ++i) {
-    if (tweens_[i].owner && now >= tweens_[i].startAt && !tweens_[i].hasBegun) EndReplacedBy(i);
+    if (tweens_[i].owner && now >= tweens_[i].startAt && !tweens_[i].hasBegun) StopReplacedBy(i);
   }
   for (size_t i = 0; i < count; ++i) {
     if (!tweens_[i].owner || now < tweens_[i].startAt) continue;

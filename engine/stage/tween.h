@@ -82,9 +82,10 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
   };
   Tween Add(RunningTween tween);
   RunningTween* Find(uint32_t id);
-  void EndReplacedBy(size_t index);  // except tweens that end before a delayed one begins
+  void StopReplacedBy(size_t index);  // except tweens that end before a delayed one begins
   void Begin(size_t index);
-  void End(RunningTween& tween);  // before its time; may call `onUpdate`, which can reallocate `tweens_`
+  // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.
+  void Stop(RunningTween& tween);
   std::vector<RunningTween> tweens_;
   uint32_t lastId_ = 0;
 };

@@ -29,7 +29,7 @@ class Cube : public Component {
 
 class DiceView : public Widget {
  public:
-  std::string pips = "pips-";  // transparent pictures of the dots; their number follows
+  std::string pips = "pips-";  // pictures of a face's dots: "pips-1" to "pips-6"
   float side = 58;             // of a die in the middle of the table, in design pixels
   float tilt = 55;             // of the camera, in degrees: 0 looks along the table, 90 from above
   float distance = 14;         // of the camera, in sides of a die

@@ -22,10 +22,10 @@ void Drag::OnDrag(const Finger& finger) {
 
 void Drag::FollowFinger(const Finger& finger, Vec2 place) {
   if (place == lastPosition_) return;
-  float unit = Stage::current->SceneRoot().scale.x;
-  object.SetWorldPosition(object.WorldPosition() + (place - lastPosition_) * unit);
+  float unitsPerPixel = Stage::current->SceneRoot().scale.x;
+  object.SetWorldPosition(object.WorldPosition() + (place - lastPosition_) * unitsPerPixel);
   lastPosition_ = place;
-  dragged(finger.place * unit);
+  dragged(finger.place * unitsPerPixel);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {

@@ -26,7 +26,7 @@ struct DragTest : SceneTest {
   std::string events;
 };
 
-TEST_F(DragTest, FollowTheFingerAndReportTheDrop) {
+TEST_F(DragTest, ACardFollowsTheFingerAndReportsItsDrop) {
   finger.Press({-110, 10});
   finger.MoveTo({-66, 10});
   EXPECT_EQ(events, "began:a ");
@@ -40,7 +40,7 @@ TEST_F(DragTest, FollowTheFingerAndReportTheDrop) {
   EXPECT_EQ(events, "began:a a>b ended:a clicked:b ") << "the tap did not reach b, which is above a";
 }
 
-TEST_F(DragTest, AreTappedEvenIfTheFingerSlips) {
+TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {
   finger.Press({-80, 10});
   finger.MoveTo({-50, 30}, 0.2s);  // off the card
   finger.Release();
@@ -48,7 +48,7 @@ TEST_F(DragTest, AreTappedEvenIfTheFingerSlips) {
   EXPECT_EQ(a.position, (Vec3{-200, 0}));
 }
 
-TEST_F(DragTest, StopFollowingWhenTheDragIsCancelled) {
+TEST_F(DragTest, ACancelledDragStopsFollowingTheFinger) {
   std::function<void()> cancellations[] = {[&] { a.Get<Drag>()->CancelTouch(); },
                                            [&] { a.Get<Drag>()->enabled = false; }, [&] { a.SetActive(false); },
                                            [&] { input.Cancel(); }};

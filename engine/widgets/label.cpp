@@ -38,8 +38,8 @@ Vec2 Label::Extent() {
 }
 
 float Label::WidthOf(std::string_view text) {
-  FindFont();
-  ParseText(text, Markup::Off);
+  UpdateFont();
+  FillLayoutBuffer(text, Markup::Off);
   float width = 0;
   // Spaces at the end count, too, since the cursor can be after them.
   for (const TextItem& item : layoutBuffer.items) width += item.advance;
@@ -61,15 +61,15 @@ void Label::CopyStyle(const Label& from) {
   edgeColour = from.edgeColour;
 }
 
-Colour Label::ResolveTint(Colour tint) {
+Colour Label::DrawnColour(Colour tint) {
   if (!tint.isStyleFactor) return tint;
-  FindFont();
+  UpdateFont();
   tint = style_->colour * tint;
   tint.isStyleFactor = false;
   return tint;
 }
 
-void Label::FindFont() {
+void Label::UpdateFont() {
   Screen& screen = *Screen::current;
   uint32_t generation = screen.painter.atlas.Generation();
   float pixels = screen.painter.pixelScale * glyphScale_;
@@ -86,23 +86,24 @@ void Label::FindFont() {
 }
 
 void Label::UpdateLayout() {
-  FindFont();
+  UpdateFont();
   LayoutSettings settings{fontSize, lineHeight, spacing, outline, size, pivot, align, fit, maxLines, markup};
   if (isLaidOut_ && laidOutSettings_ == settings && laidOutText_ == text) return;
   isLaidOut_ = false;  // stays so if an exception is thrown below
   laidOutSettings_ = settings;
   laidOutText_ = text;
   if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // has diacritics as separate characters
-    ParseText(NormalizeUnicode(text), markup);
+    FillLayoutBuffer(NormalizeUnicode(text), markup);
   } else {
-    ParseText(text, markup);
+    FillLayoutBuffer(text, markup);
   }
 
   const float lineSpacing = LineHeight();
   // Half a pixel more, so that a `size` from Measure is enough.
   float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * pixelScale_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
-  const float minScale = fit == TextFit::Cut ? 1 : isAmount ? 0.4f : 0.8f;
+  float minScale = isAmount ? 0.4f : 0.8f;
+  if (fit == TextFit::Cut) minScale = 1;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
     if (size.y > 0)
@@ -122,7 +123,7 @@ float Label::LineHeight() const {
   return loadedFont_->glyphStyle.size * (lineHeight > 0 ? lineHeight : style_->lineHeight);
 }
 
-void Label::ParseText(std::string_view text, Markup markup) {
+void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
   Screen& screen = *Screen::current;
   float extraAdvance = spacing * pixelScale_;
   Font* boldFont = nullptr;

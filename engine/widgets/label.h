@@ -19,7 +19,7 @@ BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Piv
 
 class Label : public Widget {
  public:
-  Label() { colour.isStyleFactor = true; }  // until `colour` is set, the style's colour counts
+  Label() { colour.isStyleFactor = true; }  // until `colour` is set, the text has its style's colour
 
   std::string text, font = "label";
   float fontSize = 0;    // design pixels; 0: as in the style
@@ -42,7 +42,7 @@ class Label : public Widget {
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
-  Colour ResolveTint(Colour tint) override;
+  Colour DrawnColour(Colour tint) override;
 
  private:
   struct LayoutSettings {  // all that the layout depends on, besides text and font name
@@ -60,12 +60,13 @@ class Label : public Widget {
     float baseline = 0;
     Colour colour;
   };
-  void FindFont();
+  void UpdateFont();         // also discards the layout if the font has changed
   float LineHeight() const;  // real pixels
   void UpdateLayout();
-  void ParseText(std::string_view text, Markup markup);
+  void FillLayoutBuffer(std::string_view text, Markup markup);
   void PlaceText(float scale);
   void PlaceGlyphs(float scale, float outlineWidth);
+  // May also change `glyphScale_`, and the layout with it.
   Matrix AlignToPixels(const Painter& painter, const Matrix& transform);
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs, const Colour& upper,
                   const Colour* factor, const Colour* lower);
@@ -74,7 +75,7 @@ class Label : public Widget {
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t atlasGeneration_ = 0;
-  float glyphScale_ = 1;  // of the label on the screen; glyphs are rendered for it
+  float glyphScale_ = 1;  // scale of the label on the screen; glyphs are rendered at this size
   float pixelScale_ = 0;  // real pixels per design pixel, multiplied by `glyphScale_`
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;

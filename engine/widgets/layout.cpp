@@ -71,7 +71,7 @@ Vec2 Layout::Extent() {
   return {size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
 }
 
-void Layout::Measure(const LineOptions& options) {
+void Layout::MeasureChildren(const LineOptions& options) {
   items_.clear();
   for (auto& child : object.Children()) {
     if (!child->IsAlive() || !child->IsActiveSelf()) continue;
@@ -86,7 +86,7 @@ void Layout::Measure(const LineOptions& options) {
 
 void Layout::Arrange() {
   LineOptions options = GetLineOptions();
-  Measure(options);
+  MeasureChildren(options);
   NumberHash hash;
   hash.Add({padding.left, padding.right, padding.top, padding.bottom, FreeSpaceBefore(align), size.x, size.y, pivot.x,
             pivot.y});

@@ -45,7 +45,7 @@ class Layout : public Widget {
     Object* object;
     Vec2 low, high;  // corners of the child's rectangle, from its position
   };
-  void Measure(const LineOptions& options);
+  void MeasureChildren(const LineOptions& options);
   uint64_t layoutHash_ = 0;
   std::vector<Item> items_;
   Vec2 neededSize_;

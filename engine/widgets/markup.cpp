@@ -29,7 +29,10 @@ bool IsInvisible(uint32_t code) {
 uint32_t ReadCodePoint(std::string_view& text) {
   auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : uint8_t(0); };
   uint32_t code = byte(0);
-  size_t length = code < 0xc0 ? 1 : code < 0xe0 ? 2 : code < 0xf0 ? 3 : 4;
+  size_t length = 1;  // in bytes, as the first byte says
+  if (code >= 0xc0) ++length;
+  if (code >= 0xe0) ++length;
+  if (code >= 0xf0) ++length;
   if (length > 1) code &= 0x7f >> length;
   for (size_t i = 1; i < length; ++i) code = code << 6 | (byte(i) & 0x3f);
   text.remove_prefix(std::min(length, text.size()));

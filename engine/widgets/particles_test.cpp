@@ -27,7 +27,7 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360 + 12), screen.TakeScreenshot().At(0, 0));
 }
 
-TEST_SCENE(SparksFlyWhenTheWinIsShown) {
+TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {
   templates.Add("Win", R"(
     <Object>
       <Sprite picture="table"/>

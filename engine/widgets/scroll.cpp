@@ -17,10 +17,10 @@ constexpr float friction = 2;              // per second: a flung list keeps 0.9
 constexpr float maxSpeed = 8000;           // at this speed, single rows can still be seen
 constexpr float minSpeed = 20;             // a slower list stops
 constexpr float minVisibleSpeed = 60;      // a slower list seems to stand still, so a tap is meant for an item in it
-constexpr float overscrollFactor = 0.55f;  // a list follows the finger only by this part beyond its end, later less
+constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows the finger at most by this factor
 constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
-constexpr float maxSpeedAtEnd = 1200;      // of a flung list; with it, the list passes its end by 4 % of the screen
-constexpr float pixelsPerWheelStep = 90, wheelStrength = 16;
+constexpr float maxSpeedAtEnd = 1200;      // of a flung list, so that it passes its end by at most 4 % of the screen
+constexpr float pixelsPerWheelStep = 90, wheelSpringStrength = 16;
 
 // How far a list is shown beyond its end when a finger has pulled it by `pull`, and the inverse.
 float OverscrollFromPull(float pull, float viewportLength) {
@@ -139,7 +139,7 @@ bool Scroll::OnWheel(Vec2 steps) {
   float from = spring_ ? spring_->goal : position_,
         to = std::clamp(from + movement * pixelsPerWheelStep, 0.f, MaxPosition());
   if (isDragged_ || to == from) return false;
-  SpringTo(to, wheelStrength);
+  SpringTo(to, wheelSpringStrength);
   return true;
 }
 

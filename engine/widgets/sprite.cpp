@@ -41,13 +41,13 @@ namespace {
 // One direction of a picture: the ends of its pieces on the screen and in the texture. Of three pieces, only the middle
 // one is stretched.
 struct SlicedSide {
-  int pieces;
+  int pieceCount;
   float borders[4], textureBorders[4];
 
   SlicedSide(float low, float length, float naturalLength, float before, float after, float from, float to)
-      : pieces(1), borders{low, low + length}, textureBorders{from, to} {
+      : pieceCount(1), borders{low, low + length}, textureBorders{from, to} {
     if (before + after <= 0 || length == naturalLength) return;
-    pieces = 3;
+    pieceCount = 3;
     // Outer pieces that do not fit shrink by the same factor.
     float shrinkFactor = std::min(1.f, length / (before + after)), scale = (to - from) / naturalLength;
     float newBorders[] = {low, low + before * shrinkFactor, low + length - after * shrinkFactor, low + length};
@@ -56,8 +56,8 @@ struct SlicedSide {
     std::ranges::copy(newTextureBorders, textureBorders);
   }
   void CutAt(float limit, float pixelSize) {  // removes everything beyond `limit`
-    while (pieces > 1 && borders[pieces - 1] >= limit) --pieces;
-    int end = pieces, start = end - 1;
+    while (pieceCount > 1 && borders[pieceCount - 1] >= limit) --pieceCount;
+    int end = pieceCount, start = end - 1;
     float remaining =
         (textureBorders[end] - textureBorders[start]) * (limit - borders[start]) / (borders[end] - borders[start]);
     // Software renderers fill a quad with its plain colour if it shows less than a pixel of the texture.
@@ -91,9 +91,9 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   SlicedSide rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
   if (fill == Fill::Right) columns.CutAt(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
   if (fill == Fill::Up) rows.CutAt(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
-  SDL_Vertex* out = painter.AddAtlasQuads(region.page, columns.pieces * rows.pieces);
-  for (int row = 0; row < rows.pieces; ++row) {
-    for (int column = 0; column < columns.pieces; ++column, out += 4) {
+  SDL_Vertex* out = painter.AddAtlasQuads(region.page, columns.pieceCount * rows.pieceCount);
+  for (int row = 0; row < rows.pieceCount; ++row) {
+    for (int column = 0; column < columns.pieceCount; ++column, out += 4) {
       Painter::WriteQuad(out, transform, columns.borders[column], rows.borders[row], columns.borders[column + 1],
                          rows.borders[row + 1], columns.textureBorders[column], rows.textureBorders[row + 1],
                          columns.textureBorders[column + 1], rows.textureBorders[row], tint, tint);

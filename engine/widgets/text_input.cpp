@@ -83,7 +83,7 @@ void TextInput::FocusNext(bool backwards) {
   }
 }
 
-void TextInput::HandleValueSetByCode() {  // handles a value that was set by code
+void TextInput::HandleValueSetByCode() {
   if (value == lastValue_) return;
   lastValue_ = value;
   cursor_ = anchor_ = value.size();
@@ -91,7 +91,8 @@ void TextInput::HandleValueSetByCode() {  // handles a value that was set by cod
   UpdateView();
 }
 
-void TextInput::EndComposition() {  // the text stays as it is shown, and the keyboard begins a new one
+// The composed text stays in the field. The keyboard begins a new composition with the next character.
+void TextInput::EndComposition() {
   if (!composition_) return;
   leftoverComposition = {composition_->text, RealTime()};
   composition_.reset();
@@ -153,7 +154,7 @@ void TextInput::ReplaceSelection(std::string_view text, bool isFinal) {
 }
 
 // Deletes the selection, or without one the text up to `to`.
-void TextInput::EraseTo(size_t to) {
+void TextInput::EraseSelectionOrUpTo(size_t to) {
   EndComposition();
   if (cursor_ == anchor_) anchor_ = to;
   const size_t end = anchor_;
@@ -183,8 +184,8 @@ bool TextInput::PressKey(int key, int modifiers) {
     case SDLK_UP: MoveCursor(0, shift); return true;
     case SDLK_END:
     case SDLK_DOWN: MoveCursor(value.size(), shift); return true;
-    case SDLK_BACKSPACE: EraseTo(NextCursorPosition(cursor_, false, control)); return true;
-    case SDLK_DELETE: EraseTo(NextCursorPosition(cursor_, true, control)); return true;
+    case SDLK_BACKSPACE: EraseSelectionOrUpTo(NextCursorPosition(cursor_, false, control)); return true;
+    case SDLK_DELETE: EraseSelectionOrUpTo(NextCursorPosition(cursor_, true, control)); return true;
     case SDLK_TAB: FocusNext(shift); return true;
     case SDLK_RETURN:
     case SDLK_KP_ENTER: {
@@ -208,7 +209,7 @@ bool TextInput::PressKey(int key, int modifiers) {
     case SDLK_x:
       if (!hasSelection || hidden) return true;
       SDL_SetClipboardText(value.substr(from, to - from).c_str());
-      if (key == SDLK_x) EraseTo(to);
+      if (key == SDLK_x) EraseSelectionOrUpTo(to);
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);
@@ -228,16 +229,16 @@ void TextInput::MoveCursor(size_t to, bool extendsSelection) {
   UpdateView();
 }
 
-size_t TextInput::NextCursorPosition(size_t from, bool right, bool word) const {
-  if (word && hidden) return right ? value.size() : 0;
-  if (word && right) return std::min(value.find(' ', value.find_first_not_of(' ', from)), value.size());
-  if (word) {
+size_t TextInput::NextCursorPosition(size_t from, bool toRight, bool byWord) const {
+  if (byWord && hidden) return toRight ? value.size() : 0;
+  if (byWord && toRight) return std::min(value.find(' ', value.find_first_not_of(' ', from)), value.size());
+  if (byWord) {
     size_t end = from > 0 ? value.find_last_not_of(' ', from - 1) : value.npos;
     return end == value.npos ? 0 : value.rfind(' ', end) + 1;
   }
-  auto characters = SplitCharacters(std::string_view(value).substr(right ? from : 0, right ? value.npos : from));
+  auto characters = SplitCharacters(std::string_view(value).substr(toRight ? from : 0, toRight ? value.npos : from));
   if (characters.empty()) return from;
-  return right ? from + characters.front().size() : from - characters.back().size();
+  return toRight ? from + characters.front().size() : from - characters.back().size();
 }
 
 }  // namespace engine

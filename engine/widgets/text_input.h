@@ -57,9 +57,9 @@ class TextInput : public TouchArea {
   void HandleValueSetByCode();
   void ReplaceSelection(std::string_view text, bool isFinal);
   void EndComposition();
-  void EraseTo(size_t to);
+  void EraseSelectionOrUpTo(size_t to);
   void MoveCursor(size_t to, bool extendsSelection);
-  size_t NextCursorPosition(size_t from, bool right, bool word) const;
+  size_t NextCursorPosition(size_t from, bool toRight, bool byWord) const;
   size_t CursorPositionAt(Vec2 finger);
   bool IsTouchedElsewhere() const;
   bool IsCovered() const;

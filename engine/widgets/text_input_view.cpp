@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 constexpr Colour cursorColour{0xe8, 0xc0, 0x7a}, selectionColour{0xe8, 0xc0, 0x7a, 96};
-constexpr float cursorWidth = 2, cursorSpace = 3;
+constexpr float cursorWidth = 2, cursorSpace = 3;  // design pixels
 
 }  // namespace
 

@@ -66,7 +66,7 @@ TEST_SCENE(TheFocusedTextInputIsHighlighted) {
   EXPECT_EQ(name.value, "Minh Châu");
   Step("go on to the password", [&] { name.PressKey(SDLK_TAB, 0); });
   Step("type it", [&] { password.InsertTypedText("bí mật"); });
-  ExpectSoon("one of them has the gold rim", [&] {
+  ExpectSoon("only the password field is highlighted", [&] {
     return stage.Find("name").Get<Sprite>()->picture == "input" &&
            password.object.Get<Sprite>()->picture == "input-focus";
   });
