@@ -239,12 +239,15 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
     const auto reply = phone.Ask<Common::EnterAppRes>(Common::EnterAppReq());
     EXPECT_EQ(reply.result(), Common::EnterAppRes::SUCCESS) << kind;
   }
+  DeliverAllMessages();  // EnterAppReq also causes a UserInfoReply.
   portal.InjectFault({.kind = "late", .name = "UserInfoReply", .seconds = 2});
-  phone.user->Request(Common::UserInfoRequest());
-  for (int i = 0; i < 100; ++i) RunFrame();
-  EXPECT_NE(portal.Trace().back(), "> UserInfoReply 0");
-  Advance(2);
-  EXPECT_EQ(phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest()).user_info().nickname(), "Minh");
+  bool hasReply = false;
+  auto subscription = phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
+  phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // which the server sends after the UserInfoReply
+  EXPECT_FALSE(hasReply);
+  Advance(3);
+  EXPECT_TRUE(WaitUntil([&] { return hasReply; }));
+  subscription.end();
 
   portal.InjectFault(
       {.kind = "silent", .seconds = 60});  // The client gets no Pong either, so it closes the connection.
@@ -290,7 +293,7 @@ TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
             UpdateUserInfoToC::RET_ALREADY_NICKNAME);
 }
 
-// ---- whatever a client sends, the portal goes on for the others ----------------------------------
+// ---- bad data from one client does not affect the others -----------------------------------------
 TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
   struct Case {
     std::string bytes, error;
