@@ -158,7 +158,7 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
   return ProfilePage(server, request, *owner);
 }
 
-const Service profilePageService([](Server& server) {
+const ServiceRegistration profilePageService([](Server& server) {
   for (const char* method : {"GET", "POST"}) {
     server.AddHttpHandler(method, profilePath,
                           [&server](const HttpRequest& request) { return HandleProfilePage(server, request); });

@@ -54,8 +54,8 @@ bool IsCorrectPassword(const std::string& password, const std::string& hash) {
 Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isInHand)
     : database_(database), isInHand_(std::move(isInHand)) {
   if (sodium_init() < 0) throw std::runtime_error("no random numbers");
-  // `who` is the user name, or FindOrCreate's externalId. `folded` and `look` are the nickname as it is compared:
-  // without upper case, and by its look.
+  // `who` is the user name, or FindOrCreate's externalId. Nicknames are compared by two more columns: `folded` has
+  // the results of FoldCase, and `look` those of LookalikeKey.
   database_.EnsureTable(
       "accounts",
       "id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, plazio_id TEXT, nickname TEXT, "
@@ -202,8 +202,8 @@ void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<B
   if (!TransferFunds(reason, changes)) throw std::runtime_error(std::string(reason) + ": too little gold");
 }
 
-bool Accounts::ApplyHandResult(const std::string& room, const std::vector<BalanceChange>& changes) {
-  return ApplyChanges("hand " + room, changes);
+bool Accounts::ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes) {
+  return ApplyChanges("hand " + roomId, changes);
 }
 
 bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes) {
@@ -214,7 +214,7 @@ bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceCh
   }
   if (goldSum || zirbelSum) throw std::logic_error(std::string(reason) + ": the amounts must sum to zero");
 
-  struct InsufficientFunds {};
+  struct TransferRefused {};  // an account does not exist, has too little, or would have too much
   try {
     database_.InTransaction([&] {
       for (const auto& [account, amount, balanceKind] : changes) {
@@ -224,14 +224,14 @@ bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceCh
             database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
                               " + ?1 BETWEEN 0 AND 9000000000000000000",
                           amount, account);
-        if (!isApplied) throw InsufficientFunds();
+        if (!isApplied) throw TransferRefused();
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
                       balanceKind, amount, reason, account);
         if (onGoldReceived && balanceKind == BalanceKind::Gold && amount > 0) onGoldReceived(account, amount);
       }
     });
-  } catch (const InsufficientFunds&) {
+  } catch (const TransferRefused&) {
     return false;
   }
   return true;
@@ -285,6 +285,7 @@ bool Accounts::IsTokenDigestValid(std::string_view digest) const {
 
 void Accounts::RevokeAllTokens(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
+// The trigger `ended_tokens` then deletes the tokens that belong to this one.
 void Accounts::DeleteTokenByDigest(const std::string& digest) const {
   database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
 }

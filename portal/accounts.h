@@ -17,15 +17,15 @@ constexpr int64_t welcomeGold = 100000;  // the client's welcome text names the 
 
 struct Account {
   int64_t id = 0;
-  std::string plazioId;                        // the id that players see, such as "G100001"
-  std::string nickname;                        // empty until the player has chosen one
-  int sex = 0;                                 // 1 man, 2 woman
-  int64_t gold = 0, zirbel = 0, safeGold = 0;  // read only: Accounts::TransferFunds changes them, Save does not
-  double level = 1;
+  std::string plazioId;                          // the id that players see, such as "G100001"
+  std::string nickname;                          // empty until the player has chosen one
+  int sex = 0;                                   // 1 man, 2 woman
+  int64_t gold = 0, zirbel = 0, safeGold = 0;    // read only: Accounts::TransferFunds changes them, Save does not
+  double level = 1;                              // the fraction is the progress to the next level
   std::string previousLoginTime, lastLoginTime;  // "2025-01-01 10:00:00"
   std::string lastChannelId;
-  std::string banReason;
-  std::string comment;  // the player's text about themselves
+  std::string banReason;  // empty if the player is not banned
+  std::string comment;    // the player's text about themselves
   bool allowsFriendRequests = true, allowsMessages = true, allowsInvitations = true;
 };
 
@@ -43,8 +43,10 @@ struct BalanceChange {
 std::string HashPassword(const std::string& password);
 bool IsCorrectPassword(const std::string& password, const std::string& hash);
 
-std::string MakeToken();                           // 48 hexadecimal digits from the system's random source
-std::string Blake2bDigest(std::string_view text);  // in hexadecimal; only for text that can't be guessed, as tokens
+std::string MakeToken();  // 48 hexadecimal digits from the system's random source
+// Returns the digest in hexadecimal. Use it only for text that can't be guessed, such as tokens. Passwords need
+// HashPassword.
+std::string Blake2bDigest(std::string_view text);
 
 class Accounts {
  public:
@@ -74,7 +76,7 @@ class Accounts {
   // ApplyHandResult, which settles the hand, can do that.
   [[nodiscard]] bool TransferFunds(std::string_view reason, const std::vector<BalanceChange>& changes);
   void TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes);
-  [[nodiscard]] bool ApplyHandResult(const std::string& room, const std::vector<BalanceChange>& changes);
+  [[nodiscard]] bool ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes);
 
   // Called for each increase of a player's gold, inside the transaction, which may still be rolled back.
   std::function<void(int64_t account, int64_t gold)> onGoldReceived;
@@ -83,7 +85,7 @@ class Accounts {
     WebApi,       // bearer token of the web API. URLs of pages contain it, so it can't start a login.
     Login,        // stands for one login. The client sends it to the game server as its password.
     ProfilePage,  // opens the player's profile page, nothing else
-    SignInTicket  // starts one login, and is then used up
+    SignInTicket  // starts one login. After that, the caller of AuthenticateToken has to revoke it.
   };
   // `loginToken` is the Login token of an earlier login, if there is one. A new WebApi token belongs to that login and
   // ends with it. A new Login token replaces the earlier one, but only when the new one is first used, because the
@@ -92,9 +94,11 @@ class Accounts {
   // Issues a ProfilePage token that ends with the same login as the WebApi token. Returns an empty string if the WebApi
   // token is not valid.
   std::string IssueProfileToken(std::string_view bearerToken);
-  // Returns the token's account, or nothing if the token is not valid.
+  // Returns the token's account, or nothing if the token is not valid. The first use of a new Login token ends the
+  // login that it replaces.
   std::optional<int64_t> AuthenticateToken(std::string_view token, TokenKind kind) const;
   bool IsTokenDigestValid(std::string_view digest) const;
+  // Also ends the tokens that belong to this one.
   void RevokeToken(std::string_view token) { DeleteTokenByDigest(Blake2bDigest(token)); }
   // Ends the login, and those that have replaced it or were replaced by it. Returns the account, or nothing if the
   // login has ended already.

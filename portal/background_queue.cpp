@@ -3,8 +3,9 @@
 namespace plazio {
 
 bool BackgroundQueue::Add(const std::string& address, std::function<void()> work, OnDone onDone) {
-  constexpr size_t maxWaiting = 10;  // ten passwords take about 1 s to check, and clients wait 5 s for a reply
-  if (waiting_.Count(address) >= maxWaiting) return false;
+  // Ten passwords take about 1 s to check, and clients wait 5 s for a reply.
+  constexpr size_t maxWaitingPerAddress = 10;
+  if (waiting_.Count(address) >= maxWaitingPerAddress) return false;
   waiting_.Add(address, {std::move(work), std::move(onDone)});
   if (!isBusy_) RunNext();
   return true;
@@ -14,7 +15,8 @@ void BackgroundQueue::RunNext() {
   isBusy_ = !waiting_.IsEmpty();
   if (!isBusy_) return;
   Task next = waiting_.TakeNext();
-  auto work = std::make_shared<std::packaged_task<void()>>(std::move(next.run));  // keeps what the work throws
+  // A packaged_task stores an exception of the work, so that `onDone` can rethrow it.
+  auto work = std::make_shared<std::packaged_task<void()>>(std::move(next.run));
   sockets_.RunInBackground([work] { (*work)(); },
                            [this, work, onDone = std::move(next.onDone)] {
                              RunNext();

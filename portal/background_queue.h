@@ -11,8 +11,8 @@ namespace plazio {
 class BackgroundQueue {
  public:
   explicit BackgroundQueue(SocketServer& sockets) : sockets_(sockets) {}
-  // Calls `onDone` on the server's thread when the work is done. `done.get()` rethrows what the work has thrown.
-  // Returns false, and runs nothing, if too many tasks of this address are waiting.
+  // Calls `onDone` on the server's thread when the work is done. If the work has thrown an exception, `done.get()`
+  // rethrows it. Returns false, and runs nothing, if too many tasks of this address are waiting.
   using OnDone = std::function<void(std::future<void> done)>;
   bool Add(const std::string& address, std::function<void()> work, OnDone onDone);
 

@@ -88,7 +88,7 @@ void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms:
   });
 }
 
-const Service chatService([](Server& server) {
+const ServiceRegistration chatService([](Server& server) {
   server.AddHandler<Common::ChannelChatMessageToS>(Needs::Nickname, SendChannelChat);
   RegisterTableChat(server, FillChatMessage);
   RegisterTableChat(server, FillEmoticonMessage);

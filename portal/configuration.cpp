@@ -36,7 +36,8 @@ json::array ChannelList(const Server& server) {
                     {"isLobby", false},
                     {"capacity", players * 100 / channel.maxPlayers}});
   }
-  // These are for the app for all games. It logs in to the last one, and lets players choose the games of the others.
+  // The app for all games needs an entry for each game that it offers, and a last one, which is the channel to log in
+  // to.
   for (const Game& game : Games()) {
     if (TableKind::Find(game))
       list.push_back({{"channelID", allGamesPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
@@ -130,7 +131,7 @@ void RegisterConfiguration(Server& server) {
   server.AddHttpHandler("GET", "/api/v1.0/user/class", ServeUserClasses);
 }
 
-const Service configurationService(RegisterConfiguration);
+const ServiceRegistration configurationService(RegisterConfiguration);
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 // The portal's SQLite database. Each service creates its own tables when it is registered.
 //   server.database.EnsureTable("notes", "account INTEGER, text TEXT");
 //   server.database.Run("INSERT INTO notes VALUES(?, ?)", account, text);
-//   const int64_t count = server.database.Number("SELECT count(*) FROM notes");
+//   const int64_t count = server.database.QueryNumber("SELECT count(*) FROM notes");
 //   for (auto notes = server.database.Query("SELECT text FROM notes WHERE account = ?", account); notes.executeStep();)
 //     list.push_back(notes.getColumn(0).getString());
 #pragma once
@@ -22,8 +22,8 @@ class Database {
  public:
   explicit Database(const std::string& file);  // throws if another portal is using the file
 
-  // Creates the table if it is missing. `newColumns` are the columns that earlier builds did not have. They are added
-  // if the table lacks them.
+  // Creates the table if it is missing. `newColumns` are the definitions of columns that earlier builds did not have,
+  // such as "comment TEXT". They are added if the table lacks them.
   void EnsureTable(const std::string& name, const std::string& columns,
                    std::initializer_list<std::string> newColumns = {});
 
@@ -45,7 +45,8 @@ class Database {
   }
   int64_t LastRowId() const { return sqlite_.getLastInsertRowid(); }
 
-  // Saves everything that the action writes, or nothing if it throws. Transactions can be nested.
+  // Runs the action and returns its result. Saves everything that the action writes, or nothing if it throws.
+  // Transactions can be nested.
   template <class Action> auto InTransaction(Action action) {
     Transaction transaction(*this);
     if constexpr (std::is_void_v<decltype(action())>) {

@@ -103,6 +103,6 @@ static void RegisterFriendRewards(Server& server) {
   server.AddHandler<Common::FacebookFriendInvitationCompleteRequest>(Needs::Nickname, AddInvitedFriends);
   server.AddHandler<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Nickname, CollectInvitationReward);
 }
-static const Service friendRewardsService(RegisterFriendRewards);
+static const ServiceRegistration friendRewardsService(RegisterFriendRewards);
 
 }  // namespace plazio

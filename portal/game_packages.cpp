@@ -69,7 +69,7 @@ HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& r
   return response;
 }
 
-const Service gamePackagesService([](Server& server) {
+const ServiceRegistration gamePackagesService([](Server& server) {
   server.database.EnsureTable("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   server.clientSettings["assetBundleURL"] = server.WebUrl();
   server.AddHttpHandler("GET", packageUrlPath + "version.txt",

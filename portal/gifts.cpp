@@ -12,19 +12,19 @@ namespace {
 
 constexpr int minSenderLevel = 5;
 constexpr int giftFeePercent = 2;
-constexpr int maxChosenGiftsPerDay = 5;
+constexpr int maxLargeGiftsPerDay = 5;
 constexpr int64_t dailyGiftGold = 1000;
-constexpr int64_t minGiftGold = 1'000'000, maxGiftGold = 1'000'000'000;
+constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
 
-// Daily: a small gift to a friend. Chosen: the sender chooses the amount. The numbers are those of the protocol and of
-// the table `gifts`.
+// Daily: a small gift to a friend. Large: a gift to any player, whose amount the sender chooses. The numbers are those
+// of the protocol and of the table `gifts`.
 struct GiftKind {
-  enum { Daily = 1, Chosen = 2 };
+  enum { Daily = 1, Large = 2 };
 };
 
-int CountChosenGiftsToday(Server& server, int64_t sender) {
+int CountLargeGiftsToday(Server& server, int64_t sender) {
   return static_cast<int>(server.database.QueryNumber(
-      "SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?", sender, GiftKind::Chosen, Today(server)));
+      "SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?", sender, GiftKind::Large, Today(server)));
 }
 
 bool HasSentDailyGift(Server& server, int64_t sender, int64_t receiver) {
@@ -39,12 +39,12 @@ Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender,
   if (receiver.id == sender.id || call.session().location.IsTable()) return Reply::RET_FAIL;
   if (kind == GiftKind::Daily && !relationships.Has(sender.id, Relationships::Friend, receiver.id))
     return Reply::RET_FAIL;
-  if (kind == GiftKind::Chosen && (gold < minGiftGold || gold > maxGiftGold)) return Reply::RET_FAIL;
-  if (kind != GiftKind::Daily && kind != GiftKind::Chosen) return Reply::RET_FAIL;
+  if (kind == GiftKind::Large && (gold < minLargeGiftGold || gold > maxLargeGiftGold)) return Reply::RET_FAIL;
+  if (kind != GiftKind::Daily && kind != GiftKind::Large) return Reply::RET_FAIL;
   if (sender.level < minSenderLevel) return Reply::RET_LIMIT_LEVEL;
   if (relationships.HasBlockBetween(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
   if (kind == GiftKind::Daily && HasSentDailyGift(call.server, sender.id, receiver.id)) return Reply::RET_ALREADY_GIFT;
-  if (kind == GiftKind::Chosen && CountChosenGiftsToday(call.server, sender.id) >= maxChosenGiftsPerDay)
+  if (kind == GiftKind::Large && CountLargeGiftsToday(call.server, sender.id) >= maxLargeGiftsPerDay)
     return Reply::RET_MAX_COUNT;
   return sender.gold < gold ? Reply::RET_NO_GOLD : Reply::RET_OK;
 }
@@ -70,21 +70,21 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
     reply.set_gift_gold(gold);
     *reply.mutable_currency_info() = ToCurrencyInfo(CallerAccount(call));
   }
-  reply.set_max_gift_count(maxChosenGiftsPerDay);
-  reply.set_today_send_count(CountChosenGiftsToday(call.server, sender.id));
+  reply.set_max_gift_count(maxLargeGiftsPerDay);
+  reply.set_today_send_count(CountLargeGiftsToday(call.server, sender.id));
   return reply;
 }
 
-// Sends the player the number of chosen gifts that they have sent today, and the limit.
+// Sends the player the number of large gifts that they have sent today, and the limit.
 void PushGiftLimit(Server& server, int64_t account) {
   Common::EventInfoReply info;
   info.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
-  info.mutable_event_info()->set_ival1(CountChosenGiftsToday(server, account));
-  info.mutable_event_info()->set_ival2(maxChosenGiftsPerDay);
+  info.mutable_event_info()->set_ival1(CountLargeGiftsToday(server, account));
+  info.mutable_event_info()->set_ival2(maxLargeGiftsPerDay);
   server.Push(account, info);
 }
 
-const Service giftsService([](Server& server) {
+const ServiceRegistration giftsService([](Server& server) {
   server.database.EnsureTable("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
   server.onLobbyRefresh.push_back([&server](int64_t account) { PushGiftLimit(server, account); });

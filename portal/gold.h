@@ -28,14 +28,14 @@ struct Product {
   Common::ShopEnum::ePayType payType;
   int64_t price;  // in Zirbel for ePayType_ZIRBEL, otherwise in VND
   Goods goods = Gold;
-  int64_t gold = 0;
+  int64_t baseGold = 0;  // without the bonus; for the gold jar, the size of the full jar
   int bonusPercent = 0;
   int imageId = 0;  // of the client's picture
   const char *vietnameseName = "", *englishName = "";
   int rowType = 1;  // how the shop's list shows the product: 1 pack, 2 subscription, 3 ticket
   bool isFeatured = false;
 
-  int64_t GoldWithBonus() const { return gold + gold * bonusPercent / 100; }
+  int64_t GoldWithBonus() const { return baseGold + baseGold * bonusPercent / 100; }
   int64_t PriceInVnd() const;
 };
 std::span<const Product> Products();
@@ -53,6 +53,7 @@ std::string EmailOf(Server& server, int64_t account);
 struct VipBenefits {
   int64_t dailyGold, loginBonus, videoBonus, extraSafeCapacity;
 };
+// Returns 0 if the player has no VIP level. A level that has expired only ends when the player next enters the lobby.
 int VipLevelOf(Server& server, int64_t account);
 VipBenefits VipBenefitsOf(int vipLevel);
 void AddVipPoints(Server& server, int64_t account, int64_t points);
@@ -88,7 +89,7 @@ enum class MissionGoal {  // numbered like the client's texts
   TienlenFirstPlace
 };
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
-// Counts a finished hand of any game for the player's missions and level.
+// Counts a finished hand of any game for the player's missions, and raises the player's level a little.
 void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

@@ -331,7 +331,7 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
 }
 
 TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
-  portal.server.options.hasWelcomePopups = true;
+  portal.server.options.hasDailyGoldAndPopups = true;
   std::vector<Common::EventLoginBonusNoti> notices;
   phone.user->AddListener<Common::EventLoginBonusNoti>([&](auto&, auto notice) { notices.push_back(notice); });
   const auto enterApp = [&] {

@@ -17,7 +17,8 @@ namespace {
 // Sign-ups that are started but not finished. An app sends the second request within a second.
 constexpr size_t maxPendingSignUps = 100'000;
 
-constexpr int unknownProviderError = 3000, wrongPasswordError = 3002;  // error codes of the SDK; 3001: cancelled
+// Error codes of the SDK. platform/tavenrix.h lists them all.
+constexpr int unknownProviderError = 3000, invalidCredentialsError = 3002;
 
 std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
 
@@ -124,38 +125,40 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
   // Tells the app whether the portal is open or under maintenance.
   HttpResponse GetLaunchInfo(const json::object&, const std::string&) {
     auto fault = server_.injectedFaults.Take("launching");
-    return SdkReply({{"launching",
-                      {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
-                       {"maintenance", {{"message", fault ? fault->text : ""}}},
-                       {"notice", json::object()},
-                       {"app",
-                        {{"install", {{"url", server_.WebUrl() + "/page/install"}}},
-                         {"idP",
-                          {{"facebook",
-                            {{"clientId", "0"},
-                             {"clientSecret", ""},
-                             {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}});
+    return SdkResponse({{"launching",
+                         {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
+                          {"maintenance", {{"message", fault ? fault->text : ""}}},
+                          {"notice", json::object()},
+                          {"app",
+                           {{"install", {{"url", server_.WebUrl() + "/page/install"}}},
+                            {"idP",
+                             {{"facebook",
+                               {{"clientId", "0"},
+                                {"clientSecret", ""},
+                                {"additional", R"({"facebook_permission":["public_profile","email"]})"}}}}}}}}}});
   }
 
   HttpResponse SignUp(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
     if (CheckNewCredentials(name, password)) {
-      return SdkError(wrongPasswordError, "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
+      return SdkErrorResponse(invalidCredentialsError,
+                              "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
     return signIn_->SignUp(name, password, [this](auto account) {
-      return account ? IssueLoginResponse(*account, "plazio") : SdkError(wrongPasswordError, "This name is taken.");
+      return account ? IssueLoginResponse(*account, "plazio")
+                     : SdkErrorResponse(invalidCredentialsError, "This name is taken.");
     });
   }
 
   HttpResponse Login(const json::object& request, const std::string& address) {
     const std::string provider = StringField(request, "provider");
-    if (provider != "guest" && provider != "plazio") return SdkError(unknownProviderError, "Unknown provider.");
+    if (provider != "guest" && provider != "plazio") return SdkErrorResponse(unknownProviderError, "Unknown provider.");
     const auto& info = request.at("info").as_object();
     const std::string ticket = StringField(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {
       const auto owner = server_.accounts.AuthenticateToken(ticket, Accounts::TokenKind::SignInTicket);
-      if (!owner) return SdkError(loginEndedError, "This sign-in has ended.");
+      if (!owner) return SdkErrorResponse(loginEndedError, "This sign-in has ended.");
       if (provider == "guest") {
         // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
         server_.accounts.RevokeAllTokens(*owner);
@@ -166,18 +169,18 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     }
     const std::string facebook = FacebookName(StringField(info, "facebook_access_token"));
     if (!facebook.empty()) return IssueLoginResponse(server_.accounts.FindOrCreate("facebook", facebook).id, "plazio");
-    return signIn_->CheckPassword(address, StringField(info, "user_name"), StringField(info, "password"),
-                                  [this](auto account) {
-                                    return account ? IssueLoginResponse(*account, "plazio")
-                                                   : SdkError(wrongPasswordError, "Wrong name or password.");
-                                  });
+    return signIn_->CheckPassword(
+        address, StringField(info, "user_name"), StringField(info, "password"), [this](auto account) {
+          return account ? IssueLoginResponse(*account, "plazio")
+                         : SdkErrorResponse(invalidCredentialsError, "Wrong name or password.");
+        });
   }
 
   HttpResponse LoginWithLastToken(const json::object& request, const std::string&) {
     const std::string token = StringField(request, "accessToken");
     const auto owner = AccessTokenAccount(server_, request);
     if (!owner || std::to_string(*owner) != StringField(request, "userId"))
-      return SdkError(loginEndedError, "This login has ended.");
+      return SdkErrorResponse(loginEndedError, "This login has ended.");
     const bool isGuest = server_.accounts.Find(*owner)->plazioId.starts_with('G');
     return IssueLoginResponse(*owner, isGuest ? "guest" : "plazio", token);
   }
@@ -185,14 +188,15 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
   HttpResponse Logout(const json::object& request, const std::string&) {
     constexpr double closeAfterSeconds = 6;  // until then, the app has usually closed its connection itself
     const auto owner = server_.accounts.SignOut(StringField(request, "accessToken"));
-    if (!owner) return SdkError(loginEndedError, "This login has ended.");
+    if (!owner) return SdkErrorResponse(loginEndedError, "This login has ended.");
     server_.RunAfter(closeAfterSeconds, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
-    return SdkReply({});
+    return SdkResponse({});
   }
 
   // Does nothing. The portal sends no push notifications.
   HttpResponse RegisterForPushNotifications(const json::object& request, const std::string&) {
-    return AccessTokenAccount(server_, request) ? SdkReply({}) : SdkError(loginEndedError, "This login has ended.");
+    return AccessTokenAccount(server_, request) ? SdkResponse({})
+                                                : SdkErrorResponse(loginEndedError, "This login has ended.");
   }
 
  private:
@@ -202,21 +206,22 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     const Account account = server_.accounts.Find(accountId).value();
     const std::string id = std::to_string(accountId),
                       loginToken = server_.accounts.IssueToken(accountId, Accounts::TokenKind::Login, lastToken);
-    return SdkReply({{"token", {{"accessToken", loginToken}, {"accessTokenSecret", MakeToken()}}},
-                     {"member",
-                      {{"userId", id},
-                       {"appId", "korvex"},
-                       {"valid", "Y"},
-                       {"regDate", registrationTime},
-                       {"lastLoginDate", account.lastLoginTime.empty() ? registrationTime : account.lastLoginTime},
-                       {"authList", json::array{{{"authKey", id},
-                                                 {"authSystem", "portal"},
-                                                 {"idPCode", provider},
-                                                 {"regDate", registrationTime},
-                                                 {"userId", id}}}}}},
-                     {"provider",
-                      {{"accessToken", server_.accounts.IssueToken(accountId, Accounts::TokenKind::WebApi, loginToken)},
-                       {"information", {{"token_id", Blake2bDigest(account.plazioId)}}}}}});
+    return SdkResponse(
+        {{"token", {{"accessToken", loginToken}, {"accessTokenSecret", MakeToken()}}},
+         {"member",
+          {{"userId", id},
+           {"appId", "korvex"},
+           {"valid", "Y"},
+           {"regDate", registrationTime},
+           {"lastLoginDate", account.lastLoginTime.empty() ? registrationTime : account.lastLoginTime},
+           {"authList", json::array{{{"authKey", id},
+                                     {"authSystem", "portal"},
+                                     {"idPCode", provider},
+                                     {"regDate", registrationTime},
+                                     {"userId", id}}}}}},
+         {"provider",
+          {{"accessToken", server_.accounts.IssueToken(accountId, Accounts::TokenKind::WebApi, loginToken)},
+           {"information", {{"token_id", Blake2bDigest(account.plazioId)}}}}}});
   }
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
@@ -250,7 +255,7 @@ void RegisterIdentity(Server& server) {
   sdk->RegisterCall("push", &SdkApi::RegisterForPushNotifications);
 }
 
-const Service identityService(RegisterIdentity);
+const ServiceRegistration identityService(RegisterIdentity);
 
 }  // namespace
 }  // namespace plazio

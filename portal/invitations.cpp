@@ -39,7 +39,7 @@ class InvitationLimiter {
 bool CanReceiveInvitation(const Session& session, const Game& game) {
   if (!session.connectionId || session.location.IsTable()) return false;
   const Channel* channel = FindChannel(session.location.channelId);
-  return session.service == allGamesService || (channel && channel->game == &game);
+  return session.appService == allGamesService || (channel && channel->game == &game);
 }
 
 void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInviteToS& request) {
@@ -79,7 +79,7 @@ void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInvi
   call.Reply(result);
 }
 
-const Service invitationsService([](Server& server) {
+const ServiceRegistration invitationsService([](Server& server) {
   auto invitations = std::make_shared<InvitationLimiter>();
   server.AddHandler<Common::PlayerInviteToS>(
       Needs::Nickname, [invitations](Call& call, auto& request) { Invite(call, *invitations, request); });

@@ -30,7 +30,7 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
   for (int64_t account : {lan, other.account, minh, minh + 1000}) {
     EXPECT_EQ(Invite(inviter, account), NotAvailable) << account;
   }
-  portal.server.SessionOf(other.account)->service = allGamesService;
+  portal.server.SessionOf(other.account)->appService = allGamesService;
   EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the app with all games receives invitations everywhere";
   guest.EnterChannel("AMA-1");
   const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());

@@ -149,7 +149,7 @@ void RegisterLobby(Server& server) {
   server.AddHandler<Common::CommentUpdateToS>(Needs::Nickname, UpdateComment);
 }
 
-const Service lobbyService(RegisterLobby);
+const ServiceRegistration lobbyService(RegisterLobby);
 
 }  // namespace
 
@@ -164,7 +164,7 @@ Common::UserCurrencyInfo ToCurrencyInfo(const Account& account) {
 
 void Server::PushLobbyAfterTable(int64_t account) {
   const Session* session = SessionOf(account);
-  if (!session || session->service != allGamesService) return;
+  if (!session || session->appService != allGamesService) return;
   Push(account, ToUserInfoReply(*this, account));
   for (auto& refresh : onLobbyRefresh) refresh(account);
 }

@@ -108,7 +108,7 @@ Session NewSession(const Call& call, const std::string& clientRunId, Common::Gam
   session.account = call.connection.account;
   session.clientRunId = clientRunId;
   session.tokenDigest = call.connection.tokenDigest;
-  session.service = call.header.service();
+  session.appService = call.header.service();
   session.game = game;
   session.connectionId = call.connection.id;
   return session;
@@ -247,7 +247,7 @@ void RegisterLogin(Server& server) {
   server.AddHandler<Common::UpdateUserInfoToS>(Needs::Login, SetNickname);
 }
 
-const Service loginService(RegisterLogin);
+const ServiceRegistration loginService(RegisterLogin);
 
 }  // namespace
 }  // namespace plazio

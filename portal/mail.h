@@ -10,7 +10,7 @@ namespace plazio {
 struct NewMail {
   Common::MailInfo::eMailCategory category = Common::MailInfo::GIFT;
   int64_t gold = 0;         // added to the receiver's balance when they take the gift
-  std::string reason = {};  // of a gift. If `text` is empty, the client shows its text "@GiftBoxReason_" + reason.
+  std::string reason = {};  // for a gift without `text`: the client shows its own text "@GiftBoxReason_" + reason
   std::string text = {};
   int64_t sender = 0;  // account; 0: the portal
 };
@@ -23,8 +23,8 @@ class Mailboxes {
 
   explicit Mailboxes(Server& server) : server_(server) {}
   void EnsureTable();
-  // Stores the mail and notifies the receiver. Returns false if the box is full of messages that are more important
-  // than this one.
+  // Stores the mail and notifies the receiver. Returns false if the mail was not stored, because the box is full of
+  // more important messages.
   bool SendMail(int64_t receiver, const NewMail& mail);
   void PushNewMailCounts(int64_t account);  // sends the player the number of new mails in each box
 

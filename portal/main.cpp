@@ -36,7 +36,7 @@ int RunPortal(int argumentCount, char** arguments) {
   options.gamePort = 12000;
   options.httpPort = 8080;
   options.databaseFile = "portal.db";
-  options.hasWelcomePopups = true;
+  options.hasDailyGoldAndPopups = true;
   options.allowsSeqOnAnyMessage = true;
   options.hasRateLimits = true;
   options.pictureFolder = std::filesystem::path(arguments[0]).parent_path() / "../pictures";
@@ -60,9 +60,9 @@ int RunPortal(int argumentCount, char** arguments) {
       "file to which emails are written instead of sending them");
   // Each window of the client holds a shared lock on this file, so the portal can lock it only when there is none. It
   // is unlocked when the portal has ended. A waiting ./play then starts a new one.
-  std::optional<FileLock> windows;
+  std::optional<FileLock> windowsLock;
   app.add_option_function<std::string>(
-      "--windows", [&](const std::string& file) { windows.emplace(file); },
+      "--windows", [&](const std::string& file) { windowsLock.emplace(file); },
       "file on which each window holds a shared lock; the portal ends when there is none");
   CLI11_PARSE(app, argumentCount, arguments);
   Portal portal(options);
@@ -78,14 +78,14 @@ int RunPortal(int argumentCount, char** arguments) {
   // find their seat again, and nobody avoids a loss by closing the window.
   const auto isInHand = [&](const auto& session) { return portal.server.rooms->IsInHand(session.first); };
   const auto tryLockWindows = [&] {
-    return windows && std::ranges::none_of(portal.server.sessions, isInHand) && windows->TryLock();
+    return windowsLock && std::ranges::none_of(portal.server.sessions, isInHand) && windowsLock->TryLock();
   };
   while (!isStopRequested && !tryLockWindows()) {
-    portal.server.sockets.Wait(0.01);
+    portal.server.sockets.HandleNextEvent(0.01);
     portal.Poll();
   }
   // As long as the portal's log, which is stdout, is locked, ./play assumes that the portal is running. So the log must
-  // be unlocked before `windows`, for which a new ./play may be waiting.
+  // be unlocked before `windowsLock`, for which a new ./play may be waiting.
   std::fclose(stdout);
   return 0;
 }

@@ -168,7 +168,7 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   return claim;
 }
 
-void LoadMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
+void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
   Common::LoadPlazioMissionResponse reply;
   reply.set_load_mission_daily(request.load_mission_daily());
   reply.set_load_mission_legacy(request.load_mission_legacy());
@@ -183,7 +183,7 @@ void LoadMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
   call.Reply(reply);
 }
 
-const Service missionsService([](Server& server) {
+const ServiceRegistration missionsService([](Server& server) {
   // How often players have reached a MissionGoal, which is the column `deed`. Day 0 has the total of all days.
   server.database.EnsureTable("deeds",
                               "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
@@ -191,7 +191,7 @@ const Service missionsService([](Server& server) {
   server.database.EnsureTable("claims",
                               "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
                               "PRIMARY KEY(account, mission, level, day)");
-  server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, LoadMissions);
+  server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, ReplyWithMissions);
   server.AddHandler<Common::ClaimPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, request.id());
     Common::ClaimPlazioMissionBonusResponse reply;

@@ -100,7 +100,7 @@ void RegisterPhotos(Server& server) {
     return {200, photo.getColumn(0).getString(), "image/png"};
   });
 }
-const Service photosService(RegisterPhotos);
+const ServiceRegistration photosService(RegisterPhotos);
 
 }  // namespace
 

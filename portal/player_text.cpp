@@ -18,7 +18,7 @@ icu::UnicodeString ToNfc(std::string_view utf8) {
   return icu::Normalizer2::getNFCInstance(error)->normalize(text, error);
 }
 
-// Also replaces full-width, raised, circled and styled letters by plain ones.
+// Returns the text in NFKC. Unlike NFC, that replaces full-width, raised, circled and styled letters by plain ones.
 icu::UnicodeString ToNfkc(const icu::UnicodeString& text) {
   UErrorCode error = U_ZERO_ERROR;
   return icu::Normalizer2::getNFKCInstance(error)->normalize(text, error);
@@ -65,15 +65,15 @@ template <class Predicate> bool HasCharacter(std::string_view utf8, Predicate pr
   return false;
 }
 
-// Returns whether Vietnamese players type the character and the app can draw it. Other characters would appear as a
-// box, or look like a supported one, as an African K does.
+// Returns whether names may have the character: the app can draw it, and Vietnamese players use it. Other characters
+// would appear as a box, or look like a supported one, as Ƙ looks like K.
 bool IsSupportedCharacter(UChar32 character) {
   constexpr UChar32 firstSymbol = 0x2190;  // of the characters from here on, the app can draw only emoji
-  constexpr std::pair<UChar32, UChar32> common[] = {
+  constexpr std::pair<UChar32, UChar32> supportedRanges[] = {
       {0, 0x17f},     {0x1a0, 0x1a1},   {0x1af, 0x1b0},   {0x250, 0x2ff},   {0x384, 0x3ce},
       {0x400, 0x45f}, {0x1ea0, 0x1ef9}, {0x2000, 0x2022}, {0x2026, 0x2026}, {0x20a0, 0x20b5}};
   if (character >= firstSymbol) return u_hasBinaryProperty(character, UCHAR_EMOJI);
-  return std::ranges::any_of(common,
+  return std::ranges::any_of(supportedRanges,
                              [=](auto& range) { return range.first <= character && character <= range.second; });
 }
 
@@ -84,7 +84,7 @@ bool IsEmojiModifier(UChar32 character) {
          u_hasBinaryProperty(character, UCHAR_EMOJI_MODIFIER);
 }
 
-bool IsFormatCharacter(UChar32 character) {
+bool IsControlOrFormatCharacter(UChar32 character) {
   const int8_t kind = u_charType(character);
   return kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR;
 }
@@ -170,7 +170,7 @@ bool HasUnsupportedCharacter(std::string_view name) {
 bool HasInvisibleCharacter(std::string_view name) {
   return HasCharacter(name, [](UChar32 character) {
     constexpr UChar32 emptyBraille = 0x2800;
-    return IsFormatCharacter(character) || character == emptyBraille ||
+    return IsControlOrFormatCharacter(character) || character == emptyBraille ||
            u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
   });
 }

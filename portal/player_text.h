@@ -10,15 +10,18 @@ std::string NormalizeUnicode(std::string_view name);
 // Returns the name in NFC, with single spaces between words, plain letters instead of full-width and styled ones, and
 // emoji without their modifiers.
 std::string TidyName(std::string_view input);
-std::string FoldCase(std::string_view name);      // equal for names that differ only in case
-std::string LookalikeKey(std::string_view name);  // equal for names that look alike, for example with Cyrillic letters
-int CountCharacters(std::string_view text);       // a letter with its marks counts as one if NFC can join them
-// Line breaks, and characters that change the text's direction. Joined emoji are allowed.
+// Returns the same text for all names that differ only in case.
+std::string FoldCase(std::string_view name);
+// Returns the same text for all names that look alike, for example because one of them has Cyrillic letters.
+std::string LookalikeKey(std::string_view name);
+int CountCharacters(std::string_view text);  // a letter with its marks counts as one if NFC can join them
+// Returns whether the text has line breaks, or characters that change its direction. Joined emoji are allowed.
 bool HasControlCharacter(std::string_view text);
-// Control characters, and others that can't be seen. With them, different names could look the same.
+// Returns whether the name has control characters, or others that can't be seen. With them, different names could look
+// the same.
 bool HasInvisibleCharacter(std::string_view name);
-// Characters that the app can't draw. Also marks that NFC can't join with their letter, because they would cover the
-// letter or other lines.
+// Returns whether the name has characters that the app can't draw, or marks that NFC can't join with their letter. Such
+// marks would cover the letter or other lines.
 bool HasUnsupportedCharacter(std::string_view name);
 constexpr std::string_view forbiddenWords[] = {"badword"};  // in lower case
 bool HasForbiddenWord(std::string_view text);               // ignores case
@@ -26,7 +29,8 @@ bool HasForbiddenWord(std::string_view text);               // ignores case
 // What can be wrong with a new user name and password. The numbers are the client's error codes. NameCharacters: the
 // name has other characters than letters and digits.
 enum CredentialsError { NoName = 430, NameLength, NameCharacters, NameForbidden, NoPassword = 435, PasswordLength };
-int CheckNewCredentials(const std::string& name, const std::string& password);  // 0: both are valid
+// Returns a CredentialsError, or 0 if both are valid. Does not check whether the name is taken.
+int CheckNewCredentials(const std::string& name, const std::string& password);
 // Returns the name of the Facebook user, or an empty string if the token is not valid. The portal simulates Facebook: a
 // valid token is "fb:" and the name.
 std::string FacebookName(const std::string& token);

@@ -223,6 +223,6 @@ static void RegisterPlayers(Server& server) {
   server.AddHandler<Common::UpdateFriendLikeStateRequest>(Needs::Nickname, UpdateLike);
   server.AddHandler<Common::ReportUserRequest>(Needs::Nickname, ReportPlayer);
 }
-static const Service playersService(RegisterPlayers);
+static const ServiceRegistration playersService(RegisterPlayers);
 
 }  // namespace plazio

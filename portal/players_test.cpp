@@ -66,7 +66,7 @@ struct PlayersTest : PortalTest {
     request.set_isblock(isBlocked);
     return EnumValueName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
   }
-  static constexpr int dailyGift = 1, chosenGift = 2;  // the protocol's numbers
+  static constexpr int dailyGift = 1, largeGift = 2;  // the protocol's numbers
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
     Common::SendGoldGiftRequest request;
     request.set_gift_type(type);
@@ -203,19 +203,19 @@ TEST_F(PlayersTest, ABlockedOrUnwantedSenderGetsTheReason) {
   EXPECT_EQ(SetBlocked(minhApp, lan), "RetOk");
   EXPECT_EQ(SetBlocked(minhApp, lan), "RetBlockUser") << "the player is blocked already";
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::FRIEND_REQUEST), "RetBlock");
-  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
-  EXPECT_EQ(SendGift(minhApp, lan, chosenGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND);
+  EXPECT_EQ(SendGift(minhApp, lan, largeGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_BLOCK_FRIEND)
       << "a block works in both directions";
   EXPECT_EQ(SetBlocked(minhApp, lan, false), "RetOk");
-  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Common::SendGoldGiftReply::RET_OK);
 }
 
 TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   using Reply = Common::SendGoldGiftReply;
-  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 999'999).ret_code(), Reply::RET_FAIL);
-  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 999'999).ret_code(), Reply::RET_FAIL);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 10'000'001).ret_code(), Reply::RET_NO_GOLD);
   EXPECT_EQ(SendGift(lanApp, minh, dailyGift).ret_code(), Reply::RET_FAIL) << "the daily gift is for friends";
-  const auto reply = SendGift(lanApp, minh, chosenGift, 2'000'000);
+  const auto reply = SendGift(lanApp, minh, largeGift, 2'000'000);
   EXPECT_EQ(reply.ret_code(), Reply::RET_OK);
   EXPECT_EQ(reply.currency_info().game_money(), 8'000'000);
   EXPECT_EQ(reply.today_send_count(), 1);
@@ -229,13 +229,13 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
   EXPECT_EQ(TakeGift(minhApp, gift).mail_sids_size(), 0);
   EXPECT_EQ(GoldOf(minh), before + 1'960'000);
 
-  for (int i = 1; i < 5; ++i) EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_OK);
-  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
+  for (int i = 1; i < 5; ++i) EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_OK);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
   Advance(86400);
   lanApp.SignIn(lan);
-  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
   ChangeAccount(lan, [](Account& player) { player.level = 4; });
-  EXPECT_EQ(SendGift(lanApp, minh, chosenGift, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
+  EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_LIMIT_LEVEL);
 }
 
 TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {

@@ -20,6 +20,7 @@ using Common::LocationInfo;
 namespace {
 
 HttpResponse DataResponse(json::value data) { return JsonResponse({{"status", "success"}, {"data", std::move(data)}}); }
+// The app reads both `status` and `Status`.
 HttpResponse SuccessResponse() { return JsonResponse({{"status", "success"}, {"Status", "success"}}); }
 HttpResponse FailureResponse(const char* reason) {
   return JsonResponse({{"status", "fail"}, {"Status", "fail"}, {"errorMessage", reason}});
@@ -49,9 +50,10 @@ WebLocation WebLocationOf(Server& server, const Account& player) {
     return ToWebLocation({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number});
   }
   const Session* session = server.SessionOf(player.id);
-  return session && session->connectionId ? ToWebLocation(session->location, session->service) : WebLocation();
+  return session && session->connectionId ? ToWebLocation(session->location, session->appService) : WebLocation();
 }
 
+// Returns the empty string if the sender has never sent the receiver a daily gift, which has the kind 1.
 std::string LastDailyGiftDate(Server& server, int64_t sender, int64_t receiver) {
   auto row = server.database.Query("SELECT MAX(day) FROM gifts WHERE sender = ? AND receiver = ? AND kind = 1", sender,
                                    receiver);
@@ -209,6 +211,6 @@ static void RegisterPlayersWeb(Server& server) {
   server.AddHttpHandler("GET", "/api/v3.0/user/checkReportUser",
                         [&server](const HttpRequest& request) { return ServeHasReported(server, request); });
 }
-static const Service playersWebService(RegisterPlayersWeb);
+static const ServiceRegistration playersWebService(RegisterPlayersWeb);
 
 }  // namespace plazio

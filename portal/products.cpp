@@ -46,7 +46,7 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int order) {
   info.set_pay_type(product.payType);
   // The protocol has prices of DOLLAR_CARD in hundredths.
   info.set_pay_price(product.price * (product.payType == Shop::ePayType_DOLLAR_CARD ? 100 : 1));
-  info.set_extra_data(serialize(boost::json::object{{"provide_count", product.gold},
+  info.set_extra_data(serialize(boost::json::object{{"provide_count", product.baseGold},
                                                     {"bonus_count_rate", product.bonusPercent},
                                                     {"bonus_count", product.GoldWithBonus()},
                                                     {"item_name_vn", product.vietnameseName},

@@ -15,13 +15,13 @@ namespace {
 
 const std::string inAppShopLink = "IAPSHOP";  // the app opens its own shop; other links are URLs
 
-json::array Banners(const std::string& here) {
+json::array Banners(const std::string& webUrl) {
   json::array list;
   for (auto [picture, link] :
-       {std::pair{"banner-moon", here + "/page/event-month/index"}, std::pair{"banner-gold", inAppShopLink},
-        std::pair{"banner-cards", here + "/page/news"}}) {
+       {std::pair{"banner-moon", webUrl + "/page/event-month/index"}, std::pair{"banner-gold", inAppShopLink},
+        std::pair{"banner-cards", webUrl + "/page/news"}}) {
     list.push_back(
-        {{"id", list.size() + 1}, {"img", here + "/pictures/portal-" + picture + ".png"}, {"link_url", link}});
+        {{"id", list.size() + 1}, {"img", webUrl + "/pictures/portal-" + picture + ".png"}, {"link_url", link}});
   }
   return list;
 }
@@ -29,16 +29,16 @@ json::array Banners(const std::string& here) {
 constexpr int treasureShipPopupId = 1;
 
 // Returns the popups that the app shows after the login.
-json::object TopPopups(const std::string& here, bool hasWelcomePopups) {
+json::object TopPopups(const std::string& webUrl, bool hasOffer) {
   json::array data;
-  if (hasWelcomePopups) {
+  if (hasOffer) {
     data.push_back({{"id", treasureShipPopupId},
                     {"popUpName", "treasure ship"},
                     {"displayCondition", 1},
                     {"startDate", "2020-01-01 00:00:00"},
                     {"endDate", "2030-01-31 23:59:59"},
                     {"heavy", 1},
-                    {"imageURL", here + "/pictures/portal-offer.png"},
+                    {"imageURL", webUrl + "/pictures/portal-offer.png"},
                     {"destinationURL", inAppShopLink},
                     {"gameTarget", {"ALL"}},
                     {"osTarget", {"ALL"}},
@@ -56,8 +56,8 @@ json::object TopPopups(const std::string& here, bool hasWelcomePopups) {
 
 HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFile(path), "image/png"}; }
 
-// Serves the pictures, and a list of them for the apps. test.png is another picture in each language.
-void RegisterPictures(Server& server, const std::string& here) {
+// Serves the pictures, and a list of them for the apps. The picture test.png depends on the language.
+void RegisterPictures(Server& server, const std::string& webUrl) {
   json::array list;
   list.push_back({{"name", "test.png"},
                   {"category", "logo"},
@@ -77,42 +77,43 @@ void RegisterPictures(Server& server, const std::string& here) {
                           [path = file.path()](const HttpRequest&) { return PictureResponse(path); });
     list.push_back({{"name", name}, {"category", "logo"}, {"version", 1}, {"type", "image"}});
   }
-  const json::object metafile{{"cdnUrl", here + "/pictures"}, {"resources", list}};
+  const json::object metafile{{"cdnUrl", webUrl + "/pictures"}, {"resources", list}};
   server.AddHttpHandler("GET", "/DRM/metafile.json", [metafile](const HttpRequest&) { return JsonResponse(metafile); });
 }
 
-const Service promotionsService([](Server& server) {
-  const std::string here = server.WebUrl();
-  server.clientSettings["eventMonthlyInfo"] = {{{"eventName", "Trăng rằm"},
-                                                {"eventNameEn", "Full moon"},
-                                                {"isEnableEvent", allApps},
-                                                {"imageEventUrl", here + "/pictures/portal-event-star.png"},
-                                                {"eventTime", "Sắp tới"},
-                                                {"eventTimeEn", "Coming soon"},
-                                                {"eventUrl", ""}},
-                                               {{"eventName", "Đua top"},
-                                                {"eventNameEn", "Weekly race"},
-                                                {"isEnableEvent", allApps},
-                                                {"imageEventUrl", here + "/pictures/portal-event-cup.png"},
-                                                {"eventTime", "Mỗi tuần"},
-                                                {"eventTimeEn", "Every week"},
-                                                {"eventUrl", here + "/page/leadboard/index?userId={0}&language={1}"}}};
+const ServiceRegistration promotionsService([](Server& server) {
+  const std::string webUrl = server.WebUrl();
+  server.clientSettings["eventMonthlyInfo"] = {
+      {{"eventName", "Trăng rằm"},
+       {"eventNameEn", "Full moon"},
+       {"isEnableEvent", allApps},
+       {"imageEventUrl", webUrl + "/pictures/portal-event-star.png"},
+       {"eventTime", "Sắp tới"},
+       {"eventTimeEn", "Coming soon"},
+       {"eventUrl", ""}},
+      {{"eventName", "Đua top"},
+       {"eventNameEn", "Weekly race"},
+       {"isEnableEvent", allApps},
+       {"imageEventUrl", webUrl + "/pictures/portal-event-cup.png"},
+       {"eventTime", "Mỗi tuần"},
+       {"eventTimeEn", "Every week"},
+       {"eventUrl", webUrl + "/page/leadboard/index?userId={0}&language={1}"}}};
   server.clientSettings["bannerEnableAOS"] = true;
   json::array apps;
   const auto addApp = [&](const std::string& app) {
-    apps.push_back(
-        {{"bundleID_Android", "com.korvex.plazio." + app}, {"iconUrl", here + "/pictures/portal-app-" + app + ".png"}});
+    apps.push_back({{"bundleID_Android", "com.korvex.plazio." + app},
+                    {"iconUrl", webUrl + "/pictures/portal-app-" + app + ".png"}});
   };
   for (const Game& game : Games()) {
     if (!game.package.empty()) addApp(game.service);
   }
   addApp(allGamesService);
   server.clientSettings["appIconInfoList"] = apps;
-  server.AddHttpHandler("GET", "/api/v1/getBannerAds", [here](const HttpRequest&) {
-    return JsonResponse({{"Status", "success"}, {"data", Banners(here)}});
+  server.AddHttpHandler("GET", "/api/v1/getBannerAds", [webUrl](const HttpRequest&) {
+    return JsonResponse({{"Status", "success"}, {"data", Banners(webUrl)}});
   });
-  server.AddHttpHandler("GET", "/api/v1/toppopup/list", [here, &server](const HttpRequest&) {
-    return JsonResponse(TopPopups(here, server.options.hasWelcomePopups));
+  server.AddHttpHandler("GET", "/api/v1/toppopup/list", [webUrl, &server](const HttpRequest&) {
+    return JsonResponse(TopPopups(webUrl, server.options.hasDailyGoldAndPopups));
   });
   // How often players have tapped a popup.
   server.database.EnsureTable("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");
@@ -123,7 +124,7 @@ const Service promotionsService([](Server& server) {
                           treasureShipPopupId);
     return JsonResponse({{"Status", "success"}, {"ErrorMessage", ""}});
   });
-  RegisterPictures(server, here);
+  RegisterPictures(server, webUrl);
 });
 
 }  // namespace

@@ -69,7 +69,7 @@ constexpr struct {
       "<p>Nobody can read your passwords where they are kept. Gold that you buy here costs no real money."
       "<p>Whoever looks after this portal can read and delete what it keeps."}}};
 
-const Service publicPagesService([](Server& server) {
+const ServiceRegistration publicPagesService([](Server& server) {
   for (auto& page : pages) {
     server.AddHttpHandler("GET", std::string("/page/") + page.name, [&page](const HttpRequest& request) {
       return HtmlPage(request, page.title, std::string("<p>") + Translated(request, page.content));

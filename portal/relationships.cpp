@@ -52,8 +52,8 @@ Relationships::Page Relationships::ListPage(int64_t account, Relation relation, 
   std::vector<Entry> entries;
   auto rows = server_.database.Query(
       "SELECT other, nickname FROM ties JOIN accounts ON accounts.id = ties.other WHERE account = ?1 AND tie = ?2 "
-      "AND (tie = 2 OR other NOT IN (SELECT other FROM ties WHERE account = ?1 AND tie = 2))",
-      account, int(relation));
+      "AND (tie = ?3 OR other NOT IN (SELECT other FROM ties WHERE account = ?1 AND tie = ?3))",
+      account, int(relation), int(Blocked));
   while (rows.executeStep()) {
     const int64_t other = rows.getColumn(0).getInt64();
     const Session* session = server_.SessionOf(other);

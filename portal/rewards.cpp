@@ -129,8 +129,8 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
   const int64_t account = call.connection.account;
   VideoUsage videos = LoadVideoUsage(server, account);
   Common::ConsumeGachaReply reply;
-  const bool isTooEarly = videos.times >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
-  if (!isTooEarly) {
+  const bool isRefused = videos.times >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
+  if (!isRefused) {
     videos = {{videos.times + 1, UnixMilliseconds(server) + videoIntervalMilliseconds}};
     const bool hasReward = videos.SinceLastReward() == 0;
     const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).videoBonus;
@@ -149,7 +149,7 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
   call.Reply(reply);
 }
 
-void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
+void ReplyWithVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   const VideoUsage videos = LoadVideoUsage(call.server, call.connection.account);
   Common::GetAdsRewardListReply reply;
   const int64_t vipBonus = VipBenefitsOf(VipLevelOf(call.server, call.connection.account)).videoBonus;
@@ -159,7 +159,7 @@ void ListVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   call.Reply(reply);
 }
 
-const Service rewardsService([](Server& server) {
+const ServiceRegistration rewardsService([](Server& server) {
   // `step` is the number of the last received login bonus, from 1 on. `today` is the day on which it was paid.
   server.database.EnsureTable("logins", "account INTEGER PRIMARY KEY, today INTEGER, step INTEGER");
   server.database.EnsureTable("dailies",
@@ -174,13 +174,13 @@ const Service rewardsService([](Server& server) {
   });
   server.AddHandler<Common::FreeGoldToS>(Needs::Nickname, ClaimFreeGold);
   server.AddHandler<Common::ConsumeGachaRequest>(Needs::Nickname, RecordWatchedVideo);
-  server.AddHandler<Common::GetAdsRewardListRequest>(Needs::Nickname, ListVideoRewards);
+  server.AddHandler<Common::GetAdsRewardListRequest>(Needs::Nickname, ReplyWithVideoRewards);
   server.AddHandler<Common::GetAdvertisementAvailableRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(ToVideoAvailability<Common::AdvertisementAvailableReply>(
         call.server, LoadVideoUsage(call.server, call.connection.account)));
   });
   server.onLobbyEntered.push_back([](Call& call) {
-    if (!call.server.options.hasWelcomePopups) return;
+    if (!call.server.options.hasDailyGoldAndPopups) return;
     auto notice = GrantLoginBonus(call.server, call.connection.account);
     notice.set_show_popup(!notice.is_received());
     call.server.Push(call.connection, notice);

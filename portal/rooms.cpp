@@ -202,7 +202,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
   // The app of another game has not shown how this table has changed the player's gold.
-  if (session && !room.channel->game->IsServedBy(session->service)) server.PushBalances(account);
+  if (session && !room.channel->game->IsServedBy(session->appService)) server.PushBalances(account);
   SendRoomUpdate(room);
   room.table->OnPlayerLeftOrUnready();
   if (room.HasHuman()) return;
@@ -248,7 +248,7 @@ void Rooms::Kick(RoomSeat player) {
 bool Rooms::IsConnectedOrReconnecting(const Room& room, const Seat& seat) {
   const Session* session = server.SessionOf(seat.player.id);
   if (!session) return false;
-  if (session->connectionId) return room.channel->game->IsServedBy(session->service);
+  if (session->connectionId) return room.channel->game->IsServedBy(session->appService);
   return server.Now() - session->disconnectedAt < reconnectGraceSeconds;
 }
 

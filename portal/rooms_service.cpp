@@ -351,7 +351,7 @@ void RegisterRooms(Server& server) {
   server.AddHandler<Aiocommon::AIOKickOutToS>(Needs::Nickname, KickPlayer);
 }
 
-const Service roomsService(RegisterRooms);
+const ServiceRegistration roomsService(RegisterRooms);
 
 }  // namespace
 }  // namespace plazio

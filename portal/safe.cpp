@@ -37,8 +37,8 @@ constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {{1'0
 
 constexpr int64_t monthMilliseconds = 30 * dayMilliseconds;
 constexpr int maxPasswordCharacters = 6;  // the client's input field takes no more
-constexpr int maxPasswordMailsPerDay = 3;
-constexpr double minSafeLevel = 1;  // of the player
+constexpr int maxPasswordEmailsPerDay = 3;
+constexpr double minPlayerLevel = 1;  // to use the safe
 
 struct Safe {
   int64_t account = 0;
@@ -49,7 +49,7 @@ struct Safe {
   int tier = SafeInfo::FREE;
   int64_t tierEndsAt = 0;  // 0: never
   int countersDay = 0;     // the day of the next two counters
-  int transfersToday = 0, passwordMailsToday = 0;
+  int transfersToday = 0, passwordEmailsToday = 0;
   int64_t feesPaidUntil = 0;
 };
 
@@ -73,7 +73,7 @@ Safe LoadSafe(Server& server, int64_t account) {
   safe.tierEndsAt = row.getColumn(5);
   if (row.getColumn(6).getInt() == safe.countersDay) {
     safe.transfersToday = row.getColumn(7);
-    safe.passwordMailsToday = row.getColumn(8);
+    safe.passwordEmailsToday = row.getColumn(8);
   }
   safe.feesPaidUntil = row.getColumn(9);
   return safe;
@@ -82,7 +82,7 @@ Safe LoadSafe(Server& server, int64_t account) {
 void SaveSafe(Server& server, const Safe& safe) {
   server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account,
                       safe.passwordHash, safe.unlockedRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
-                      safe.tierEndsAt, safe.countersDay, safe.transfersToday, safe.passwordMailsToday,
+                      safe.tierEndsAt, safe.countersDay, safe.transfersToday, safe.passwordEmailsToday,
                       safe.feesPaidUntil);
 }
 
@@ -173,8 +173,8 @@ void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   Reply reply;
   const bool hasPassword = !LoadSafe(call.server, call.connection.account).passwordHash.empty();
   reply.set_ret_code(hasPassword ? Reply::SUCCESS : Reply::CREATE_PASSWORD);
-  if (CallerAccount(call).level < minSafeLevel) reply.set_ret_code(Reply::LEVEL_ERROR);
-  reply.set_limit_level(int(minSafeLevel));
+  if (CallerAccount(call).level < minPlayerLevel) reply.set_ret_code(Reply::LEVEL_ERROR);
+  reply.set_limit_level(int(minPlayerLevel));
   call.Reply(reply);
 }
 
@@ -201,7 +201,7 @@ void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequ
   });
 }
 
-void CheckPassword(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
+void UnlockSafe(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
   CheckPasswordThen<Reply>(call, request.password(), ReplyToUnlock<Reply>);
 }
@@ -243,12 +243,12 @@ void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& req
   std::string password;
   for (int i = 0; i < maxPasswordCharacters; ++i) password += char('0' + randombytes_uniform(10));
   HashPasswordThen<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
-    if (safe.passwordHash.empty() || safe.passwordMailsToday >= maxPasswordMailsPerDay)
+    if (safe.passwordHash.empty() || safe.passwordEmailsToday >= maxPasswordEmailsPerDay)
       return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
     safe.passwordHash = hash;
     safe.unlockedRunId.clear();
     safe.lockedUntil = 0;
-    ++safe.passwordMailsToday;
+    ++safe.passwordEmailsToday;
     SaveSafe(call.server, safe);
     call.server.options.sendEmail(address, "Mật khẩu két vàng mới của bạn · Your new safe password: " + password);
     ReplyWithCode<Reply>(call, Reply::RET_OK);
@@ -355,7 +355,7 @@ void UpgradeSafe(Server& server, int64_t account, SafeInfo::eUpgradePackType tie
   });
 }
 
-const Service safeService([](Server& server) {
+const ServiceRegistration safeService([](Server& server) {
   // The columns have the order of SaveSafe. `grade` is the tier, `moves` are the transfers, `letters` the emails with
   // new passwords.
   server.database.EnsureTable(
@@ -365,7 +365,7 @@ const Service safeService([](Server& server) {
   server.database.EnsureTable("emails", "account INTEGER PRIMARY KEY, address TEXT");
   server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, EnterSafe);
   server.AddHandler<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Nickname, CreatePassword);
-  server.AddHandler<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Nickname, CheckPassword);
+  server.AddHandler<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Nickname, UnlockSafe);
   server.AddHandler<Common::UpdateSafeMoneyPasswordRequest>(Needs::Nickname, ChangePassword);
   server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, SendNewPassword);
   server.AddHandler<Common::UpdateSafeMoneyRequest>(

@@ -17,7 +17,7 @@ class PortalForScenes : public Portal {
   // only a millisecond long, because the portal needs real time to reply.
   void RunUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 20000 && !condition(); ++i) {
-      server.sockets.Wait(0.0005);
+      server.sockets.HandleNextEvent(0.0005);
       Poll();
       engine::Stage::current->Step(std::chrono::milliseconds(1));
     }

@@ -8,18 +8,18 @@ void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler
   server.AddHttpHandler("POST", "/sdk/" + call,
                         [&server, call, handler = std::move(handler)](const HttpRequest& request) {
                           if (auto fault = server.injectedFaults.Take("sdk", call))
-                            return SdkError(fault->number, fault->text);
+                            return SdkErrorResponse(fault->number, fault->text);
                           return handler(json::parse(request.body).as_object(), request.clientAddress);
                         });
 }
 
-HttpResponse SdkReply(json::object reply) {
-  reply.emplace("error", nullptr);  // does nothing if the reply has an error
-  return JsonResponse(reply);
+HttpResponse SdkResponse(json::object body) {
+  body.emplace("error", nullptr);  // does nothing if the body has an error
+  return JsonResponse(body);
 }
 
-HttpResponse SdkError(int code, std::string_view message) {
-  return SdkReply({{"error", {{"code", code}, {"message", message}}}});
+HttpResponse SdkErrorResponse(int code, std::string_view message) {
+  return SdkResponse({{"error", {{"code", code}, {"message", message}}}});
 }
 
 std::string StringField(const json::object& object, std::string_view name) {

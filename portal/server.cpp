@@ -64,11 +64,11 @@ Server::Server(PortalOptions portalOptions)
     HandleHttpRequest(request, send);
   };
   rooms = std::make_unique<Rooms>(*this);
-  for (auto registerService : Service::RegisterFunctions()) registerService(*this);
+  for (auto registerService : ServiceRegistration::RegisterFunctions()) registerService(*this);
 }
 Server::~Server() = default;
 
-std::vector<void (*)(Server&)>& Service::RegisterFunctions() {
+std::vector<void (*)(Server&)>& ServiceRegistration::RegisterFunctions() {
   static std::vector<void (*)(Server&)> functions;
   return functions;
 }
@@ -82,7 +82,7 @@ int64_t Server::UnixTime() const {
          std::lround(options.secondsAsleep() - secondsAsleepAtStart_);
 }
 
-// With this, an exception ends one request or one timer, but never the server.
+// Runs the action and logs its exceptions, so that an exception ends one request or one timer, but never the server.
 template <class Action> void Server::RunAndLogErrors(Action action) {
   try {
     action();
@@ -238,7 +238,7 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
     reply.set_service(header.service());
     reply.set_subid(header.subid());
   }
-  server.SendOrHold(connection, reply, message, true);
+  server.SendAfterCurrentRequest(connection, reply, message, true);
 }
 
 bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)> onDone) {
@@ -248,7 +248,7 @@ bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)
     const Session* session = server.SessionOf(account);
     if (!connection || !session || session->connectionId != connectionId) return;
     server.RunHandler(*connection, header, [&](Call& call) {
-      done.get();  // throws what the work has thrown
+      done.get();  // rethrows an exception of the work
       onDone(call);
     });
   };
@@ -264,7 +264,7 @@ void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
   header.set_service(connection.service);
   header.set_subid(connection.subId);
-  SendOrHold(connection, header, message, false);
+  SendAfterCurrentRequest(connection, header, message, false);
 }
 
 void Server::Push(int64_t account, const Message& message) {
@@ -273,8 +273,9 @@ void Server::Push(int64_t account, const Message& message) {
   if (connection) Push(*connection, message);
 }
 
-// Sends the message, or holds it until the connection's current request has been handled.
-void Server::SendOrHold(Connection& connection, Base::Header header, const Message& message, bool isReply) {
+// Sends the message at once, unless a request of this connection is being handled. Then it is sent after that.
+void Server::SendAfterCurrentRequest(Connection& connection, Base::Header header, const Message& message,
+                                     bool isReply) {
   header.set_msg_name(WireName(message));
   OutgoingMessage outgoing{header, message.SerializeAsString(), isReply};
   if (!outgoing.body.empty() && !IsBaseMessage(header.msg_name()) && injectedFaults.Take("lz4", header.msg_name()))
@@ -367,7 +368,7 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
   if (response.backgroundWork) {
     auto onDone = [send, responseOrError, makeResponse = response.makeResponse](std::future<void> done) {
       send(responseOrError([&] {
-        done.get();  // throws what the work has thrown
+        done.get();  // rethrows an exception of the work
         return makeResponse();
       }));
     };

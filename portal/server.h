@@ -37,8 +37,8 @@ struct PortalOptions {
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
   std::string pictureFolder = {};  // images for banners and popups
   std::string packageFolder = {};  // zip files that the app for all games downloads
-  // Whether players get their daily gold, with popups that announce it, when they enter. Off in tests.
-  bool hasWelcomePopups = false;
+  // Whether players get their daily gold when they enter the app, with popups for it and for offers. Off in tests.
+  bool hasDailyGoldAndPopups = false;
   // Some versions of the app put a sequence number on messages that need none. If this is true, their replies have the
   // same number. If it is false, the number is ignored. Off in tests.
   bool allowsSeqOnAnyMessage = false;
@@ -62,7 +62,7 @@ struct Session {
   int64_t account = 0;
   std::string clientRunId;  // the client makes a new one at each start
   std::string tokenDigest;  // digest of the Login token with which the client authenticated
-  std::string service;      // the protocol's name of the player's app, such as "tienlen"
+  std::string appService;   // the protocol's name of the player's app, such as "tienlen"
   Common::GameType game = Common::NO_GAME;
   SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
   double disconnectedAt = 0;
@@ -196,7 +196,7 @@ class Server {
   void Dispatch(Connection& connection, const NexlowPacket& frame);
   void RunHandler(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler);
   bool HasAccess(const Connection& connection, Needs needs);
-  void SendOrHold(Connection& connection, Base::Header header, const Message& message, bool isReply);
+  void SendAfterCurrentRequest(Connection& connection, Base::Header header, const Message& message, bool isReply);
   void SendAll(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
                const std::string& requestName);
   static OutgoingMessage JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header);
@@ -213,17 +213,18 @@ class Server {
   std::vector<OutgoingMessage> heldMessages_;  // sent to that connection when its message has been handled
 };
 
-int UserClassOf(int64_t gold);  // the class of players with this much gold
+int UserClassOf(int64_t gold);  // returns the id of the class for players with this much gold
 HttpResponse JsonResponse(const boost::json::object& body);
 inline Account CallerAccount(Call& call) { return call.server.accounts.Find(call.connection.account).value(); }
 Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);
 
-// Adds a service to all servers. Each service has its own source file and declares itself there:
-//   const Service safeService(RegisterSafe);
+// Adds a service, such as the safe or the shop, to all servers. Each service has its own source file and registers
+// itself there:
+//   const ServiceRegistration safeService(RegisterSafe);
 // Each Server calls the function once, to let the service add its handlers and tables.
-class Service {
+class ServiceRegistration {
  public:
-  explicit Service(void (*registerService)(Server&)) { RegisterFunctions().push_back(registerService); }
+  explicit ServiceRegistration(void (*registerService)(Server&)) { RegisterFunctions().push_back(registerService); }
   static std::vector<void (*)(Server&)>& RegisterFunctions();
 };
 

@@ -21,8 +21,8 @@ void ServerLoop::Poll() {
   } while (std::chrono::steady_clock::now() < deadline);
 }
 
-void ServerLoop::Wait(double seconds) {
-  if (waiting_.IsEmpty()) loop_.run_one_for(InMicroseconds(seconds));
+void ServerLoop::HandleNextEvent(double maxWaitSeconds) {
+  if (waiting_.IsEmpty()) loop_.run_one_for(InMicroseconds(maxWaitSeconds));
 }
 
 ServerLoop::Acceptor ServerLoop::Listen(int port, bool isForNetwork) {

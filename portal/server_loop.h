@@ -22,8 +22,9 @@ class ServerLoop {
   using Socket = boost::asio::ip::tcp::socket;
 
   boost::asio::io_context& Context() { return loop_; }
-  void Poll();                // handles waiting events, for 5 ms at most
-  void Wait(double seconds);  // waits for the next event, at most this long, and handles it
+  void Poll();  // handles waiting events, for 5 ms at most
+  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it.
+  void HandleNextEvent(double maxWaitSeconds);
 
   Acceptor Listen(int port, bool isForNetwork);               // isForNetwork: also for connections from other machines
   boost::asio::awaitable<Socket> Accept(Acceptor& acceptor);  // closes connections above the limit per address

@@ -65,7 +65,7 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
       return ToErrorJson(ItemNotAvailable, "The player already has a larger safe.");
     }
     const bool isJar = product->goods == Product::GoldJar;
-    if (isJar && ToGoldJarInfo(account).gold() < product->gold)
+    if (isJar && ToGoldJarInfo(account).gold() < product->baseGold)
       return ToErrorJson(ItemNotAvailable, "The jar is not full.");
     const std::string token = MakeToken();
     const bool isPaid = database_.InTransaction([&] {
@@ -189,8 +189,8 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
         account);
     lost.executeStep();
     Common::GoldBoxInfoReply jar;
-    jar.set_gold(std::min<int64_t>(int64_t(lost.getColumn(0).getDouble()), product.gold));
-    jar.set_max_gold(product.gold);
+    jar.set_gold(std::min<int64_t>(int64_t(lost.getColumn(0).getDouble()), product.baseGold));
+    jar.set_max_gold(product.baseGold);
     *jar.add_productlist() = ToProductInfo(product);
     return jar;
   }
@@ -216,14 +216,14 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
 
 }  // namespace
 
-const Service shopService([](Server& server) {
+const ServiceRegistration shopService([](Server& server) {
   auto shop = std::make_shared<ShopApi>(server);
   using Handler = json::object (ShopApi::*)(int64_t account, const std::string& store, const json::object& request);
   const auto registerCall = [&](const std::string& name, Handler handler) {
     RegisterSdkCall(server, name, [&server, shop, handler](auto& request, auto&) {
       const auto account = AccessTokenAccount(server, request);
-      if (!account) return SdkError(loginEndedError, "This login has ended.");
-      return SdkReply(((*shop).*handler)(*account, StringField(request, "store"), request));
+      if (!account) return SdkErrorResponse(loginEndedError, "This login has ended.");
+      return SdkResponse(((*shop).*handler)(*account, StringField(request, "store"), request));
     });
   };
   registerCall("items", &ShopApi::ListItems);

@@ -155,7 +155,7 @@ SocketServer::~SocketServer() = default;
 int SocketServer::GamePort() const { return impl_->gameAcceptor.local_endpoint().port(); }
 int SocketServer::HttpPort() const { return impl_->httpAcceptor->local_endpoint().port(); }
 void SocketServer::Poll() { impl_->loop.Poll(); }
-void SocketServer::Wait(double seconds) { impl_->loop.Wait(seconds); }
+void SocketServer::HandleNextEvent(double maxWaitSeconds) { impl_->loop.HandleNextEvent(maxWaitSeconds); }
 
 void SocketServer::RunInBackground(std::function<void()> work, std::function<void()> onDone) {
   asio::post(impl_->workers, [this, work = std::move(work), onDone = std::move(onDone)] {

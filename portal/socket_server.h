@@ -25,7 +25,7 @@ struct HttpResponse {
   // makeResponse is called on the server's thread, and its response is sent instead of this one.
   std::function<void()> backgroundWork = {};
   std::function<HttpResponse()> makeResponse = {};
-  std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual ones with the same names
+  std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual headers of the same name
 };
 
 class SocketServer {
@@ -34,7 +34,7 @@ class SocketServer {
   using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
   // Port 0 picks a free port. httpPort may be noPort. If `isForNetwork` is true, connections from other machines are
-  // accepted, too. All callbacks are called within Poll and Wait.
+  // accepted, too. All callbacks are called within Poll and HandleNextEvent.
   static constexpr int noPort = -1;
   SocketServer(int gamePort, int httpPort, bool isForNetwork = false);
   ~SocketServer();
@@ -46,10 +46,12 @@ class SocketServer {
   std::function<void(ConnectionId)> onConnectionClosed;  // by the client, by Close or because of an error
   std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
-  void Poll();                // handles waiting events, for a few ms at most
-  void Wait(double seconds);  // waits for the next event, at most this long, and handles it
+  void Poll();  // handles waiting events, for a few ms at most
+  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it.
+  void HandleNextEvent(double maxWaitSeconds);
 
-  // Runs `work` on a second thread, one task after the other. After that, calls `onDone` within Poll or Wait.
+  // Runs `work` on a second thread, one task after the other. After that, calls `onDone` within Poll or
+  // HandleNextEvent.
   void RunInBackground(std::function<void()> work, std::function<void()> onDone);
   // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data after
   // Close.
@@ -58,8 +60,8 @@ class SocketServer {
   void Send(ConnectionId connectionId, std::string bytes);
   void Close(ConnectionId connectionId);                         // after all data passed to Send has been sent
   void PauseReading(ConnectionId connectionId, double seconds);  // reads nothing from the client for this long
-  std::string AddressOf(ConnectionId connectionId) const;
-  bool acceptsConnections = true;  // false: new game connections are closed at once
+  std::string AddressOf(ConnectionId connectionId) const;        // IP address; empty if the connection is closed
+  bool acceptsConnections = true;                                // false: new game connections are closed at once
 
  private:
   struct Impl;

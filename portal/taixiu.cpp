@@ -348,7 +348,7 @@ void RegisterTaiXiu(Server& server) {
   });
   addHandler(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});  // the result is saved already
 }
-const Service taiXiuService(RegisterTaiXiu);
+const ServiceRegistration taiXiuService(RegisterTaiXiu);
 
 }  // namespace
 

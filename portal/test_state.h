@@ -46,10 +46,10 @@ struct Fault {
   std::string kind;
   std::string name = {};  // of the message or call; empty: the next one of any name
   std::string variant = {};
-  int number = 0;
-  double seconds = 0;
+  int number = 0;      // an error code, an HTTP status or a number of bytes, as the list above says
+  double seconds = 0;  // how long the fault lasts, or delays something
   std::string text = {};
-  int count = 1;
+  int count = 1;  // how often it happens
   std::shared_ptr<const google::protobuf::Message> reply = {};
 };
 

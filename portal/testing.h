@@ -11,8 +11,8 @@
 namespace plazio {
 
 class TestClient;
-// Returns a socket that is connected to the port, from the address `clientAddress`. Negative: no file descriptor is
-// free.
+// Returns a socket that is connected to the port, from the address `clientAddress`. Returns a negative number if no
+// file descriptor is free.
 int OpenSocket(int port, const std::string& clientAddress = "127.0.0.1");
 
 class PortalTest : public testing::Test {

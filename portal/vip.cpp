@@ -65,7 +65,8 @@ void UpdateVipOnEntry(Call& call) {
   }
   PushVipLevelChange(server, vip.account);
   vip = LoadVip(server, vip.account);
-  if (!server.options.hasWelcomePopups || !vip.level || LoadDailyRewardUsage(server, vip.account, "vip").times) return;
+  if (!server.options.hasDailyGoldAndPopups || !vip.level || LoadDailyRewardUsage(server, vip.account, "vip").times)
+    return;
   server.database.InTransaction([&] {
     SaveDailyRewardUsage(server, vip.account, "vip", {1});
     GrantGold(server, vip.account, vipBenefits[vip.level].dailyGold, "vip of the day");
@@ -103,7 +104,7 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   return info;
 }
 
-const Service vipService([](Server& server) {
+const ServiceRegistration vipService([](Server& server) {
   server.database.EnsureTable(
       "vips", "account INTEGER PRIMARY KEY, points INTEGER, level INTEGER, until INTEGER, told INTEGER");
   server.AddHandler<Common::UserVipInfoRequest>(Needs::Nickname, [](Call& call, auto&) {

@@ -80,7 +80,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {  // adds mails from 
 int RunDemonstration(const fs::path& pictures, const std::vector<std::string>& games) {
   fs::remove_all(pictures);
   fs::create_directories(pictures);
-  AppWithPortal online({.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasWelcomePopups = true});
+  AppWithPortal online({.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
   const std::string name = "Minh Anh";
   int shown = 0, acts = 0;
   for (const std::string& game : games) {
