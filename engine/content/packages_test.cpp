@@ -46,7 +46,7 @@ class PackagesTest : public SceneTest {
     std::ifstream in(root / "made.zip", std::ios::binary);
     return {std::istreambuf_iterator<char>(in), {}};
   }
-  void Open(const std::string& scene) {
+  void OpenScene(const std::string& scene) {
     stage.LoadScene(scene);
     stage.Step();
   }
@@ -56,7 +56,7 @@ class PackagesTest : public SceneTest {
 };
 
 TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
-  Open("LobbyScene");
+  OpenScene("LobbyScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
   EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // the installed download is mounted instead
@@ -64,12 +64,12 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   EXPECT_THAT(packages.Files("tienlen"),
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
   EXPECT_TRUE(screen.pictures.Has("bet"));
-  Open("TienlenScene");
+  OpenScene("TienlenScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 1);
   EXPECT_EQ(stage.Find("card").Get<Sprite>()->picture, "card");
 
   stage.Find("card").KeepAcrossScenes();
-  Open("LobbyScene");
+  OpenScene("LobbyScene");
   Ref<Object> card = stage.Find("card"), chip = stage.Find("chip");
   packages.Unmount("tienlen");
   EXPECT_FALSE(card);
@@ -77,7 +77,7 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   EXPECT_FALSE(screen.pictures.Has("bet"));
   EXPECT_FALSE(templates.FindOrLoad("CardView"));
   ExpectError("no scene TienlenScene.xml");
-  Open("TienlenScene");
+  OpenScene("TienlenScene");
   EXPECT_EQ(stage.SceneName(), "LobbyScene");
 }
 
@@ -116,7 +116,7 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
       << "a rejected download left files behind";
   packages.Mount("tienlen");
-  Open("TienlenScene");
+  OpenScene("TienlenScene");
   EXPECT_EQ(stage.SceneName(), "TienlenScene");
 }
 
@@ -124,14 +124,14 @@ TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
   Write("core/templates/Rows.xml", "<RowMaker row='Chip'/>");
   packages.Unmount("core");
   packages.Mount("core");
-  Open("LobbyScene");
+  OpenScene("LobbyScene");
   auto& kept = stage.Add<RowMaker>();
   kept.object.KeepAcrossScenes();
   kept.row.prototype = templates.Get("Chip");
 
   Write("core/templates/Chip.xml", "<Sprite picture='new-chip'/>");
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 1min);
-  Open("LobbyScene");
+  OpenScene("LobbyScene");
   EXPECT_EQ(stage.Find("chip").Get<Sprite>()->picture, "new-chip");
   EXPECT_EQ(CopyTree(*kept.row.prototype, stage.SceneRoot()).Get<Sprite>()->picture, "chip")
       << "a template that is still held was replaced";
@@ -139,7 +139,7 @@ TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
   Write("core/templates/Chip.xml", "<Sprite>\n  <Sprite colur='red'/>\n</Sprite>");
   fs::last_write_time(root / "core/templates/Chip.xml", fs::file_time_type::clock::now() + 2min);
   ExpectError("Chip.xml:2: no field \"colur\"");
-  Open("LobbyScene");
+  OpenScene("LobbyScene");
   EXPECT_TRUE(stage.Find("chip").IsActive());
 }
 

@@ -8,7 +8,7 @@ namespace {
 
 using namespace std::string_literals;
 
-Image Painted(int width, int height) {  // Returns an image in which all pixels differ.
+Image MakeColourfulImage(int width, int height) {  // Returns an image in which all pixels differ.
   Image image(width, height);
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) image.At(x, y) = {uint8_t(x * 40), uint8_t(y * 40), 90, uint8_t(255 - x)};
@@ -16,7 +16,7 @@ Image Painted(int width, int height) {  // Returns an image in which all pixels 
   return image;
 }
 
-std::string Jpeg(const Image& image) {
+std::string EncodeJpeg(const Image& image) {
   std::string bytes(100'000, 0);
   SDL_RWops* out = SDL_RWFromMem(bytes.data(), static_cast<int>(bytes.size()));
   IMG_SaveJPG_RW(image.Surface(), out, 0, 100);
@@ -26,7 +26,7 @@ std::string Jpeg(const Image& image) {
 }
 
 TEST(Image, PngKeepsEveryPixel) {
-  Image before = Painted(5, 3), after = Image::Decode(before.EncodePng());
+  Image before = MakeColourfulImage(5, 3), after = Image::Decode(before.EncodePng());
   ASSERT_EQ(after.Width(), 5);
   ASSERT_EQ(after.Height(), 3);
   for (int i = 0; i < 15; ++i) EXPECT_EQ(after.At(i % 5, i / 5), before.At(i % 5, i / 5));
@@ -37,7 +37,7 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
   SDL_FillRect(scene.Surface(), nullptr, 0xff000000);
   SDL_Rect corner{0, 0, 8, 8};
   SDL_FillRect(scene.Surface(), &corner, 0xffffffff);
-  std::string plain = Jpeg(scene);
+  std::string plain = EncodeJpeg(scene);
   struct {
     char turn;
     int x, y;
@@ -55,7 +55,7 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
 }
 
 TEST(Image, DamagedOrTooLargeImagesAreRejected) {
-  std::string png = Painted(8, 8).EncodePng(), jpeg = Jpeg(Painted(8, 8));
+  std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
   std::string wide = png, tall = jpeg;
   wide.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
   size_t frame = jpeg.find("\xff\xc0");
@@ -70,13 +70,13 @@ TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   EXPECT_FALSE(Image::Decode(png, 63));
   // Markers that decoders skip contain a fake frame header of 8x8. The real image is larger.
   const std::string hidden =
-      Jpeg(Painted(32, 32))
+      EncodeJpeg(MakeColourfulImage(32, 32))
           .insert(2, "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));
   EXPECT_FALSE(Image::Decode(hidden, 64));
 }
 
 TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {
-  const std::string png = Painted(8, 8).EncodePng();
+  const std::string png = MakeColourfulImage(8, 8).EncodePng();
   const size_t behindHeader = 33;
   // The decoder fails at an unknown chunk that is marked as critical.
   EXPECT_TRUE(Image::Decode(std::string(png).insert(behindHeader, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
@@ -92,12 +92,12 @@ TEST(Image, ScalingAveragesTheCoveredPixels) {
   Image two(2, 1);
   two.At(0, 0) = {255, 0, 0, 255};
   two.At(1, 0) = {0, 0, 255, 0};  // transparent, so its blue must not show
-  Image one = two.Scaled(1, 1), four = two.Scaled(4, 2), same = Painted(3, 3).Scaled(3, 3);
+  Image one = two.Scaled(1, 1), four = two.Scaled(4, 2), same = MakeColourfulImage(3, 3).Scaled(3, 3);
   EXPECT_EQ(one.At(0, 0), (Colour{255, 0, 0, 128}));
   EXPECT_EQ(four.At(0, 1), (Colour{255, 0, 0, 255}));
   EXPECT_EQ(four.At(1, 0), (Colour{255, 0, 0, 191}));
   EXPECT_EQ(four.At(3, 0).a, 0);
-  EXPECT_EQ(same.At(2, 1), Painted(3, 3).At(2, 1));
+  EXPECT_EQ(same.At(2, 1), MakeColourfulImage(3, 3).At(2, 1));
 
   Image fine(64, 64);  // a fine chessboard becomes grey, not a coarser chessboard
   for (int i = 0; i < 64 * 64; ++i) fine.At(i % 64, i / 64) = (i + i / 64) % 2 ? Colour{0, 0, 0, 255} : Colour{};
@@ -120,8 +120,8 @@ TEST(Image, HalvingIgnoresTheColourOfTransparentPixels) {
 }
 
 TEST(Image, CroppingBeyondTheEdgeGivesTransparentPixels) {
-  Image cut = Painted(4, 4).Crop(3, -1, 2, 3);
-  EXPECT_EQ(cut.At(0, 1), Painted(4, 4).At(3, 0));
+  Image cut = MakeColourfulImage(4, 4).Crop(3, -1, 2, 3);
+  EXPECT_EQ(cut.At(0, 1), MakeColourfulImage(4, 4).At(3, 0));
   EXPECT_EQ(cut.At(0, 0).a, 0);
   EXPECT_EQ(cut.At(1, 1).a, 0);
 }

@@ -327,7 +327,7 @@ TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
 TEST_SCENE(AButtonDestroyedDuringTheWaitIsNotTapped) {
   const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
   RejectStaleTaps(*button);
-  auto going = stage.frameBegan.Add([=] { button->Destroy(); });
+  auto subscription = stage.frameBegan.Add([=] { button->Destroy(); });
   finger.Tap(*button);
   EXPECT_FALSE(button);
 }

@@ -20,7 +20,7 @@ struct Jingle : Component {
 class SoundTest : public SceneTest {
  public:
   SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", true); }
-  void Begin(bool hasDevice = true) {
+  void CreateSound(bool hasDevice = true) {
     sound = std::make_unique<Sound>(hasDevice);
     sound->clock = [this] { return now; };
     packages = std::make_unique<Packages>();
@@ -36,7 +36,7 @@ TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
   for (bool hasDevice : {true, false}) {
     packages.reset();
     sound.reset();
-    Begin(hasDevice);
+    CreateSound(hasDevice);
     EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
     PlayingSound once = Sound::Play("e_chip5"), other = Sound::Play("e_In"),
                  loop = Sound::Play("LobbyBGM", {.loop = true});
@@ -65,7 +65,7 @@ TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
 }
 
 TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
-  Begin();
+  CreateSound();
   Sound::SetVolume("Default", 0);
   Sound::Play("LobbyBGM", {.loop = true});
   Sound::Play("emo_Heart", {.loop = true});
@@ -85,7 +85,7 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
 }
 
 TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
-  Begin();
+  CreateSound();
   PlayingSound loop = Sound::Play("emo_Heart", {.loop = true});
   stage.Advance(25s);
   EXPECT_TRUE(IsOpen());
@@ -102,7 +102,7 @@ TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
 }
 
 TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
-  Begin();
+  CreateSound();
   Sound::Play("LobbyBGM", {.loop = true});
   stage.SetPaused(true);
   Sound::Play("e_win");
@@ -113,7 +113,7 @@ TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
 }
 
 TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
-  Begin();
+  CreateSound();
   for (int step = 0; step < 3; ++step) {  // the steps of a late frame
     Sound::Play("QN_LevelUp");
     stage.Step(0.1s);
@@ -134,7 +134,7 @@ TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
 
 // A sound that cannot be played is logged as an error, which fails the test.
 TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
-  Begin();
+  CreateSound();
   std::istringstream list(packages->Read("sounds.tsv"));
   int played = 0;
   for (std::string line; std::getline(list, line);) {
@@ -147,7 +147,7 @@ TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
 }
 
 TEST_F(SoundTest, AMissingSoundEndsAtOnce) {
-  Begin();
+  CreateSound();
   EXPECT_TRUE(Sound::Play("no such sound").IsOver());
   EXPECT_EQ(Sound::Length("no such sound"), 0s);
   sound->AddSounds("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");

@@ -63,11 +63,11 @@ TEST(Event, HandlersAddedDuringACallRunFromTheNextCall) {
 TEST(Event, AnEventCanBeDestroyedDuringItsOwnCall) {
   auto event = std::make_unique<Event<>>();
   int calls = 0;
-  Subscription going = event->Add([&] { event.reset(); });
+  Subscription subscription = event->Add([&] { event.reset(); });
   event->Add([&] { ++calls; });
   (*event)();
   EXPECT_EQ(calls, 1);
-  going.end();
+  subscription.end();
 }
 
 }  // namespace

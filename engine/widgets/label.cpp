@@ -43,7 +43,7 @@ float Label::WidthOf(std::string_view text) {
   float width = 0;
   // Spaces at the end count, too, since the cursor can be after them.
   for (const TextItem& item : layoutBuffer.items) width += item.advance;
-  return width / pixelScale_;
+  return width / glyphPixelScale_;
 }
 
 void Label::CopyStyle(const Label& from) {
@@ -73,10 +73,10 @@ void Label::UpdateFont() {
   Screen& screen = *Screen::current;
   uint32_t generation = screen.painter.atlas.Generation();
   float pixels = screen.painter.pixelScale * glyphScale_;
-  if (atlasGeneration_ == generation && pixelScale_ == pixels && laidOutSettings_.fontSize == fontSize &&
+  if (atlasGeneration_ == generation && glyphPixelScale_ == pixels && laidOutSettings_.fontSize == fontSize &&
       laidOutFont_ == font)
     return;
-  pixelScale_ = pixels;
+  glyphPixelScale_ = pixels;
   style_ = &screen.fonts.Style(font);
   loadedFont_ = &screen.fonts.Get(style_->file, {(fontSize > 0 ? fontSize : style_->size) * pixels});
   atlasGeneration_ = generation;
@@ -100,14 +100,15 @@ void Label::UpdateLayout() {
 
   const float lineSpacing = LineHeight();
   // Half a pixel more, so that a `size` from Measure is enough.
-  float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * pixelScale_ + 0.5f : unlimitedWidth;
+  float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelScale_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
   float minScale = isAmount ? 0.4f : 0.8f;
   if (fit == TextFit::Cut) minScale = 1;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
     if (size.y > 0)
-      maxLineCount = std::min(maxLineCount, std::max<size_t>(1, size.y * pixelScale_ / (lineSpacing * scale) + 0.01f));
+      maxLineCount =
+          std::min(maxLineCount, std::max<size_t>(1, size.y * glyphPixelScale_ / (lineSpacing * scale) + 0.01f));
     layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
     bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount),
          isSmallest = scale < minScale + 0.05f;
@@ -125,7 +126,7 @@ float Label::LineHeight() const {
 
 void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
   Screen& screen = *Screen::current;
-  float extraAdvance = spacing * pixelScale_;
+  float extraAdvance = spacing * glyphPixelScale_;
   Font* boldFont = nullptr;
   layoutBuffer.items.clear();
   for (MarkupReader reader(text, markup); reader.Next();) {
@@ -154,11 +155,11 @@ void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
 void Label::PlaceText(float scale) {
   float widest = 0;
   for (auto& line : layoutBuffer.lines) widest = std::max(widest, line.width * scale);
-  textSize_ = {widest / pixelScale_,
-               LineHeight() * scale * static_cast<float>(layoutBuffer.lines.size()) / pixelScale_};
+  textSize_ = {widest / glyphPixelScale_,
+               LineHeight() * scale * static_cast<float>(layoutBuffer.lines.size()) / glyphPixelScale_};
   capitalHeight_ = loadedFont_->capitalHeight * scale;
   glyphs_.clear();
-  if (outline > 0) PlaceGlyphs(scale, outline * pixelScale_);
+  if (outline > 0) PlaceGlyphs(scale, outline * glyphPixelScale_);
   outlineCount_ = glyphs_.size();
   PlaceGlyphs(scale, 0);
 }
@@ -169,8 +170,9 @@ void Label::PlaceGlyphs(float scale, float outlineWidth) {
   auto getFont = [&](bool bold) { return &screen.fonts.Get(style_->file, {fontPixels, outlineWidth, bold}); };
   Font *plainFont = scale == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false), *boldFont = nullptr;
   float alignments[] = {pivot.x, 0, 0.5f, 1};
-  float alignment = alignments[static_cast<int>(align)], width = (size.x > 0 ? size.x : textSize_.x) * pixelScale_;
-  float middle = textSize_.y * pixelScale_ * (1 - pivot.y) - lineSpacing / 2;  // of the first line and of its capitals
+  float alignment = alignments[static_cast<int>(align)], width = (size.x > 0 ? size.x : textSize_.x) * glyphPixelScale_;
+  float middle =
+      textSize_.y * glyphPixelScale_ * (1 - pivot.y) - lineSpacing / 2;  // of the first line and of its capitals
 
   for (const TextLines::Line& line : layoutBuffer.lines) {
     float x = (width - line.width * scale) * alignment - width * pivot.x;
@@ -215,7 +217,7 @@ void Label::PlaceGlyphs(float scale, float outlineWidth) {
 Matrix Label::AlignToPixels(const Painter& painter, const Matrix& transform) {
   constexpr int restFrames = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
-  auto fits = [&] { return std::abs(transform.xx / pixelScale_ - 1) < 1e-3f; };
+  auto fits = [&] { return std::abs(transform.xx / glyphPixelScale_ - 1) < 1e-3f; };
   bool isUpright = transform.xy == 0 && transform.yx == 0 && transform.xx > 0 &&
                    std::abs(transform.xx + transform.yy) < 1e-3f * transform.xx;
   framesAtSameScale_ = transform.xx == lastMatrix_.xx ? framesAtSameScale_ + 1 : 0;
@@ -227,7 +229,7 @@ Matrix Label::AlignToPixels(const Painter& painter, const Matrix& transform) {
   lastMatrix_ = transform;
   if (isUpright && fits())
     return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
-  float k = 1 / pixelScale_;
+  float k = 1 / glyphPixelScale_;
   return {transform.xx * k, transform.xy * k, transform.yx * k, transform.yy * k, transform.x, transform.y};
 }
 
@@ -243,7 +245,7 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
       glyphs(glyphs_.data() + outlineCount_, glyphs_.size() - outlineCount_);
   if (shadow != Vec2{}) {
     Matrix shadowTransform = aligned;
-    Vec2 place = aligned * Vec2{std::round(shadow.x * pixelScale_), std::round(shadow.y * pixelScale_)};
+    Vec2 place = aligned * Vec2{std::round(shadow.x * glyphPixelScale_), std::round(shadow.y * glyphPixelScale_)};
     shadowTransform.x = place.x;
     shadowTransform.y = place.y;
     DrawGlyphs(painter, shadowTransform, glyphs, outlineColour, nullptr, nullptr);

@@ -75,8 +75,8 @@ class Label : public Widget {
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t atlasGeneration_ = 0;
-  float glyphScale_ = 1;  // scale of the label on the screen; glyphs are rendered at this size
-  float pixelScale_ = 0;  // real pixels per design pixel, multiplied by `glyphScale_`
+  float glyphScale_ = 1;       // scale of the label on the screen; glyphs are rendered at this size
+  float glyphPixelScale_ = 0;  // real pixels per design pixel, multiplied by `glyphScale_`
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;
   std::vector<PlacedGlyph> glyphs_;  // outlines first

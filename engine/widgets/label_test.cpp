@@ -12,31 +12,31 @@ struct LabelTest : SceneTest {
     label.text = std::move(text);
     return label;
   }
-  Colour Middle() { return screen.TakeScreenshot().At(640, 360); }
+  Colour ColourInTheMiddle() { return screen.TakeScreenshot().At(640, 360); }
 };
 
 TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
   Label& label = Add("I");
   label.fontSize = 200;
-  EXPECT_EQ(Middle(), (Colour{0xff, 0x80, 0x40}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0xff, 0x80, 0x40}));
   label.font = "num";
-  EXPECT_EQ(Middle(), (Colour{0x40, 0xff, 0x80}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0x40, 0xff, 0x80}));
   label.text = "[0000ff]I";
-  EXPECT_EQ(Middle(), (Colour{0, 0, 0xff}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0xff}));
 
   Colour before = label.colour, half{128, 128, 128};  // as a disabled button darkens its label
   label.colour = before * half;
-  EXPECT_EQ(Middle(), (Colour{0, 0, 0x80}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0x80}));
   label.text = "I";
-  EXPECT_EQ(Middle(), (Colour{0x20, 0x80, 0x40}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0x20, 0x80, 0x40}));
   label.colour = before;
-  EXPECT_EQ(Middle(), (Colour{0x40, 0xff, 0x80}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0x40, 0xff, 0x80}));
 
   label.colour = {255, 255, 255};
-  EXPECT_EQ(Middle(), (Colour{}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{}));
   label.text = "[0000ff]I";
   label.colour = {0, 0, 0};
-  EXPECT_EQ(Middle(), (Colour{0, 0, 0xff}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0xff}));
 }
 
 TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
@@ -54,11 +54,11 @@ TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   label.fontSize = 200;
   label.TintTo({0, 0, 0}, 1s);
   clock.Advance(0.1s);
-  Colour early = Middle();
+  Colour early = ColourInTheMiddle();
   EXPECT_GT(early.r, 0xe0);
   EXPECT_LT(early.b, 0x48);
   clock.Advance(1s);
-  EXPECT_EQ(Middle(), (Colour{0, 0, 0}));
+  EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0}));
 }
 
 TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {

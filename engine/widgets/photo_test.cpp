@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-Image Plain(int width, int height, Colour colour) {
+Image PlainImage(int width, int height, Colour colour) {
   Image image(width, height);
   SDL_FillRect(image.Surface(), nullptr, SDL_MapRGBA(image.Surface()->format, colour.r, colour.g, colour.b, colour.a));
   return image;
@@ -20,7 +20,7 @@ TEST_SCENE(HundredsOfPhotosShareOneTexture) {
     row.back()->object.position.x = i * 100 - 350;
   }
   for (int i = 0; i < 400; ++i) {
-    row[i % 8]->image = Plain(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
+    row[i % 8]->image = PlainImage(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
     screen.Draw();
   }
   EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
@@ -33,22 +33,23 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
     screen.Draw();
     return screen.TakeScreenshot().At(640, 360);
   };
-  photo.image = twin.image = Plain(64, 64, {255, 0, 0, 255});
+  photo.image = twin.image = PlainImage(64, 64, {255, 0, 0, 255});
   EXPECT_EQ(middle(), (Colour{255, 0, 0, 255}));
   EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both widgets share one slot
   EXPECT_FALSE(screen.Draw());
   photo.image = twin.image = {};
   screen.Draw();
-  photo.image = Plain(64, 64, {0, 0, 255, 255});  // takes the slot of the red one, so the list of quads does not change
+  photo.image =
+      PlainImage(64, 64, {0, 0, 255, 255});  // takes the slot of the red one, so the list of quads does not change
   EXPECT_EQ(middle(), (Colour{0, 0, 255, 255}));
 
-  photo.image = Plain(2000, 1500, {0, 255, 0, 255});
+  photo.image = PlainImage(2000, 1500, {0, 255, 0, 255});
   photo.size = {1280, 720};
   EXPECT_EQ(middle(), (Colour{0, 255, 0, 255}));
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // a large photo has a texture of its own
   photo.image = {};
   screen.Draw();
-  photo.image = Plain(1900, 1500, {0, 255, 0, 255});
+  photo.image = PlainImage(1900, 1500, {0, 255, 0, 255});
   screen.Draw();
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the texture of the photo before it was released
 }
@@ -57,7 +58,7 @@ TEST_SCENE(EachFitGivesThePhotoItsSize) {
   Object& frame = NewObject(stage.SceneRoot());
   frame.Add<Panel>().size = {300, 100};
   Photo& photo = NewObject(NewObject(frame)).Add<Photo>();
-  photo.image = Plain(40, 20, {});
+  photo.image = PlainImage(40, 20, {});
   EXPECT_EQ(photo.Extent(), Vec2(40, 20));
   photo.size = {100, 90};
   std::pair<PhotoFit, Vec2> cases[] = {{PhotoFit::None, {100, 90}},

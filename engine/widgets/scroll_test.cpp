@@ -12,19 +12,19 @@ struct ScrollListTest : SceneTest {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");
     for (int i = 0; i < 1000; ++i) {
       Button& button = *CopyTree(row, scroll.content->object).Get<Button>();
-      button.pressed.Add([this] { ++pressed; });
-      button.released.Add([this] { --pressed; });
+      button.pressed.Add([this] { ++pressedCount; });
+      button.released.Add([this] { --pressedCount; });
       button.clicked.Add([this, i] { clicked.push_back(i); });
     }
-    scroll.moved.Add([this] { ++moves; });
-    scroll.dragEnded.Add([this] { ++drags; });
-    scroll.rested.Add([this] { ++rests; });
+    scroll.moved.Add([this] { ++moveCount; });
+    scroll.dragEnded.Add([this] { ++dragCount; });
+    scroll.rested.Add([this] { ++restCount; });
     stage.Step();
   }
   Scroll& scroll = *Show(R"(
     <Panel.Scroll size="600 400" clip="true" at="0 170"> <Rows name="content" spacing="10"/> </Panel.Scroll>)")
                         .Get<Scroll>();
-  int pressed = 0, moves = 0, drags = 0, rests = 0;
+  int pressedCount = 0, moveCount = 0, dragCount = 0, restCount = 0;
   std::vector<int> clicked;
 };
 
@@ -34,12 +34,12 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   screen.ForEachWidgetFromTop([&](auto&) { return ++drawn > 100; });
   EXPECT_LT(drawn, 10) << "rows outside the view are drawn";
   finger.Press({0, 0});
-  EXPECT_EQ(pressed, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
+  EXPECT_EQ(pressedCount, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
   finger.MoveTo({0, 10}, 0.1s);
-  EXPECT_EQ(pressed, 1);
+  EXPECT_EQ(pressedCount, 1);
   EXPECT_EQ(scroll.Position(), 0) << "a finger that moved a little scrolled the list";
   finger.MoveTo({3, 50});
-  EXPECT_EQ(pressed, 0) << "the row stayed pressed although the press became a drag";
+  EXPECT_EQ(pressedCount, 0) << "the row stayed pressed although the press became a drag";
   float begun = scroll.Position();
   EXPECT_NEAR(begun, 50 - TouchArea::defaultTouchSlop, 0.01) << "the list jumped when the drag began";
   for (float y : {51.f, 170.f, 90.f, 95.f}) {
@@ -47,14 +47,14 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
     EXPECT_NEAR(scroll.Position(), begun + y - 50, 0.01);
     EXPECT_NEAR(scroll.content->object.position.y, 200 - 1000 * 45 + 5 + scroll.Position(), 0.5);
   }
-  EXPECT_EQ(moves, 5);
+  EXPECT_EQ(moveCount, 5);
   secondFinger.Drag({{100, 0}, {100, 150}}, 0.1s);
-  EXPECT_EQ(moves, 5) << "the list followed a second finger";
+  EXPECT_EQ(moveCount, 5) << "the list followed a second finger";
   stage.Advance(0.1s);
   finger.Release();
   stage.Step();
   EXPECT_NEAR(scroll.Position(), begun + 45, 0.01) << "the list moved on although the finger had rested";
-  EXPECT_TRUE(drags == 1 && rests == 1);
+  EXPECT_TRUE(dragCount == 1 && restCount == 1);
   finger.Tap({0, 110});
   EXPECT_EQ(clicked, std::vector{3}) << "the drag clicked a row, or the tap did not";
 }
@@ -99,8 +99,8 @@ TEST_F(ScrollListTest, StopsAtATouch) {
   EXPECT_NEAR(scroll.Position(), stopped - 5, 0.01) << "the list did not follow the finger that had stopped it";
   finger.Release();
   stage.Step();
-  EXPECT_TRUE(clicked.empty() && pressed == 0);
-  EXPECT_EQ(rests, 1);
+  EXPECT_TRUE(clicked.empty() && pressedCount == 0);
+  EXPECT_EQ(restCount, 1);
   finger.Tap({0, 100});
   EXPECT_EQ(clicked.size(), 1u);
 }
@@ -222,7 +222,7 @@ struct CardStripTest : SceneTest {
         <Widget size="600 600"/>
       </Rows>
     </Panel.Scroll>)");
-  Scroll &down = *page.Get<Scroll>(), &strip = *page.FindDescendant("strip")->Get<Scroll>();
+  Scroll &pageScroll = *page.Get<Scroll>(), &strip = *page.FindDescendant("strip")->Get<Scroll>();
   CenterOnChild& centre = *strip.content->object.Get<CenterOnChild>();
   Slider& slider = *page.FindDescendant("slider")->Get<Slider>();
 };
@@ -234,21 +234,21 @@ TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
   finger.MoveTo({-40, 115});
   finger.MoveTo({-45, 300}, 0.1s);
   EXPECT_GT(strip.Position(), 20);
-  EXPECT_EQ(down.Position(), 0);
+  EXPECT_EQ(pageScroll.Position(), 0);
   stage.Advance(0.1s);
   finger.Release();
 
   finger.Press({0, 100});
   finger.MoveTo({-15, 130});
   finger.MoveTo({-300, 130}, 0.1s);
-  EXPECT_NEAR(down.Position(), 30 - TouchArea::defaultTouchSlop, 0.01);
+  EXPECT_NEAR(pageScroll.Position(), 30 - TouchArea::defaultTouchSlop, 0.01);
   stage.Advance(0.1s);
   finger.Release();
 
-  float before = down.Position();
+  float before = pageScroll.Position();
   finger.Drag({{0, -150}, {40, -140}, {100, -100}}, 0.2s);
   EXPECT_NEAR(slider.value, 0.75f, 0.01f);
-  EXPECT_EQ(down.Position(), before);
+  EXPECT_EQ(pageScroll.Position(), before);
 }
 
 TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
