@@ -11,6 +11,7 @@ namespace plazio {
 
 struct FacebookSettings {  // the settings of this app at Facebook
   std::string appid, clienttoken;
+  // Options of Facebook's SDK. The app itself does not use them.
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
   // `authResponse` is empty as long as no user has logged in. `scriptLocale` is the language of Facebook's pages.
   std::string authResponse = {}, scriptLocale = "en_US";
@@ -31,7 +32,8 @@ class Facebook {
   virtual std::string AccessToken() const = 0;  // empty if no user is logged in
   // The callback gets an empty text if this has failed.
   virtual void RefreshAccessToken(std::function<void(const std::string& expirationTime)> callback) = 0;
-  // Asks the player to log in. If both token and error are empty, the player has cancelled.
+  // Asks the player to log in. `toPublish` says whether one of the permissions allows the app to publish something. If
+  // both token and error are empty, the player has cancelled.
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
   virtual void LogOut() = 0;
@@ -45,7 +47,7 @@ class Facebook {
   virtual void ActivateApp() = 0;
   // The callback gets the link through which the app was installed; empty if there was none.
   virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;
-  // Facebook adds up the `sum` of all events with this name. It can be missing.
+  // Facebook adds up the `sum` of all events with this name. An event can be without a `sum`.
   virtual void LogAppEvent(const std::string& name, std::optional<double> sum, const Details& details) = 0;
   virtual void LogPurchase(double price, const std::string& currency, const Details& details) = 0;
 };

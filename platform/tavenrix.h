@@ -66,6 +66,7 @@ class Tavenrix {
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
   using Texts = std::map<std::string, std::string>;
+  // Data for a login, by name. Each value is a text, such as the user name, or a group of texts.
   using Info = std::map<std::string, std::variant<std::string, Texts>>;
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
@@ -90,9 +91,11 @@ class Tavenrix {
                                std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) = 0;
   virtual void RequestItemListPurchasable(
       std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) = 0;
+  // Requests the receipts of purchases that were paid, but not credited to the player yet.
   virtual void RequestItemListOfNotConsumed(
       std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) = 0;
 
+  // Registers the player's choices: push notifications, advertising in them, and advertising at night.
   virtual void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) = 0;
 
   struct TavenrixWebViewConfiguration {

@@ -18,9 +18,9 @@ class SimulatedPreferences : public PackagePreferences {  // stored in one of th
     json::value stored = json::parse(Storage::current->files.Read(file_).value_or("{}"), ignored);
     if (auto* values = stored.if_object()) values_ = *values;
   }
-  std::string GetString(const std::string& key, const std::string& otherwise) const override {
+  std::string GetString(const std::string& key, const std::string& defaultValue) const override {
     auto* value = values_.if_contains(key);
-    return value && value->is_string() ? std::string(value->get_string()) : otherwise;
+    return value && value->is_string() ? std::string(value->get_string()) : defaultValue;
   }
   void SetString(const std::string& key, const std::string& value) override {
     values_[key] = value;

@@ -1,4 +1,4 @@
-// A simulated phone, which consists of fields. The desktop app runs on it. Tests set the fields and check them.
+// Simulates the phone for the desktop app and for tests. Tests set its public fields, and read what the app has done.
 #pragma once
 #include <functional>
 #include <set>
@@ -22,7 +22,7 @@ class SimulatedAndroid : public Android {
   bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;
   std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) override;
-  void OpenSMS(const std::string& phoneNumber, const std::string& text) override;
+  void OpenSMS(const std::string& phoneNumber, const std::string& text) override;  // the player sends it at once
   std::string GetUserAgent() const override { return userAgent; }
   void EnableWifi(bool enable) override { hasWifi = enable; }
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }

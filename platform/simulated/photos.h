@@ -1,5 +1,5 @@
-// A gallery that consists of files. On the desktop, it returns those in the player's picture folder, one after the
-// other.
+// Simulates the phone's gallery with the PNG files of a folder. Each time the player picks a picture, the next file is
+// returned.
 #pragma once
 #include <filesystem>
 
@@ -9,6 +9,7 @@ namespace plazio {
 
 class SimulatedPhotos : public Photos {
  public:
+  // On the desktop, the player's picture folder.
   std::string folder = std::getenv("HOME") ? std::string(std::getenv("HOME")) + "/Pictures" : "";
   std::string cameraPhoto;  // the picture that the camera takes; empty on the desktop, which has no camera
 

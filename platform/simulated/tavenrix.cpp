@@ -56,9 +56,9 @@ SimulatedTavenrix::~SimulatedTavenrix() {
   focusSubscription_.end();
 }
 
-void SimulatedTavenrix::SaveLogin(const SavedLogin& record) {
-  login_ = record;
-  engine::Secret::Store(serialize(json::object{{"userId", record.userId}, {"accessToken", record.accessToken}}));
+void SimulatedTavenrix::SaveLogin(const LoginData& login) {
+  login_ = login;
+  engine::Secret::Store(serialize(json::object{{"userId", login.userId}, {"accessToken", login.accessToken}}));
 }
 
 void SimulatedTavenrix::Post(const std::string& call, const json::object& request, ReplyCallback reply) {

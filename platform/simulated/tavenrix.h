@@ -37,8 +37,8 @@ class SimulatedTavenrix : public Tavenrix {
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
   void LoginForLastLoggedInProvider(LoginDone callback) override;
   void Logout(Done callback) override;
-  std::string GetAuthProviderAccessToken() const override { return login_.identityToken; }
-  std::string GetAuthProviderTokenId() const override { return login_.tokenId; }
+  std::string GetAuthProviderAccessToken() const override { return login_.providerToken; }
+  std::string GetAuthProviderTokenId() const override { return login_.providerTokenId; }
   std::string GetAuthProviderUserID() const override { return login_.userId; }
   void RequestPurchase(int64_t itemSeq,
                        std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) override;
@@ -51,18 +51,19 @@ class SimulatedTavenrix : public Tavenrix {
 
  private:
   struct PendingCall;
-  struct SavedLogin {  // data of the last login, which the SDK stores encrypted on the device
-    std::string userId, accessToken, identityToken, tokenId;
+  struct LoginData {
+    std::string userId, accessToken;             // stored encrypted on the device, for the next start
+    std::string providerToken, providerTokenId;  // from the login provider, such as Facebook; only known in this run
   };
   using ReplyCallback = std::function<void(const boost::json::value&, const TavenrixError&)>;
   void Post(const std::string& call, const boost::json::object& request, ReplyCallback reply);
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void HandleResponses();
   void ClosePage(const TavenrixError& error = {});  // calls the page's `closed`
-  void SaveLogin(const SavedLogin& record);
+  void SaveLogin(const LoginData& login);
 
   std::string portalUrl_;
-  SavedLogin login_;
+  LoginData login_;  // the last login; empty after a logout
   std::list<PendingCall> pendingCalls_;
   Done pageClosed_;
   std::string lastPageUrl_;
