@@ -139,9 +139,9 @@ void ConfigApp::UpdateUI() {
   isUpdating_ = false;
 }
 
-std::string ConfigApp::GetValue(const char* key, const char* otherwise) {
+std::string ConfigApp::GetValue(const char* key, const char* defaultValue) {
   json::value& value = data_[key];
-  if (!value.is_string()) value = otherwise;
+  if (!value.is_string()) value = defaultValue;
   return std::string(value.get_string());
 }
 

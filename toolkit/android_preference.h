@@ -54,7 +54,8 @@ class DefaultPreference : public INativePreference {  // for platforms without t
   void LaunchApp(const std::string&) override { Logger::Info("Non Supported on this platform"); }
 };
 
-class iOSPreference : public INativePreference {  // empty: sharing settings between apps is not implemented
+// Always empty, because sharing settings between apps is not implemented.
+class iOSPreference : public INativePreference {
  public:
   explicit iOSPreference(const std::string&) {}
 };

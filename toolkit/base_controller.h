@@ -35,17 +35,18 @@ class BaseController : public Component {
   OptionalRef<Object> viewGameObject;
 
  private:
-  CallBack callBackDismiss_;  // from the last call of Show or Hide
+  // Called when the view has appeared or disappeared. Set by the last call of Show or Hide.
+  CallBack callBackDismiss_;
   FIELDS(BaseController, Component, viewGameObject)
 };
 
-// A controller with only one instance. `rule` is a SingletonRule.
-template <class T, class Base, int rule> class SingletonController : public Base {
+// A controller with only one instance.
+template <class T, class Base, SingletonRule singletonRule> class SingletonController : public Base {
  public:
   static Ref<T> Share() { return instance_; }  // null if there is no instance
   void OnCreated() final {
     if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
-    if (rule & Persistent) this->object.KeepAcrossScenes();
+    if (singletonRule == Persistent) this->object.KeepAcrossScenes();
     Base::OnCreated();
   }
 

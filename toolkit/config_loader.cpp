@@ -50,7 +50,7 @@ bool HasForcedServer(const json::object& source) {
 }
 
 // Adds all members to the configuration. The address of a single server only counts if the source forces it.
-void Merge(const json::object& source) {
+void MergeIntoConfig(const json::object& source) {
   if (source.empty()) return;
   Logger::Info("[UpdateJson] => " + serialize(source), category);
   const bool isServerForced = HasForcedServer(source);
@@ -141,7 +141,8 @@ SessionServer ReadServer(const json::object& element) {
   return server;
 }
 
-void ReadServers() {  // if one server is unreadable, none is used
+// Adds the configured servers that accept players to BrovikServerInfo. If one server is unreadable, adds none.
+void UseConfiguredServers() {
   const json::value* list = mergedConfig->if_contains("session_server");
   if (!list) return;
   std::vector<SessionServer> servers;
@@ -269,8 +270,8 @@ Routine ConfigLoader::Load(Callback callback) {
                          [&web](ConfigDownload download) { web = std::move(download); });
   if (web.result == ConfigLoaderResult::Success) {
     BrovikServerInfo::Clear();  // only after a successful download; until then, the old servers can still be used
-    Merge(ParseObject(web.text, "configuration server"));
-    ReadServers();
+    MergeIntoConfig(ParseObject(web.text, "configuration server"));
+    UseConfiguredServers();
     LogGames();
     logStep("1.LoadJson-Web");
   } else {
@@ -283,7 +284,7 @@ Routine ConfigLoader::Load(Callback callback) {
     }
   }
   auto mergeDeveloperSettings = [](const json::object& source) {
-    Merge(source);
+    MergeIntoConfig(source);
     MergeCustomFields(source);
     UseForcedServer(source);
   };
@@ -305,9 +306,9 @@ Routine ConfigLoader::Load(Callback callback) {
 const json::object& ConfigLoader::Document() { return *mergedConfig; }
 const json::value* ConfigLoader::Find(std::string_view key) { return mergedConfig->if_contains(key); }
 
-std::string ConfigLoader::GetValue(std::string_view key, const std::string& otherwise) {
+std::string ConfigLoader::GetValue(std::string_view key, const std::string& defaultValue) {
   const json::string* text = Text(*mergedConfig, key);
-  return text ? std::string(*text) : otherwise;
+  return text ? std::string(*text) : defaultValue;
 }
 
 std::string ConfigLoader::GetGameID() { return boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId); }

@@ -29,8 +29,8 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 
   static const boost::json::object& Document();                 // valid until the next load
   static const boost::json::value* Find(std::string_view key);  // null if the document has no such member
-  // Returns `otherwise` if the document has no such member, or it is not a text.
-  static std::string GetValue(std::string_view key, const std::string& otherwise = "");
+  // Returns `defaultValue` if the document has no such member, or it is not a text.
+  static std::string GetValue(std::string_view key, const std::string& defaultValue = "");
   static int64_t GetLongFromCommaString(std::string text);  // "1,000,000"; 0 for anything else
   static int GetConfigVersion();
   static std::string GetGameID();  // the configuration server's name for this game
@@ -55,7 +55,8 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
   TargetServer targetServer = TargetServer::LOCAL;
   bool isUseConsole = false;
   int networkLogLevel = 0;
-  bool forceConnectServer = false;  // use only the server below, not those of the document
+  // Connects only to the server with this address and port, not to those of the document.
+  bool forceConnectServer = false;
   std::string ipAddress;
   int port = 0;
   std::string customJson;  // becomes the member "CustomField"

@@ -12,10 +12,10 @@ struct Const {
                               *REG_ENV_DEV = "dev", *REG_ENV_ALPHA = "alpha", *REG_ENV_BETA = "beta",
                               *REG_ENV_REAL = "real";
 
-  static constexpr const char *CURRENT_APP_ID = "TIENLEN", *CMD_FORMAT = "@@{0}@@";
+  static constexpr const char *CURRENT_APP_ID = "TIENLEN", *CMD_FORMAT = "@@{0}@@";  // not used
 };
 
-struct Constants {  // keys for what the app tells other devices in a local network about the player
+struct Constants {  // keys of the data about a player that the app sends to other devices in the local network
   static constexpr const char *userID = "user_info/device_id", *playerID = "user_info/player_id";
 };
 

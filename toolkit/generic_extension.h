@@ -31,16 +31,16 @@ struct GenericExtension {
   }
 };
 
-struct Development {
+struct Development {  // prints log lines that can be switched off
   static inline engine::PerRun<bool> isDebugLog{true};
   static void ShowLog(std::string_view text) {
     if (isDebugLog) engine::Print(engine::LogType::Log, std::string(text));
   }
 };
 
-struct JsonHelper {  // {"Items":[3,7]}
+struct JsonHelper {  // a list of ids as JSON: {"Items":[3,7]}
   static std::string ToJson(const std::vector<int>& list);
-  static std::vector<int> ListFromJson(std::string_view text);  // throws if the text has another form
+  static std::vector<int> ListFromJson(std::string_view text);  // throws if the text is not like {"Items":[3,7]}
 };
 
 }  // namespace plazio

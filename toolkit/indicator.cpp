@@ -29,10 +29,10 @@ bool BusyIndicator::IsOn() const {
 }
 
 uint32_t Indicator::AddWait(std::function<void()> onCancelled) {
-  waiting_.push_back({++lastId_, std::move(onCancelled)});
+  waiting_.push_back({++lastNumber_, std::move(onCancelled)});
   Refresh();
   if (shade_->enabled) CaptureBackKey();
-  return lastId_;
+  return lastNumber_;
 }
 
 void Indicator::RemoveWait(uint32_t number) {

@@ -65,7 +65,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
 
   std::vector<Waiting> waiting_;
   bool isSuspended_ = false;
-  uint32_t lastId_ = 0;
+  uint32_t lastNumber_ = 0;
   BusyIndicator sharedBusy_;
   Ref<Panel> root_;
   Ref<TouchArea> shade_;

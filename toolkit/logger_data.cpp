@@ -6,9 +6,9 @@ namespace plazio {
 
 namespace {
 
-constexpr Colour colors[] = {{50, 205, 50, 255}, {0, 255, 255, 255},   {255, 0, 255, 255}, {255, 191, 204, 255},
-                             {0, 255, 0, 255},   {255, 105, 181, 255}, {255, 235, 4, 255}, {255, 102, 0, 255},
-                             {255, 165, 0, 255}, {255, 20, 181, 255}};
+constexpr Colour categoryColours[] = {
+    {50, 205, 50, 255},   {0, 255, 255, 255}, {255, 0, 255, 255}, {255, 191, 204, 255}, {0, 255, 0, 255},
+    {255, 105, 181, 255}, {255, 235, 4, 255}, {255, 102, 0, 255}, {255, 165, 0, 255},   {255, 20, 181, 255}};
 
 }  // namespace
 
@@ -21,7 +21,8 @@ void LoggerData::Log(LogMessage entry) {
     categories_.push_back(entry.categoryName);
     const bool isUncoloured = entry.categoryName == LogCat::EngineConsole;
     if (!colours_.contains(entry.categoryName)) {
-      colours_[entry.categoryName] = isUncoloured ? Colour{} : colors[colorIndex_++ % std::size(colors)];
+      colours_[entry.categoryName] =
+          isUncoloured ? Colour{} : categoryColours[colorIndex_++ % std::size(categoryColours)];
     }
   }
   entries_.push_back(std::move(entry));

@@ -109,9 +109,10 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
 TEST_SCENE(APopupAfterAWaitCanBeTappedAtOnce) {
   templates.Add("PopupQuestion", question);
   const Vec2 ok{150, -118};
-  auto isStillOpen = [&](Vec2 tap, bool isAwaited) {  // after a tap on its button
+  // Returns whether the popup ignores a tap on its button in its first frame.
+  auto ignoresFirstTap = [&](Vec2 earlierTap, bool isAwaited) {
     stage.Advance(0.5s);
-    finger.Tap(tap);
+    finger.Tap(earlierTap);
     BusyIndicator busy;
     if (isAwaited) busy.Begin();
     stage.Advance(0.2s);
@@ -123,9 +124,10 @@ TEST_SCENE(APopupAfterAWaitCanBeTappedAtOnce) {
     popup->Hide();
     return true;
   };
-  EXPECT_FALSE(isStillOpen({0, 0}, true));
-  EXPECT_TRUE(isStillOpen({0, 0}, false)) << "a popup that the player did not expect took a tap at once";
-  EXPECT_TRUE(isStillOpen(ok, true)) << "the second of two quick taps accepted the popup that the first one had opened";
+  EXPECT_FALSE(ignoresFirstTap({0, 0}, true));
+  EXPECT_TRUE(ignoresFirstTap({0, 0}, false)) << "a popup that the player did not expect took a tap at once";
+  EXPECT_TRUE(ignoresFirstTap(ok, true))
+      << "the second of two quick taps accepted the popup that the first one had opened";
 }
 
 // The first tap comes at the end of a long frame, the second one during the next frame.

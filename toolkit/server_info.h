@@ -22,10 +22,10 @@ struct BrovikServerData {
 
 struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
-  // Adds a server, unless the list has it already.
+  // Adds a server, unless the list has one with the same IP address and port.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
+  // These two add a server if its connectType is TCP_SOCKET, even if the list has it already.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
-  // Ignores servers whose connectType is not TCP_SOCKET.
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
                       bool secure);
   static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty

@@ -22,7 +22,7 @@ constexpr std::string_view logCategory = "ImageLoader";
 constexpr int minImageWidth = 16;  // pixels; some servers send a smaller placeholder instead of an image
 
 constexpr const char* cacheFolder = "drm__internal/NamedCache/";
-constexpr uintmax_t maxCacheBytes = 30'000'000;  // enough for all banners and hundreds of photos
+constexpr uintmax_t maxCacheFolderBytes = 30'000'000;  // enough for all banners and hundreds of photos
 
 // The path contains a digest of the URL, because different URLs can have the same file name.
 std::string CachePath(const std::string& url) {
@@ -45,7 +45,7 @@ void TrimCache(const fs::path& folder) {  // deletes the images that were not us
   }
   std::ranges::sort(files);
   for (const auto& [usedAt, file] : files) {
-    if (totalBytes <= maxCacheBytes) return;
+    if (totalBytes <= maxCacheFolderBytes) return;
     totalBytes -= fs::file_size(file, ignored);
     fs::remove_all(file.parent_path(), ignored);  // each image has its own folder
   }
@@ -123,8 +123,8 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
       auto decode = [bytes = *bytes] { return DecodeImage(bytes); };
       image = co_await Background(decode);
       if (image && saveFile && Storage::current->cache.Write(path, *bytes)) bytesSinceTrim_ += bytes->size();
-      // Also during a run, because a server may send many large images.
-      if (bytesSinceTrim_ > maxCacheBytes / 10) TrimCacheInBackground();
+      // The cache is trimmed at each start of the app. That is not enough if a server sends many large images.
+      if (bytesSinceTrim_ > maxCacheFolderBytes / 10) TrimCacheInBackground();
     }
   }
   const auto requesters = std::move(requesters_[key]);
