@@ -182,9 +182,9 @@ void AllinOneAssetBundleManager::DownloadGameScene(GameType gameType, std::funct
   if (!IsDownloading(gameType)) Start(DownloadLevelAsync(gameType));
 }
 
-void AllinOneAssetBundleManager::ReportProgress(GameType gameType, float part) {
+void AllinOneAssetBundleManager::ReportProgress(GameType gameType, float fraction) {
   // A copy, because the callback may set another one.
-  if (auto progress = progress_[gameType]) progress(part);
+  if (auto progress = progress_[gameType]) progress(fraction);
 }
 
 Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {

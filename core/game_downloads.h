@@ -2,7 +2,7 @@
 // downloaded when a player wants to play it.
 //
 //   auto bundles = AllinOneAssetBundleManager::GetInstance();
-//   bundles->DownloadGameScene(type, [=](float part) { … }, [=](bool isComplete) { … });
+//   bundles->DownloadGameScene(type, [=](float fraction) { … }, [=](bool isComplete) { … });
 //   bundles->LoadGameScene(type, false, [=] { … });  // called if there is no table to open
 //
 // A download continues after its scene has closed. So the callbacks must hold a Ref to the objects that they use.
@@ -86,7 +86,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   }
   bool IsUpToDate(GameType gameType) const;
   bool Open(GameType gameType);  // mounts the downloaded package; returns false if there is none, or it is damaged
-  void ReportProgress(GameType gameType, float part);
+  void ReportProgress(GameType gameType, float fraction);
   static uintmax_t Space();  // free bytes on the device
   void FreeSpaceFor(const Bundle& wanted);
   void DeleteDownload(const Bundle& bundle);
@@ -98,6 +98,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   Routine DownloadBundle(GameType gameType);
   // Appends to `content`. Stops at the first part that fails.
   Routine DownloadParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
+  // Stores a complete download on the device. Deletes other games first if there is no space for it. If the download
+  // needs a newer app, the game's previous version stays.
   void Install(GameType gameType, const Bundle& bundle, const std::string& content);
   // In these two names, a level is a game's scene.
   Routine DownloadLevelAsync(GameType gameType);

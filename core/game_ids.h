@@ -31,13 +31,13 @@ struct GameDefinition {
   const char* nameTextKey;
   // Pictures: the game's emblem, and the button for its lobby in the app for all games.
   const char *emblemPicture, *tilePicture;
-  const char *scene, *package;  // the scene of its table, and the package that contains it
-  const char* serviceName;      // the servers' name for its app and downloads
-  GameType styleGame;           // the game whose style it uses where it has none of its own
-  const char* shopType;         // the shop's name for it
-  const char* channelIDPrefix;  // in lower case: "xito" for the channel id "XITO:FREE-1"
-  const char* requestName;      // its name in other requests
-  Common::GameType id;
+  const char *scene, *package;     // the scene of its table, and the package that contains it
+  const char* serviceName;         // the servers' name for its app and downloads
+  GameType fallbackStyleGame;      // the game whose style it uses where it has no style of its own
+  const char* shopType;            // the shop's name for it
+  const char* channelIDPrefix;     // in lower case: "xito" for the channel id "XITO:FREE-1"
+  const char* requestName;         // its name in other requests
+  Common::GameType id;             // the protocol's number for it
   const char* roomSymbolsTextKey;  // for the text that explains the letters in the list of rooms
   RoomOptions roomOptions;
 };

@@ -13,8 +13,8 @@ class GameModeManager : public SingletonDontDestroy<GameModeManager> {
  public:
   enum class SceneMode { Loading, Login, Lobby, Room };
 
-  GameType currentGameType = GameType::None;
-  std::string currentGameScene;
+  GameType currentGameType = GameType::None;  // in the app for all games, AIO until the player chooses a game
+  std::string currentGameScene;               // name of its scene; for AIO this is the lobby
 
   void SetGameType(GameType gameType);
   void SetGameTypeOnLogin(const std::string& channelID);  // channelID is the player's location, according to the server

@@ -1,4 +1,4 @@
-// A player's grade, which depends on the level, and class, which depends on the gold.
+// A player's grade depends on their level. A player's class depends on their gold.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <cstdint>
@@ -25,7 +25,7 @@ BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGo
 // Received from the portal when the app starts; empty until then.
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
-int GetClassLevelFromMoney(int64_t money);  // the class's number, no level; 0 for no class
+int GetClassLevelFromMoney(int64_t money);  // returns the class's number, in spite of its name; 0 for no class
 std::string GetClassNameFromMoney(int64_t money);
 std::string GetClassNameFromClassesType(int classType);  // classType is the class's number
 std::string GetClassSpriteName(int classType, bool isBigIcon = false);

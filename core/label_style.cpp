@@ -21,7 +21,7 @@ void ApplyCurrentGame(IChangeGameTypeReceiver& receiver) {
 
 }  // namespace
 
-GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).styleGame; }
+GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).fallbackStyleGame; }
 
 void UILableStyleManager::AwakeEx() {
   object.ForEachInChildren<Label>([&](Label& label) {

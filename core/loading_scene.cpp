@@ -22,9 +22,13 @@ void LoadingSceneManager::OnCreated() {
   SoundManager::Instance();  // applies the player's volume before the first sound
 }
 
-Routine LoadingSceneManager::OpenLoginScene() {
+void LoadingSceneManager::OnFirstFrame() {
   AndroidPath::GetSystemInfo();
   UILableStyleManager::Instance()->gameType = GameModeManager::GetCurrentGameMode();
+  Start(OpenLoginScene());
+}
+
+Routine LoadingSceneManager::OpenLoginScene() {
   co_await NextFrame();
   Stage::current->LoadScene(AppBuild::LoginScene());
 }

@@ -8,7 +8,7 @@ namespace plazio {
 class LoadingSceneManager : public Component {
  public:
   void OnCreated() override;
-  void OnFirstFrame() override { Start(OpenLoginScene()); }
+  void OnFirstFrame() override;
 
   Routine PlayIntroMovie(std::string fileName);
   static inline Hook<void()> introPlayed;  // called after the intro movie; filled by the analytics code

@@ -52,10 +52,7 @@ TEST_SCENE(ATouchEndsTheIntro) {
   int endCount = 0;
   LoadingSceneManager::introPlayed = [&] { ++endCount; };
   stage.buildScene = [](const std::string&, Object&) {};
-  Object& object = NewObject(stage.PersistentRoot());
-  object.SetActive(false);
-  auto& manager = object.Add<LoadingSceneManager>();
-  object.SetActive(true);
+  auto& manager = NewObject(stage.PersistentRoot()).Add<LoadingSceneManager>();
   manager.Start(manager.PlayIntroMovie("intro.mp4"));
   stage.Advance(0.5s);
   EXPECT_EQ(endCount, 0);

@@ -13,14 +13,14 @@ struct Amount {  // sign and absolute value are separate, because -value overflo
   uint64_t magnitude;
 };
 
-std::string GroupDigits(const Amount& amount, const char* unit = "") {
+std::string GroupDigits(const Amount& amount, const char* suffix = "") {
   std::string digits = std::to_string(amount.magnitude);
   size_t groupBegin = digits.size();
   while (groupBegin > 3) {
     groupBegin -= 3;
     digits.insert(groupBegin, ",");
   }
-  return (amount.isNegative ? "-" : "") + digits + unit;
+  return (amount.isNegative ? "-" : "") + digits + suffix;
 }
 
 }  // namespace
@@ -36,9 +36,9 @@ std::string ToMoneyString(int64_t value) {
 
 std::string MakeStringMoney(int64_t money) {
   Amount amount(money);
-  auto roundedTo = [&](uint64_t unit, const char* name) {
+  auto roundedTo = [&](uint64_t unit, const char* suffix) {
     amount.magnitude = (amount.magnitude + unit / 2) / unit;
-    return GroupDigits(amount, name);
+    return GroupDigits(amount, suffix);
   };
   if (amount.magnitude <= 999'999) return GroupDigits(amount);
   if (amount.magnitude <= 999'999'999) return roundedTo(1000, "K");

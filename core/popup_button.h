@@ -8,7 +8,7 @@ namespace plazio {
 class PopupButton : public StateButton {
  public:
   // Looks of the selected and the disabled button. Without a picture, the button keeps its normal one. The colours are
-  // those of the widgets on the button, and are only used if they are set.
+  // for the widgets on the button. A colour with isStyleFactor counts as not set and has no effect.
   std::string selectPicture, disablePicture;
   Colour selectColour{.isStyleFactor = true}, disableColour{.isStyleFactor = true};
 

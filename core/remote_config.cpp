@@ -82,19 +82,19 @@ const json::value* QuenvarConfigData::GetClientSetting(std::string_view key) con
   const json::object* settings = clientSetting_ ? clientSetting_->if_object() : nullptr;
   return settings ? settings->if_contains(key) : nullptr;
 }
-std::string QuenvarConfigData::GetClientText(std::string_view key, const std::string& otherwise) const {
+std::string QuenvarConfigData::GetClientText(std::string_view key, const std::string& defaultValue) const {
   const json::value* value = GetClientSetting(key);
-  return value && value->is_string() ? std::string(value->as_string()) : otherwise;
+  return value && value->is_string() ? std::string(value->as_string()) : defaultValue;
 }
-int QuenvarConfigData::GetClientNumber(std::string_view key, int otherwise) const {
+int QuenvarConfigData::GetClientNumber(std::string_view key, int defaultValue) const {
   const json::value* value = GetClientSetting(key);
   json::error_code error;
-  const int number = value && value->is_number() ? value->to_number<int>(error) : otherwise;
-  return error ? otherwise : number;
+  const int number = value && value->is_number() ? value->to_number<int>(error) : defaultValue;
+  return error ? defaultValue : number;
 }
-bool QuenvarConfigData::GetClientFlag(std::string_view key, bool otherwise) const {
+bool QuenvarConfigData::GetClientFlag(std::string_view key, bool defaultValue) const {
   const json::value* value = GetClientSetting(key);
-  return value && value->is_bool() ? value->as_bool() : otherwise;
+  return value && value->is_bool() ? value->as_bool() : defaultValue;
 }
 bool QuenvarConfigData::IsForThisGame(std::string_view games) {
   return boost::icontains(games, ToString(GameModeManager::GetCurrentGameMode()));

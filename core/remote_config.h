@@ -21,10 +21,10 @@ class QuenvarConfigData {
   // The player cannot log in without channels and settings.
   bool IsComplete() const { return !channelList.empty() && clientSetting_; }
 
-  // These return a member of "client_setting", or `otherwise` if it is missing or has another type.
-  std::string GetClientText(std::string_view key, const std::string& otherwise = "") const;
-  int GetClientNumber(std::string_view key, int otherwise = 0) const;
-  bool GetClientFlag(std::string_view key, bool otherwise = false) const;
+  // These return a member of "client_setting", or `defaultValue` if it is missing or has another type.
+  std::string GetClientText(std::string_view key, const std::string& defaultValue = "") const;
+  int GetClientNumber(std::string_view key, int defaultValue = 0) const;
+  bool GetClientFlag(std::string_view key, bool defaultValue = false) const;
   const boost::json::value* GetClientSetting(std::string_view key) const;  // null if there is no such member
   // Returns whether a list of games in the configuration contains the current game. "tienlenvs" in the list also counts
   // for "tienlen".

@@ -16,9 +16,9 @@ class SoundManager : public MonoSingleton<SoundManager> {
 
   // Returns the sound's length in seconds, even if it repeats until it is stopped; 0 if there is no such key.
   static float PlaySound(std::string_view key, bool repeat = false);
-  // For several events at the same time, as at the end of a hand. The sounds of one call are played together. Those of
-  // the next call follow half a second later.
-  static void PlayQueued(const std::vector<std::string>& keys);
+  // Plays these sounds together, but at least half a second after those of the previous call. So the sounds of several
+  // events at the end of a hand are heard one after the other.
+  static void QueueTogether(const std::vector<std::string>& keys);
   static void Stop(std::string_view key);
   static void AllStop();
 
@@ -49,18 +49,19 @@ class SoundManager : public MonoSingleton<SoundManager> {
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };
 
-// Replaces sounds for a scene: after it, "tet/e_win" is played for the key "e_win".
+// Replaces sounds as soon as it is created, and until the app ends. With "tet/e_win" in one of its lists, that clip is
+// played for the key "e_win".
 class AddSoundData : public Component {
  public:
   std::string _addKey;          // of several components with the same key, only the first one adds its sounds
   bool _bAddEveryTime = false;  // ignores _addKey
-  std::vector<std::string> _addList, _addListAOS;
+  std::vector<std::string> _addList, _addListAOS;  // clips; both lists are used
   void SetData();
   void OnCreated() override { SetData(); }
   FIELDS(AddSoundData, Component, _addKey, _bAddEveryTime, _addList, _addListAOS)
 };
 
-// Plays one of these sounds, in a woman's or a man's voice.
+// Plays a random one of these sounds, in a woman's voice if `gender` is 2, otherwise in a man's.
 void RandomPlaySound(int gender, const std::vector<std::string>& names);
 
 }  // namespace plazio

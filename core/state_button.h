@@ -16,7 +16,8 @@ class StateButton : public Button {
  protected:
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
-    // Colour of the widgets on the button. If it is not set, they keep their own, multiplied by colourFactor.
+    // Colour of the widgets on the button. A colour with isStyleFactor counts as not set. Then each widget keeps its
+    // own colour, multiplied by colourFactor.
     Colour contentColour = {.isStyleFactor = true};
     Colour colourFactor = {};  // multiplies the colours of the button and its widgets
   };

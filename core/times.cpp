@@ -23,9 +23,9 @@ int DayOfYear(LocalTime time) {
 
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
-LocalTime MakeDateTime(int64_t milliseconds, int utcHours) {
+LocalTime MakeDateTime(int64_t milliseconds, int offsetHours) {
   constexpr std::chrono::milliseconds limit = sys_days(year(10000) / 1 / 1).time_since_epoch();
-  return LocalTime(std::clamp(std::chrono::milliseconds(milliseconds), -limit, limit - 24h) + hours(utcHours));
+  return LocalTime(std::clamp(std::chrono::milliseconds(milliseconds), -limit, limit - 24h) + hours(offsetHours));
 }
 
 LocalTime VietnamNow() {

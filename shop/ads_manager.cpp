@@ -19,9 +19,9 @@ constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
                      *testAdUnit = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
 
-std::string GetGameSetting(const std::string& key, const std::string& otherwise) {  // each game has its own
+std::string GetGameSetting(const std::string& key, const std::string& defaultValue) {  // each game has its own
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
-  return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), otherwise);
+  return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), defaultValue);
 }
 
 bool IsIos() { return Device::Platform() == "iOS"; }

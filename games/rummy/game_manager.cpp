@@ -354,7 +354,7 @@ std::string RummyGameManager::RandomVoice(const std::string& playerId, const std
 
 void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
   // Queued, so that the voice about the end of the hand starts after this one.
-  SoundManager::PlayQueued({RandomVoice(playerId, names)});
+  SoundManager::QueueTogether({RandomVoice(playerId, names)});
 }
 
 }  // namespace plazio

@@ -56,7 +56,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     } else {
       effects.ShowRummyAnimate(-1);
     }
-    SoundManager::PlayQueued({"kimbo_u", "1024", RandomVoice(winner, {"051"})});
+    SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(winner, {"051"})});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;
@@ -86,7 +86,7 @@ void RummyGameManager::HandleOwnResult(const Kimbo::RummyPlayerResult& own) {
   const bool isWin = change > 0;
   const std::string voice = RandomVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
                                                               : std::vector<std::string>{"091", "092", "111", "112"});
-  SoundManager::PlayQueued({voice, isWin ? "1006" : "1007"});
+  SoundManager::QueueTogether({voice, isWin ? "1006" : "1007"});
   Table().GetUserSeat().GainExperience(own.level());
   FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), WholeLevel(own.level()));
   const char* outcome = "Draw";

@@ -80,7 +80,7 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& s
     sounds.push_back("chip" + std::to_string(std::clamp((chipCount + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
-  SoundManager::PlayQueued(sounds);
+  SoundManager::QueueTogether(sounds);
   if (total) CallLater(duration / 2, &RummyChipController::FillPot, total);
 }
 
