@@ -16,7 +16,8 @@ class BaseDynamicScrollView : public Component {
   Ref<Scroll> uiScrollView;
   Ref<GameButton> movePrevious, moveNext;  // disabled if there are no more items in their direction
   int fitItem = 3;                         // number of visible items
-  // If above 0, as many items are visible as have this width, and they share the whole width. Then fitItem is computed.
+  // Smallest width of an item, in design pixels. If it is above 0, fitItem is computed from it, and the visible items
+  // share the whole width of the list.
   float minItemWidth = 0;
   std::vector<Ref<Object>> itemList;  // the items that were created for this list
 

@@ -31,7 +31,7 @@ bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instan
 
 void NoticeZelto::OnActive() { Listen(collider_->clicked, &NoticeZelto::OnBtnClose); }
 
-void NoticeZelto::Prepare(const std::string& text, int depth) {
+void NoticeZelto::BeginShow(const std::string& text, int depth) {
   object.SetActive(true);
   bg_->StopTweens();  // an animation of the previous notice would move this one
   object.Get<Panel>()->depth = maxDepth = depth;
@@ -40,7 +40,7 @@ void NoticeZelto::Prepare(const std::string& text, int depth) {
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
-  Prepare(text, baseDepth);
+  BeginShow(text, baseDepth);
   text_->size = {};
   Vec2 needed = text_->Measure();
   text_->size.x = std::min(needed.x, maxTextWidth);
@@ -78,7 +78,7 @@ void NoticeFlow::UpdateLayout(Seconds animationTime) {
 }
 
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
-  Prepare(text, baseDepth);
+  BeginShow(text, baseDepth);
   UpdateLayout(0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();

@@ -15,10 +15,10 @@ class NoticeZelto : public RecycleMono {
   void OnActive() override;
 
  protected:
-  virtual void OnCompleteShow();
+  virtual void OnCompleteShow();  // called when the notice has appeared
   virtual void PlayHideAnimation();
   void DisableTaps();
-  void Prepare(const std::string& text, int depth);  // the first part of Show
+  void BeginShow(const std::string& text, int depth);  // what Show does first in each kind of notice
 
   Ref<Sprite> bg_;  // moves together with its children
   Ref<Label> text_;

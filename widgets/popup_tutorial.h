@@ -1,5 +1,5 @@
 // Explains the portal and its games. Pages 1 to 20 are the tutorial, through which the player can turn. Each further
-// page is a help page that is shown alone. It belongs to the module that opens it.
+// page is a help page, which is shown alone. Its template belongs to the module that opens it.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"

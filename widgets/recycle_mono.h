@@ -32,8 +32,8 @@ class RecycleMono::Manager {
   }
   // Creates an object that does not belong to the pool.
   template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Make(parent)); }
-  void AllEndUse();
-  void Clear();
+  void AllEndUse();  // ends the use of all objects
+  void Clear();      // destroys all objects
   // Returns the highest depth in use, so that a new object can be shown above it.
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 

@@ -10,27 +10,28 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
   const float textureRadius = round * (to.x - from.x) / (high.x - low.x);  // in texture coordinates, for both axes
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
-  struct Point {
-    float across, down;  // in units of the radius: distance from the side, and from the upper or lower edge
+  struct Inset {  // a point on a round corner: its distances from the photo's edges, in radii
+    float fromSide, fromTopOrBottom;
   };
-  auto point = [&](int i) -> Point {
+  auto insetAt = [&](int i) -> Inset {
     const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
     return {1 - std::cos(angle), 1 - std::sin(angle)};
   };
-  auto add = [&](bool left, bool top, Point point) {
-    const Vec2 inset = Vec2{point.across, point.down} * round;
-    const Vec2 textureInset = Vec2{point.across, point.down} * textureRadius;
-    const Vec2 position{left ? low.x + inset.x : high.x - inset.x, top ? high.y - inset.y : low.y + inset.y};
-    const Vec2 texturePosition{left ? from.x + textureInset.x : to.x - textureInset.x,
-                               top ? to.y - textureInset.y : from.y + textureInset.y};
+  auto add = [&](bool left, bool top, Inset inset) {
+    const Vec2 distance = Vec2{inset.fromSide, inset.fromTopOrBottom} * round;
+    const Vec2 textureDistance = Vec2{inset.fromSide, inset.fromTopOrBottom} * textureRadius;
+    const Vec2 position{left ? low.x + distance.x : high.x - distance.x,
+                        top ? high.y - distance.y : low.y + distance.y};
+    const Vec2 texturePosition{left ? from.x + textureDistance.x : to.x - textureDistance.x,
+                               top ? to.y - textureDistance.y : from.y + textureDistance.y};
     corners.push_back({position, texturePosition, colour});
   };
-  auto addSide = [&](bool left) {  // vertical strips, from the edge to where the corners end
+  auto addSide = [&](bool left) {  // vertical strips, as wide as the round corners
     for (int i = 0; i < steps; ++i) {
-      add(left, false, point(i));
-      add(left, true, point(i));
-      add(left, true, point(i + 1));
-      add(left, false, point(i + 1));
+      add(left, false, insetAt(i));
+      add(left, true, insetAt(i));
+      add(left, true, insetAt(i + 1));
+      add(left, false, insetAt(i + 1));
     }
   };
   addSide(true);

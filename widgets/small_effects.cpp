@@ -13,8 +13,9 @@ static float FractionOf(float value) { return value - std::trunc(value); }
 
 // ---- a shake ------------------------------------------------------------------------------------
 void CameraShake::Action(float strength, float time) {
+  constexpr float distancePerStrength = 45;  // design pixels
   endTime_ = std::max(endTime_, GameTime() + time);
-  if (!restPosition_) Start(Run(strength * 45));
+  if (!restPosition_) Start(Run(strength * distancePerStrength));
 }
 
 Routine CameraShake::Run(float distance) {
@@ -43,10 +44,10 @@ void LevelProgressBar::ShowLevelGauge(float levelValue, float newLevelValue, boo
   const float finalAmount = FractionOf(newLevelValue);
   const float fullLevels = std::trunc(newLevelValue) - std::trunc(levelValue);
   animationRoutine_.Stop();
-  animationRoutine_ = Start(Rise(fullLevels + finalAmount - progressBar->amount, finalAmount));
+  animationRoutine_ = Start(FillByLevels(fullLevels + finalAmount - progressBar->amount, finalAmount));
 }
 
-Routine LevelProgressBar::Rise(float levels, float finalAmount) {
+Routine LevelProgressBar::FillByLevels(float levels, float finalAmount) {
   if (levels < 0) co_return;
   const double startedAt = GameTime();
   const float firstAmount = progressBar->amount;

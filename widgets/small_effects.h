@@ -7,7 +7,8 @@ namespace plazio {
 class CameraShake : public Component {  // shakes the object that it belongs to
  public:
   static inline Ref<CameraShake> _instance;  // the one that was created last
-  // `time` in seconds. A second call can lengthen the running shake, not shorten it.
+  // Moves the object by up to 45 design pixels times `strength`, for `time` seconds. A second call can lengthen the
+  // running shake, but neither shorten it nor change its strength.
   void Action(float strength, float time);
   void OnCreated() override { _instance = *this; }
   void OnInactive() override { End(); }
@@ -29,7 +30,7 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
 
  private:
   RunningRoutine animationRoutine_;
-  Routine Rise(float levels, float finalAmount);  // fills the bar by this many levels
+  Routine FillByLevels(float levels, float finalAmount);  // the bar ends at finalAmount
   FIELDS(LevelProgressBar, Component, progressBar)
 };
 
@@ -39,7 +40,7 @@ class LevelUpEffect : public RecycleMono {  // an effect at a player's seat
   FIELDS(LevelUpEffect, RecycleMono)
 };
 
-class ManagedTween {  // starts tweens that can all be stopped at once
+class ManagedTween {  // starts tweens that can all be stopped at once; times are in seconds
  public:
   Tween Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
   Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
