@@ -18,7 +18,8 @@ class PlayerCanvasUI : public Component {
     std::string photoPath;
     float level = -1;  // the fraction is the progress to the next level
     PlayerState state = PlayerState::NONE;
-    int64_t gameMoney = 0, changeMoney = 0, roomChangeMoney = 0;
+    int64_t gameMoney = 0;                         // the player's gold
+    int64_t changeMoney = 0, roomChangeMoney = 0;  // from the message; not shown
     int sex = 0, vipType = 0;
     bool isExitReserve = false;  // the player leaves after this hand
     bool isDisconnect = false, isMobile = false;

@@ -27,7 +27,7 @@ class PlayerManager : public Component {
   PlayerCanvasUI* GetPlayerUI(const std::string& plazioId) const;  // null if the player is not at this table
   bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }
   int GetClientIndex(int serverIndex) const;  // -1: the seat is free
-  int GetServerIndex(int clientIndex) const;
+  int GetServerIndex(int clientIndex) const;  // -1: the seat is free
   int PlayerCount() const;
   int BossSeat() const { return bossServerIndex_; }
   bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }

@@ -26,6 +26,7 @@ std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfC
 // to maxCardCount cards.
 std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareSuit = false,
                                                 size_t maxCardCount = 52);
+// Finds the highest straight.
 inline auto CompareStraights(std::vector<CardList>& straights) { return FindHighestList(straights, false, 5); }
 
 }  // namespace plazio

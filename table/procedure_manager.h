@@ -72,7 +72,7 @@ class ProcedureManager : public Component, public IRoom {
     RoomType roomType = RoomType::NONE;
     int number = 0, state = 0, maxPlayerCount = 0, ownerIndex = -1, bossIndex = -1;
     std::string password;
-    int64_t seedMoney = 0;
+    int64_t seedMoney = 0;  // the stake
   };
   // What a player has won or lost in a hand, and their level after it.
   struct SeatResult {

@@ -11,7 +11,7 @@ class TableUIManager : public Component {
   virtual void SetRoomType(RoomType roomType);
   virtual void SetGameResultEnd() {}
   virtual void PlaySoundExitReserve(bool isReserve);
-  virtual void SetSeedMoney(int64_t money);
+  virtual void SetSeedMoney(int64_t money);  // shows the stake
   virtual void OnBtnHelp();
 
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
