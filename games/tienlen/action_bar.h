@@ -13,7 +13,7 @@ class TienlenUserAddUI : public UserAddUI {
   void SetRoomInfo() override { SetGameStart(); }
   void SetGameStart() override;
   void SetGameResult() override { SetGameStart(); }
-  virtual void SetRoundEnd();
+  virtual void SetRoundEnd();  // hides the button to return to the round
   // Shows the button with which the player can return to the round after a pass, if these cards allow that. Never hides
   // the button.
   virtual void RefreshReserveButton(const std::vector<CardData>& hand);
@@ -22,6 +22,7 @@ class TienlenUserAddUI : public UserAddUI {
   // stageCardList: the cards to beat; empty: the player leads.
   void StartTurn(std::vector<CardData> stageCardList);
   void EndTurn();
+  // The player has returned to the round.
   void TurnResume() { ShowReserveButton(false); }
   void ButtonSetInitialize();  // disables all buttons
   bool IsTurn() const { return isTurn_; }
@@ -37,12 +38,12 @@ class TienlenUserAddUI : public UserAddUI {
  private:
   void RefreshTurnButtons();
   void ShowReserveButton(bool isOffered);
-  const char* WhyCannotPlay() const;  // key of the reason why the selected cards can't be played
-  void Play(const std::vector<CardData>& cards);
+  const char* WhyCannotPlay() const;              // key of the reason why the selected cards can't be played
+  void Play(const std::vector<CardData>& cards);  // empty: passes
   void OnBtnSort();
   void OnBtnCancleSelect();
   void OnBtnPass();
-  void OnBtnReserve();
+  void OnBtnReserve();  // asks to return to the round
   void OnBtnThrowCard();
 
   bool isTurn_ = false, areCardsDealt_ = false;

@@ -29,13 +29,15 @@ class TienlenEffectManager : public EffectManager {
   Seconds ShowPlayerJocboEffect(const PlayerUI& player, TienlenJocbo jocbo);  // shows the name of the hand
   void ShowRankEffect(int clientIndex, TienlenRank rank);                     // shows a badge with the player's place
   void HideRankEffect();
-  virtual void HideBomb();
+  virtual void HideBomb();  // also the amounts that were paid for it
 
  protected:
   // Whether all cards that bombs have beaten lie in one row. False: there is a row for each player.
   virtual bool UseAllBombCard() const { return true; }
+  // The bomb flies to `to`, whose cards it has beaten.
   virtual Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
   virtual void ShowBombSenderAnimation(const PlayerUI& player);  // shows the face of the player who has thrown the bomb
+  // The bomb explodes at `to`, who pays for it.
   virtual Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
   virtual Seconds ShowBombMoney(int from, int to, int64_t money, int multiple);  // `from` wins what `to` loses
   TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }

@@ -193,12 +193,12 @@ Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
     Logger::Error("BossDecide Result playerIndex invalid");
     co_return;
   }
-  const auto label = selectPlayerList_.find(player->clientIndex);
-  if (label == selectPlayerList_.end()) {
+  const auto picked = selectPlayerList_.find(player->clientIndex);
+  if (picked == selectPlayerList_.end()) {
     Logger::Error("Boss Decide ShowBoss player not SelectCard : " + std::to_string(player->clientIndex));
     co_return;
   }
-  co_await label->second->ShowBossAnimation(player->AvatarPosition() - object.position.Flat());
+  co_await picked->second->ShowBossAnimation(player->AvatarPosition() - object.position.Flat());
 }
 
 void TienlenBossDecideManager::HideAll() {

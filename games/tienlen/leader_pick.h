@@ -33,7 +33,7 @@ class TienlenBossDecideManager : public Component {
   // Turns over a card at the end of the pick, if it isn't face-up yet.
   Seconds FlipCard(int cardIndex, const CardData& card, PlayerUI& player);
   void HideAll();
-  void SetRoomInfo();
+  void SetRoomInfo();  // stops a running pick and removes its cards; the server sends the pick again
 
  protected:
   virtual void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth);
@@ -42,8 +42,8 @@ class TienlenBossDecideManager : public Component {
   RecycleMono::Manager selectEffectPool_;
 
  private:
-  void OnCardSelect(CardUI& card);
-  void SetSelectCardInfo(CardUI& card, PlayerUI& player);
+  void OnCardSelect(CardUI& card);                         // sends the player's pick
+  void SetSelectCardInfo(CardUI& card, PlayerUI& player);  // marks the card as picked by this player
   CardUI* CardAt(int cardIndex) const;
   std::vector<CardUI*> UnpickedCards() const;
   std::vector<int> selectedCardIndexList_;  // the picked cards, by the server's index

@@ -10,7 +10,7 @@ namespace plazio {
 // Shows the mission at the top: a heart with the multiplier, and cards with the pattern of the set to play.
 class TienlenTableMissionManager : public Component {
  public:
-  void Initialize();
+  void Initialize();  // hides the mission and stops its animation
   void Show(MissionType missionType, int multiple, bool showAnimation);
   void Hide();
   // Returns the pattern of the set to play, with one letter for each card, such as "AAA" for three cards of a rank and
@@ -45,13 +45,15 @@ class TienlenMissionEffect : public RecycleMono {
 
 class TienlenMissionManager : public Component {
  public:
+  // missionHavePlayer: who has completed the mission; null: nobody.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer);
-  virtual void SetGameStart(MissionType missionType, int multiple);
+  virtual void SetGameStart(MissionType missionType, int multiple);  // stores the mission; CoMissionStart shows it
   virtual void SetGameResult() { HideMission(); }
   virtual void SetGameResultEnd();
   virtual Routine CoMissionStart();
-  // Shows the mark at this seat only.
+  // Shows the mark at this seat only. Returns how long the animation takes.
   virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);
+  // Shows a mark at each of these seats, and leaves those of other seats as they are.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
   int Multiple() const { return missionMultiple_; }
   bool HasMission() const { return missionType_ != MissionType::None; }

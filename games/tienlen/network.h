@@ -9,10 +9,10 @@ namespace plazio {
 class TienlenNetworkManager
     : public GameNetworkManager<Tienlen::RoomInfoRequest, Tienlen::StartGameToS, Tienlen::TienLenTimeOutExitToS> {
  public:
-  static void SendSelectTurnCard(int cardIndex);
+  static void SendSelectTurnCard(int cardIndex);                  // picks a card, to decide who plays first
   static void SendThrowCard(const std::vector<CardData>& cards);  // empty: the player passes
   static void SendTurnTimeOut();
-  static void SendResumedGame();
+  static void SendResumedGame();  // asks to return to the round after a pass
 
   void OnActive() override;
   void OnFirstFrame() override;

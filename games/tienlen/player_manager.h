@@ -9,30 +9,34 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
  public:
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   virtual bool IsShowCardCount(ChannelType channel) const;  // whether players see how many cards the others have
+  // Whether the number of cards shows beside a hand that is revealed at the end.
   virtual bool ShowCardCountOnResult() const { return false; }
 
   virtual void SetRoomInfo(const Tienlen::RoomInfoReply& info);
   void SetGameStart() override;
   void SetRoundEnd();
+  // Stores the cards that the next player has to beat.
   void SetThrowCard(std::vector<CardData> cards) { throwCardList_ = std::move(cards); }
   const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // empty: the next player leads
 
-  void ShowCardCountAll();
+  void ShowCardCountAll();                        // only in channels where IsShowCardCount is true
   std::vector<TienlenPlayerUI*> Playing() const;  // players who still have cards to play
 
   // flowTime: seconds that have already passed.
   void SetTurnStart(int playerServerIndex, float flowTime);
   void AllowTurnRetry();  // the server has refused the player's play
 
-  // ---- leader pick
+  // ---- leader pick: the player with the best "turn card" plays first
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
-  Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);
-  void AllowPickRetry();  // another player was quicker to pick this card
-  Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
+  Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);  // a player has picked this card
+  void AllowPickRetry();                                      // another player was quicker to pick this card
+  Routine ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);  // shows all picked cards, and the leader
 
   // ---- cards
-  Routine CoReceiveCard(Tienlen::StartGameToC start);
+  Routine CoReceiveCard(Tienlen::StartGameToC start);  // deals all cards
+  // Reveals these players' hands at the end. Returns how long that takes.
   Seconds ResultCardOpen(const std::vector<Tienlen::GameResultInfo>& results);
+  // Returns the taken seats, by the server's numbers, with the boss first. Empty if the boss has left.
   std::vector<int> GetOrderedServerListByBoss() const;
 
  protected:

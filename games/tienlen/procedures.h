@@ -13,13 +13,13 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   Ref<TienlenMissionManager> MissionManager;
 
   virtual Routine Proc_SetRoomInfo(Tienlen::RoomInfoReply info);
-  virtual Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);
+  virtual Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result);  // shows who plays first
   virtual Routine Proc_SetGameStart(Tienlen::StartGameToC start);
-  virtual Routine Proc_ResultTurn(Tienlen::TurnResultToC result);
-  virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);
+  virtual Routine Proc_ResultTurn(Tienlen::TurnResultToC result);    // a player has played or passed
+  virtual Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed);  // a player returns to the round after a pass
   virtual Routine Proc_ShowGameResult(Tienlen::GameResultToC message);
-  Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
-  Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);
+  Routine Proc_StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);  // players pick a card, to decide who plays first
+  Routine Proc_SelectTurnCard(Tienlen::SelectCardToC pick);           // one player has picked a card
   Routine Proc_StartTurn(Tienlen::NoticeTurnToC turn);
   void SendGameReady();  // also sets the table to waiting
 

@@ -5,7 +5,8 @@ namespace plazio {
 COMPONENT(TienlenPlayerUIResultInfo)
 
 static constexpr size_t CardCountPerLine = 9;
-static constexpr float CardSpaceX = 34, CardSpaceY = 48, rowGap = 12;  // the rows lie side by side
+// Width and height that each card takes up, and the space between two rows. The rows lie side by side.
+static constexpr float CardSpaceX = 34, CardSpaceY = 48, rowGap = 12;
 
 std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::SplitIntoRows(
     std::vector<CardSet> cardSets) {

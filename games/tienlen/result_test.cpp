@@ -8,7 +8,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
   struct Case {
     const char* name;
     int roomType;
-    std::vector<SeatResult> parts;
+    std::vector<SeatResult> seatResults;
     std::function<void(Tienlen::GameResultToC&)> more = [](auto&) {};
     std::vector<Seconds> moments;  // when to save pictures
   };
@@ -52,23 +52,23 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     SCOPED_TRACE(each.name);
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(each.roomType)), 0.1s);
     auto deal = MakeStartGame("");
-    for (const SeatResult& part : each.parts) {
-      auto& hand = *deal.mutable_start_infos(part.seat);
-      for (const CardData& card : Cards(*part.cards ? part.cards : "Ac")) {
-        hand.add_cards(part.seat == 2 ? card.GetServerData() : -1);
+    for (const SeatResult& seatResult : each.seatResults) {
+      auto& hand = *deal.mutable_start_infos(seatResult.seat);
+      for (const CardData& card : Cards(*seatResult.cards ? seatResult.cards : "Ac")) {
+        hand.add_cards(seatResult.seat == 2 ? card.GetServerData() : -1);
       }
     }
     Run(Table().Proc_SetGameStart(deal), 2.5s);
-    for (const SeatResult& part : each.parts) {
-      if (*part.cards) continue;
-      auto last = MakeTurnResult(part.seat, "Ac");
-      last.add_rank_infos()->set_seat_index(part.seat);
-      last.mutable_rank_infos(0)->set_rank(part.rank);
+    for (const SeatResult& seatResult : each.seatResults) {
+      if (*seatResult.cards) continue;
+      auto last = MakeTurnResult(seatResult.seat, "Ac");
+      last.add_rank_infos()->set_seat_index(seatResult.seat);
+      last.mutable_rank_infos(0)->set_rank(seatResult.rank);
       Run(Table().Proc_ResultTurn(last), 1.5s);
-      EXPECT_EQ(Seat(part.seat).player.state, PlayerState::DIE);
+      EXPECT_EQ(Seat(seatResult.seat).player.state, PlayerState::DIE);
     }
     SaveScreenshot(std::string("out-") + each.name);
-    auto result = MakeGameResult(each.parts);
+    auto result = MakeGameResult(each.seatResults);
     if (each.more) each.more(result);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     Seconds now = 0s;
@@ -79,7 +79,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     }
     stage.Advance(12s);
     EXPECT_TRUE(Seat(2).CardList().empty());
-    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + std::ranges::find(each.parts, 2, &SeatResult::seat)->money);
+    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + std::ranges::find(each.seatResults, 2, &SeatResult::seat)->money);
   }
 }
 
@@ -113,19 +113,20 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   for (const Case& each : cases) {
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, each.players)), 0.1s);
     Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 3s);
-    std::vector<SeatResult> parts;
+    std::vector<SeatResult> seatResults;
     for (int seat = 0; seat < 4; ++seat) {
-      if (Table().Players().IsJoinedPlayer(seat)) parts.push_back({seat, 1, 0, "3s 4d"});
+      if (Table().Players().IsJoinedPlayer(seat)) seatResults.push_back({seat, 1, 0, "3s 4d"});
     }
-    auto result = MakeGameResult(parts);
+    auto result = MakeGameResult(seatResults);
     result.set_boss_seat_index(each.boss);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     std::vector<int> order;
     for (int frame = 0; frame < 180; ++frame) {
       stage.Step();
-      for (const SeatResult& part : parts) {
-        const bool isFaceUp = !Seat(part.seat).Cards()[0].IsDefaultCard();
-        if (part.seat != 2 && isFaceUp && !std::ranges::count(order, part.seat)) order.push_back(part.seat);
+      for (const SeatResult& seatResult : seatResults) {
+        const bool isFaceUp = !Seat(seatResult.seat).Cards()[0].IsDefaultCard();
+        if (seatResult.seat != 2 && isFaceUp && !std::ranges::count(order, seatResult.seat))
+          order.push_back(seatResult.seat);
       }
     }
     EXPECT_EQ(order, each.order);
@@ -134,9 +135,9 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
 }
 
 TEST(TienlenResultTest, ADragonStraightWinsAlone) {
-  using Parts = std::vector<TienlenSceneTest::SeatResult>;
+  using SeatResults = std::vector<TienlenSceneTest::SeatResult>;
   struct Case {
-    Parts parts;
+    SeatResults seatResults;
     std::vector<int> winners, losers;
   };
   const Case cases[] = {
@@ -152,7 +153,7 @@ TEST(TienlenResultTest, ADragonStraightWinsAlone) {
     return list;
   };
   for (const Case& each : cases) {
-    const TienlenResult result = SplitWinnersAndLosers(TienlenSceneTest::MakeGameResult(each.parts));
+    const TienlenResult result = SplitWinnersAndLosers(TienlenSceneTest::MakeGameResult(each.seatResults));
     EXPECT_EQ(seats(result.winners), each.winners);
     EXPECT_EQ(seats(result.losers), each.losers);
   }

@@ -7,7 +7,8 @@
 
 namespace plazio {
 
-// The kinds of sets. Three or four cards of one rank are a Pair, too.
+// The kinds of sets. Three or four cards of one rank are a Pair, too. A MultiPair can't be played: its pairs are only
+// two, or not consecutive.
 enum class TienlenJocboCategory { None, OneCard, Pair, MultiPair, Straight, StraightPair };
 
 // Bombs: sets that also beat twos and each other, whatever their number of cards.
@@ -43,8 +44,11 @@ int TienlenCardSum(std::span<const CardData> cards);
 // Whether a comes before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
 bool SortTienlenCard(const CardData& a, const CardData& b);
 
+// Returns the kind of set that these cards make. None if they can't be played together.
 TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards);
+// Returns the kind of bomb. `category`: what the first function returns for these cards.
 TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards);
+// Returns the effect with which this play is shown. None for an ordinary play.
 TienlenJocbo GetTienlenEffectType(std::span<const CardData> cards);
 
 // Whether the hand has four consecutive pairs. A player who has passed can come back into the round with them.

@@ -23,6 +23,7 @@ enum class MissionType {
 
 enum class TienlenRank { None, Rank1, Rank2, Rank3, Rank4, Win, Lose };
 
+// Set: a bomb was played, and could still be beaten. Fire: nobody has beaten it, and it is paid.
 enum class BombState { None, Set, Fire };
 
 MissionType ParseMissionType(int code);

@@ -32,7 +32,7 @@ std::optional<OutrightWin> BestOutrightWin(std::vector<CardData> hand);
 
 // Always false for Win, which is only known at the end.
 bool CompletesMission(MissionType mission, std::span<const CardData> play);
-int MissionMultiple(MissionType mission);
+int MissionMultiple(MissionType mission);  // by how much a completed mission multiplies the payment
 
 // Returns what this loser has to pay, even if they have less gold. In a Ranking room for four players, the third pays
 // the second, and the last pays the winner. A duel multiplies the penalties, other rooms add them.

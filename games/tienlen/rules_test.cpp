@@ -92,7 +92,7 @@ TEST(TienlenRules, SpecialPlaysHaveAnEffect) {
   for (const auto& [cards, effect] : cases) EXPECT_EQ(GetTienlenEffectType(Cards(cards)), effect) << cards;
 }
 
-TEST(TienlenRules, FourConsecutivePairsBringAPlayerBack) {
+TEST(TienlenRules, FourConsecutivePairsAllowAReturnToTheRound) {
   EXPECT_TRUE(GetStraight4Pair(Cards("Qs 9s 3d 9h 10s 10h Js Jh Qd Qh")));
   EXPECT_TRUE(GetStraight4Pair(Cards("Js Jh Qs Qh Ks Kh As Ah")));
   EXPECT_FALSE(GetStraight4Pair(Cards("Qs Qh Ks Kh As Ah 2s 2h")));

@@ -216,7 +216,7 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
 
   Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 2s);
   EXPECT_TRUE(IsVisible("passMark"));
-  EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't bring the player back";
+  EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't allow a return to the round";
   SaveScreenshot("reserve");
   finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
   EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
@@ -235,7 +235,7 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
   auto last = MakeTurnResult(2, "");
   last.set_isroundend(true);
   Run(Table().Proc_ResultTurn(last), 0.2s);
-  EXPECT_FALSE(IsVisible("reserve")) << "the player can come back although the round has ended";
+  EXPECT_FALSE(IsVisible("reserve")) << "the player can return although the round has ended";
   stage.Advance(2s);
   resumed.set_ret_code(Tienlen::ResumedGameToC::RET_FAIL);
   for (const char* when : {"the request came too late", "another player has begun the next round"}) {

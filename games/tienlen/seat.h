@@ -17,12 +17,12 @@ class TienlenPlayerUI : public PlayerUI {
   void SitDown(const Data& data, bool enableShowWait) override;
   void SetGameResult() override;
   void SetGameResultEnd() override;
-  void SetDie();  // the player has no cards left, and the others play on
-  void SetRoundEnd();
+  void SetDie();       // the player has no cards left, and the others play on
+  void SetRoundEnd();  // hides the mark of a pass
 
   // ---- turns
   virtual void PlaySoundTurnStart() const;
-  Seconds ShowPass(bool isAnimation);
+  Seconds ShowPass(bool isAnimation);  // marks that the player has passed; returns how long the animation takes
   void HidePass(bool isAnimation) { passMark_->Hide(isAnimation); }
   bool HasPassed() const { return passMark_->object.IsActive(); }  // in the current round
 
@@ -65,6 +65,7 @@ class TienlenPlayerUI : public PlayerUI {
   // Moves the player's own result and badge above the cards, or to the cards' place if there are none.
   void PlaceResultAndBadge();
   Vec2 OpenCardPosition(size_t index) const;
+  // Turns a card over, or lets a face-up one hop. openCardCount: number of cards to show from then on; -1: no change.
   void OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay, int openCardCount);
   Vec2 PositionOf(const CardUI& card) const;  // position in the row; during the deal, in the row of a full hand
   void OnCardMoveComplete(CardUI& card);

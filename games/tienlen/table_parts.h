@@ -37,14 +37,15 @@ class TienlenBomb : public UIAnimationSprite {
   FIELDS(TienlenBomb, UIAnimationSprite, lbMultiple_)
 };
 
-// The face of the player who has thrown a bomb.
+// An animated face at the seat of a player who has thrown a bomb.
 class TienlenBombSender : public Component {
  public:
   void ShowAnimation();
   void Hide();
 
  private:
-  Routine Play();
+  Routine Play();  // shows one picture after the other
+  // Names of the pictures.
   std::vector<std::string> indexList_{"ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02",
                                       "ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02"};
   Ref<Sprite> sprite_;

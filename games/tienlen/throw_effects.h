@@ -18,13 +18,13 @@ class TienlenThrowCardEffect : public Component {
   virtual void Hide();
 
  protected:
-  virtual void Animation();
+  virtual void Animation();  // starts the effect; is called after delayTime_
   virtual Seconds GetAnimationTime() const { return 0s; }
   void Restart();  // starts the animation again, also if it is still running
   void PlaySound() const;
 
  private:
-  float delayTime_ = 0;  // seconds
+  float delayTime_ = 0;  // seconds between Show and the effect
   std::string soundName_;
   FIELDS(TienlenThrowCardEffect, Component, jocbo, delayTime_, soundName_)
 };
@@ -69,7 +69,7 @@ const char* HandNameKey(TienlenJocbo jocbo);
 // A large text over the table.
 class TienlenSpeicalEffect : public Component {
  public:
-  Seconds Show(TienlenJocbo jocbo);
+  Seconds Show(TienlenJocbo jocbo);  // the name of a hand that wins outright; returns how long it takes
   Seconds ShowText(const std::string& key, Seconds delay = 0s);
   void Hide();
 

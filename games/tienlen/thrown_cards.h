@@ -14,7 +14,9 @@ class TienlenCardEffectManager : public Component {
   void SetGameResultEnd();
 
   void ShowThrowCard(const std::vector<CardData>& cards);  // without the flight
+  // Moves the cards of a play from the player's hand to the middle of the table.
   virtual Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards);
+  // The same for a hand that wins outright.
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
   // clientIndex: the player whose play was beaten; -1: unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
@@ -32,7 +34,7 @@ class TienlenCardEffectManager : public Component {
   virtual Vec2 CatchedCardStartPos(int clientIndex) const;  // position of the next beaten card
   // Parent object of the beaten cards. It may follow an edge of the screen.
   virtual Object& CatchedCardParent(int) const { return object; }
-  virtual void PlayLastCardAnimation(int gender);
+  virtual void PlayLastCardAnimation(int gender);    // a player has played their last card
   size_t CountBeatenCardsOf(int clientIndex) const;  // the cards that this player has played; -1: all players
 
  private:

@@ -14,6 +14,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
   void SetCardCoverMode(bool isOn) { isCoverEnabled_ = isOn; }  // whether this channel covers the opponent's hand
+  // Covers the opponent's hand, if this channel does that.
   void ShowCardCover() { cardCover_->SetActive(isCoverEnabled_); }
 
  private:

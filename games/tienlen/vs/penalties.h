@@ -6,7 +6,15 @@
 namespace plazio {
 
 struct PenaltyData {
-  enum class Type { None, Card, Spade3, AllCard, Card13, Jocbo, Mission };  // in the order in which they are shown
+  enum class Type {  // in the order in which they are shown
+    None,
+    Card,     // twos or a bomb are left in the hand
+    Spade3,   // the three of spades is left
+    AllCard,  // for each card that is left
+    Card13,   // the loser has played no card
+    Jocbo,    // the winner's hand has won outright
+    Mission   // the winner has completed the mission
+  };
   Type type = Type::None;
   std::vector<CardData> cards;
   int multiple = 1;
@@ -32,13 +40,14 @@ class TienlenVSResultMultiple : public RecycleMono {
 class TienlenVSPenaltyManager : public Component {
  public:
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }
-  void ShowInit(const PlayerUI& losePlayer);  // the stake, before any penalty
-  Routine ShowAddMultipleEffect(PenaltyData data);
+  void ShowInit(const PlayerUI& losePlayer);        // the stake, before any penalty
+  Routine ShowAddMultipleEffect(PenaltyData data);  // multiplies the sum by this penalty
   // If the loser pays less than the sum, shows the amount that is really paid, and the reason.
   void ShowActualPayment(int64_t money, int64_t goldLeft);
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
+  // Stamps the seat of a loser who has played no card.
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return ShowStamp(player, penalty13Effect_, 0.3s); }
-  Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);
+  Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);  // the same for a loser who still has the three of spades
   void Hide();
   void OnCreated() override { Hide(); }
 
@@ -50,6 +59,7 @@ class TienlenVSPenaltyManager : public Component {
   }
 
  private:
+  // Puts the stamp on this player's seat and waits for `time`. The stamp stays there.
   Routine ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time);
   void ShowSum(int64_t multiple, int64_t money);
   int multiple_ = 1;
