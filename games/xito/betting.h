@@ -10,7 +10,8 @@ int ParseToInt(BettingType bettingType);        // converts back; 0 for None
 // As ParseBettingType, but Allin if a player who hasn't folded has no gold left.
 BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft);
 
-// The offered bets with their costs, in the order of the buttons. Cost below 0: not possible now.
+// What the buttons offer: bets with their costs, in the order of the buttons. Cost below 0: not possible now. The rules
+// use XitoOfferedBet instead.
 using OfferedBets = std::vector<std::pair<BettingType, int64_t>>;
 
 class XitoBettingButton : public CustomButton {
@@ -43,6 +44,7 @@ class XitoBettingButtonManager : public Component {
   bool IsBetOffered(BettingType btnType) const;  // whether its button can be pressed now
   void SetGameResultEnd();
   void ClickBtn(BettingType btnType);  // like a tap, if the button shows and can be pressed
+  // Marks that the server bets for the player.
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
   void OnActive() override { Start(AnimateDots()); }

@@ -10,9 +10,9 @@ class XitoNetworkManager
  public:
   // Cards are numbers as in CardData::GetServerData. discardCard is only used in rooms with a discard.
   static void SendSelectCard(int selectCard, int discardCard = 0);
-  static void SendRegisterDiscardCard(int card, bool isCancel);
+  static void SendRegisterDiscardCard(int card, bool isCancel);  // isCancel: takes the discard back
   static void SendBetting(int bettingType, bool isTimeOutDie);
-  static void SendAutoBettingDone();
+  static void SendAutoBettingDone();  // the client has shown the bets that the server made for the players
 
   void OnActive() override;
   void OnFirstFrame() override;

@@ -65,7 +65,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   User().ForUserUI().RefreshBettingButton(isOwnTurn ? offers : OfferedBets(), isAutoBetting);
 }
 
-// Checks if that is offered, otherwise folds. So the player stays in the hand as long as it costs nothing.
+// The player stays in the hand as long as that costs nothing.
 void XitoPlayerManager::OnTurnTimeOut() {
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
   const BettingType bet = buttons.IsBetOffered(BettingType::Check) ? BettingType::Check : BettingType::Die;

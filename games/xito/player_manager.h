@@ -11,7 +11,7 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
   XitoMode mode;  // of this room
 
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
-  void SetRoomInfo(const Xito::RoomInfoReply& info);
+  void SetRoomInfo(const Xito::RoomInfoReply& info);  // stores the room's mode and times
   // Players who have folded stay marked, also for those who reconnect.
   void AllHideBettingInfo() {
     ForEachPlayer([](XitoPlayerUI& seat) {
@@ -21,12 +21,13 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
   // All players select the card that they show to the others. userCardList: the player's own cards; empty if the player
   // has already selected one. flowTime: seconds that have already passed.
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
+  // Turns the player's own cards over when all players have selected theirs. jocbo: the combination in them.
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
-  // A bet that the server makes for a player has no timer, since nobody has to wait.
+  // Starts a player's turn to bet. isAutoBetting: the server makes the bet, so there is no timer.
   void StartBetting(int playerServerIndex, float flowTime, const OfferedBets& offers, bool isAutoBetting);
 
  private:
-  void OnTurnTimeOut() override;
+  void OnTurnTimeOut() override;                     // checks if that is offered, otherwise folds
   float maxTimeOpenCard_ = 6, maxTimeBetting_ = 10;  // seconds that players see; the server waits longer
   FIELDS(XitoPlayerManager, GamePlayerManager)
 };

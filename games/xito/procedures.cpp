@@ -21,7 +21,8 @@ OfferedBets ToOfferedBets(const google::protobuf::RepeatedPtrField<Common::Betti
 // ---- the room -----------------------------------------------------------------------------------
 void XitoProcedureManager::OnFrame() {
   GameProcedureManager::OnFrame();
-  Top().ShowFiveCardsHint(roomType_ == RoomType::Poker5 && IsRoomStartable() && !Players().HasEnoughPlayers(roomType_));
+  Top().ShowMinPlayersHint(roomType_ == RoomType::Poker5 && IsRoomStartable() &&
+                           !Players().HasEnoughPlayers(roomType_));
 }
 
 Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {

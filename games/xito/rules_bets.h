@@ -12,8 +12,8 @@ enum class XitoBet {  // the numbers in messages
   Check = 2,
   Chip = 4,  // a bet of the stake
   Call = 8,
-  Double = 16,
-  Quarter = 32,  // raise by a quarter of the pot after the call; Half and Full accordingly
+  Double = 16,   // never offered
+  Quarter = 32,  // calls, then raises by a quarter of the pot; Half and Full accordingly
   Half = 64,
   Full = 128,
   Allin = 256

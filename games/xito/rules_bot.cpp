@@ -54,7 +54,8 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   }
   for (int rank = 0; rank < 13; ++rank) ofCount[count[rank]] |= 1u << rank;
   const auto top = [](uint32_t ranks) { return static_cast<uint32_t>(std::bit_width(ranks)); };
-  const auto below = [&](uint32_t ranks) { return ranks & ~(1u << (top(ranks) - 1)); };
+  const auto withoutTop = [&](uint32_t ranks) { return ranks & ~(1u << (top(ranks) - 1)); };
+  // kind: 0 for a high card, up to 8 for a straight flush.
   const auto hand = [](uint32_t kind, uint32_t first, uint32_t second = 0) {
     return kind << 20 | first << 13 | second;
   };
@@ -69,13 +70,13 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   if (run) return hand(8, run);
   if (ofCount[4]) return hand(7, top(ofCount[4]));
   if (ofCount[3]) {
-    const uint32_t pairs = ofCount[2] | below(ofCount[3]);
+    const uint32_t pairs = ofCount[2] | withoutTop(ofCount[3]);
     if (pairs) return hand(6, top(ofCount[3]), top(pairs));
   }
   if (flush) return hand(5, 0, flush);
   if (const int straight = HighestStraightRank(ofCount[1] | ofCount[2] | ofCount[3])) return hand(4, straight);
   if (ofCount[3]) return hand(3, top(ofCount[3]));
-  if (std::popcount(ofCount[2]) > 1) return hand(2, top(ofCount[2]), top(below(ofCount[2])));
+  if (std::popcount(ofCount[2]) > 1) return hand(2, top(ofCount[2]), top(withoutTop(ofCount[2])));
   return ofCount[2] ? hand(1, top(ofCount[2])) : hand(0, top(ofCount[1]));
 }
 
@@ -84,8 +85,8 @@ double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
   std::vector<CardData> unseen;
   for (int card = 0; card < 52; ++card) unseen.emplace_back(card);
   for (const CardData& card : view.ownCards) std::erase(unseen, card);
-  for (const auto& rival : view.opponentsOpenCards) {
-    for (const CardData& card : rival) std::erase(unseen, card);
+  for (const auto& openCards : view.opponentsOpenCards) {
+    for (const CardData& card : openCards) std::erase(unseen, card);
   }
   double won = 0;
   for (int i = 0; i < tries; ++i) {
@@ -99,7 +100,7 @@ double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
     };
     const uint32_t own = complete(view.ownCards);
     uint32_t best = 0;
-    for (const auto& rival : view.opponentsOpenCards) best = std::max(best, complete(rival));
+    for (const auto& openCards : view.opponentsOpenCards) best = std::max(best, complete(openCards));
     if (own > best) won += 1;
     if (own == best) won += 0.5;
   }
@@ -114,7 +115,7 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
     const auto offer = std::ranges::find(view.offeredBets, bet, &XitoOfferedBet::bet);
     return offer == view.offeredBets.end() ? -1 : offer->cost;
   };
-  const auto isDrawn = [&](double probability) {
+  const auto happensWith = [&](double probability) {
     return std::bernoulli_distribution(std::clamp(probability, 0.0, 1.0))(random);
   };
   const bool isFree = cost(Check) == 0;
@@ -132,7 +133,7 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   if (view.raiseCount < maxRaises) {
     const bool isAhead = chance > averageChance + 0.15;
     if (isAhead && isWorthIt &&
-        isDrawn(isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2)) {
+        happensWith(isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2)) {
       XitoBet preferred = chance > 0.65 ? Half : Quarter;
       if (chance > 0.85 && opponentStrength < 1) preferred = Full;
       for (XitoBet bet : {preferred, Quarter, Chip}) {
@@ -140,8 +141,8 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
       }
       if (chance > 0.8) return Allin;
     }
-    if (!isAhead && potOdds < 0.25 && opponentStrength < 1 && isDrawn(style.bluffProbability)) {
-      const XitoBet bet = isDrawn(0.5) ? Half : Quarter;
+    if (!isAhead && potOdds < 0.25 && opponentStrength < 1 && happensWith(style.bluffProbability)) {
+      const XitoBet bet = happensWith(0.5) ? Half : Quarter;
       if (cost(bet) >= 0) return bet;
     }
   }

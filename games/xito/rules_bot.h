@@ -11,7 +11,7 @@ struct XitoBotStyle {
   double raiseProbability = 0.5;   // how often the bot raises when it is ahead
   double bluffProbability = 0.05;  // how often it raises when it is not ahead
 
-  static XitoBotStyle FromPreset(int number);
+  static XitoBotStyle FromPreset(int number);  // accepts any number from 0 on; the styles repeat
 };
 
 // Everything that the bot at one seat can see.

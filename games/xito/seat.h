@@ -50,7 +50,7 @@ class XitoPlayerUI : public PlayerUI {
   // ---- bets
   void ShowBettingResult(BettingType bettingType, bool isPlayAnimation);
   void HideBettingResult() { lbBetting_->Hide(); }
-  void SetDie(bool isShowAnimation);
+  void SetDie(bool isShowAnimation);  // the player has folded
 
   // ---- the player's hand. Show functions return how long they take.
   Seconds ShowJocbo(const Jocbo& jocbo, bool isShowStr);
@@ -64,6 +64,8 @@ class XitoPlayerUI : public PlayerUI {
   // Shows the card that the player has selected, as the last one. Also removes it and the discard from the hidden
   // cards.
   Seconds CardOpenPlayer(const CardData& openCardData, const CardData& discardCardData);
+  // Turns a card over, and shows the combination that XitoUserAddUI::ReserveJocbo has stored. isShowJocboStr: with its
+  // name.
   Seconds CardOpen(size_t cardIndex, const CardData& cardData, bool isShowJocboStr);
   // Turns over the player's last card. This happens when the player touches it, and otherwise before the player's bet
   // and before the result. Returns the time until the card is face-up.

@@ -9,7 +9,7 @@ namespace plazio {
 
 class PopupSelectCard : public PopupBase {
  public:
-  enum class SelectPhase { Open, Discard };
+  enum class SelectPhase { Open, Discard };  // Open: the player selects the card to show
   // discardCard is null in rooms without a discard.
   using SelectionCallback = std::function<void(const CardData* discardCard, const CardData& openCard)>;
 
@@ -37,15 +37,15 @@ class PopupSelectCard : public PopupBase {
   }
   void AddPointerEffects(CardUI& card);
   void OnSelectCard(CardUI& card);
-  void OpenCard(const CardData& card);
-  void Discard(CardUI& card);
-  void Cancel();
+  void OpenCard(const CardData& card);  // reports the selection and closes the popup
+  void Discard(CardUI& card);           // the server has confirmed the discard
+  void Cancel();                        // the player has taken the discard back
   CardData CardToDiscard() const;
   void SetPhase(SelectPhase phase);
 
   SelectionCallback selectCallback_;
   bool isDiscardMode_ = false;
-  float maxTime_ = 6, flowTime_ = 0;
+  float maxTime_ = 6, flowTime_ = 0;  // see SetData
   SelectPhase currentPhase_ = SelectPhase::Open;
   CardData defaultSelectCard_, defaultDiscardCard_;  // for a player who selects none
   std::vector<Ref<CardUI>> cardList_;

@@ -17,13 +17,14 @@ class XitoTableUIManager : public TableUIManager {
   void ShowRule(BettingRule bettingRule, bool hasDiscard);
   void SetGameStart(int64_t callMoney, int64_t totalMoney);
   void ShowMoneyTable(bool isShow) { moneyTable_->SetActive(isShow); }
-  void ShowFiveCardsHint(bool isShow) { xito5CardsNoti_->SetActive(isShow); }
+  // Says that a room with five cards needs three players.
+  void ShowMinPlayersHint(bool isShow) { xito5CardsNoti_->SetActive(isShow); }
   void SetRoomTotalMoney(int64_t money);
   void SetRoomCallMoney(int64_t money);
 
   // ---- number of cards that each player has. In these names it is called "turn".
   void SetTurn(int turnCount);
-  void SetTurn(int roomState, RoomType roomType);
+  void SetTurn(int roomState, RoomType roomType);  // the number that players have in this state
   void AddTurn() { SetTurn(turnCount_ + 1); }
   void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // each player has discarded a card
   void ShowTurn(bool isShow);                          // 0 is never shown

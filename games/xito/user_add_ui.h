@@ -19,7 +19,7 @@ class XitoUserAddUI : public UserAddUI {
   void SetGameStart() override;
   void SetGameResultEnd() override;
 
-  void ShowJocbo(JocboType jocboCode);
+  void ShowJocbo(JocboType jocboCode);  // highlights it in the list of hands; strong ones also get an effect
   // Stores the player's new combination, which shows when the player turns over the last card.
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
@@ -32,7 +32,7 @@ class XitoUserAddUI : public UserAddUI {
   void HideSelectCardPopup();
   // Sets the cards that only the player sees. Needed after a reconnect, when the selection may be over.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
-  void RemoveCard(const CardData& selectedCard);  // removes a card from them
+  void RemoveCard(const CardData& selectedCard);  // removes a card from the hidden ones
   // Turns over the cards that only the player sees.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
@@ -42,7 +42,7 @@ class XitoUserAddUI : public UserAddUI {
   std::vector<CardData> offeredCards_;      // in the last popup for the card selection
   std::optional<CardData> chosenDiscard_;   // the player's choice in that popup
   std::optional<Jocbo> reserveJocboData_;
-  std::vector<Ref<Animator>> jocboAnimation_;  // for hands of level 1, 2 and 3
+  std::vector<Ref<Animator>> jocboAnimation_;  // for hands with HandEffectLevel 1, 2 and 3
   Ref<PopupSelectCard> selectCardPopup_;
   Ref<JocboRankUI> jocboRankUI_;
   FIELDS(XitoUserAddUI, UserAddUI, BettingButtonManagerInst, jocboAnimation_, jocboRankUI_)
