@@ -51,7 +51,7 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
     case Kimbo::WAIT: return startButton_->object.SetActive(Game().IsAbleToStartGame());
     case Kimbo::DRAW_CARD: return UpdateDrawButtons();
     case Kimbo::DISCARD: return UpdateDiscardButtons();
-    default: CheckEditMeld();  // marks the cards, but shows no button
+    default: MarkMeldEditIfPossible();  // marks the cards, but shows no button
   }
 }
 
@@ -61,16 +61,17 @@ static void SetRecommended(PopupButton& button, bool isBest) {
 }
 
 void RummyActionButtonsController::UpdateDrawButtons() {
-  if (CheckRummy()) return ShowOnlyRummyButton();
-  const bool isCanSteal = CheckSteal();
+  if (FindPossibleRummy()) return ShowOnlyRummyButton();
+  const bool isCanSteal = MarkStealIfPossible();
   createRummyButton_->Enable(isCanSteal);
   SetRecommended(*drawCardButton_, !isCanSteal);
-  editMeldButton_->object.SetActive(CheckEditMeld());
+  editMeldButton_->object.SetActive(MarkMeldEditIfPossible());
 }
 
 // Discarding is disabled while the player can lay down cards.
 void RummyActionButtonsController::UpdateDiscardButtons() {
-  const bool isCanLayDown = CheckLayDown(), isCanRummy = CheckRummy(), isCanEdit = CheckEditMeld();
+  const bool isCanLayDown = FindAndMarkCardsToLayDown(), isCanRummy = FindPossibleRummy(),
+             isCanEdit = MarkMeldEditIfPossible();
   if (isCanRummy) ShowOnlyRummyButton();
   editMeldButton_->object.SetActive(isCanEdit);
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
@@ -87,14 +88,14 @@ static bool CompletesMeld(const RummyCard& card, const RummyCards& picked) {
   return picked.size() == 2 && IsCanMakeRummyWith(card, picked);
 }
 
-bool RummyActionButtonsController::CheckSteal() {
+bool RummyActionButtonsController::MarkStealIfPossible() {
   if (!Game().IsAbleToRummy() || !CompletesMeld(Game().CurrentDiscardCard()->info, cachedCards_)) return false;
   SoundManager::PlaySound("1004");
   MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
   return true;
 }
 
-bool RummyActionButtonsController::CheckEditMeld() {
+bool RummyActionButtonsController::MarkMeldEditIfPossible() {
   for (const RummyCard& stolen : Game().StolenCards()) {
     if (!CompletesMeld(stolen, cachedCards_)) continue;
     if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // the meld is already on the table
@@ -105,7 +106,7 @@ bool RummyActionButtonsController::CheckEditMeld() {
 }
 
 // Uses the whole hand, not only the picked cards.
-bool RummyActionButtonsController::CheckRummy() {
+bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
   const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
@@ -119,7 +120,7 @@ bool RummyActionButtonsController::CheckRummy() {
   return possibleRummy_.has_value();
 }
 
-bool RummyActionButtonsController::CheckLayDown() {
+bool RummyActionButtonsController::FindAndMarkCardsToLayDown() {
   melds_.clear();
   layoffCards_.clear();
   conflictingMelds_.reset();

@@ -13,6 +13,7 @@ class RummySeatController;
 class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionButtonsController> {
  public:
   void SetSeatController(RummySeatController& seat);  // the player's own seat
+  // Updates the buttons for these picked cards.
   void OnChangePickedCardList(RummyCardUIs cardUIList);
   void UpdatePlayerActionButtons() { OnChangePickedCardList(cachedCardUIs_); }
 
@@ -23,10 +24,11 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // ---- what the player can do now
   void UpdateDrawButtons();
   void UpdateDiscardButtons();
-  bool CheckSteal();
-  bool CheckEditMeld();
-  bool CheckRummy();
-  bool CheckLayDown();
+  // These four return whether the move is possible. The two Find functions also store what its request needs.
+  bool MarkStealIfPossible();
+  bool MarkMeldEditIfPossible();
+  bool FindPossibleRummy();
+  bool FindAndMarkCardsToLayDown();
   void DisableAllButtons();
   void ShowOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
@@ -34,7 +36,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // ---- button actions
   void RequestStealCard();
   void RequestDrawCard();
-  void RequestDiscardCard();
+  void RequestDiscardCard();  // if no card is picked, chooses one as ChooseDiscard does
   void RequestLaydownCards();
   void RequestRummy();
   void RequestStartGame();
@@ -72,7 +74,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
  public:
   struct Choice : Wait {
     Ref<RummyPickerController> picker;
-    bool IsOver() override { return !picker || picker->hasEnded_; }
+    bool IsOver() override { return !picker || !picker->isQuestionOpen_; }
     // Returns the meld that the player has chosen; empty if the time ran out or the question was dismissed.
     std::optional<RummyMeld> Result() { return picker ? picker->chosen_ : std::nullopt; }
   };
@@ -87,8 +89,8 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   void OnTouchSetRummy() { CloseWithAnswer(setMeld_); }
   void OnTouchRunRummy() { CloseWithAnswer(runMeld_); }
   void CloseWithAnswer(std::optional<RummyMeld> chosen);
-  bool hasEnded_ = true;  // no question is open
-  double endsAt_ = 0;
+  bool isQuestionOpen_ = false;
+  double questionEndsAt_ = 0;
   RummyMeld setMeld_, runMeld_;
   std::optional<RummyMeld> chosen_;
   Ref<RummySeatCardsUI> setRummyGroup_, runRummyGroup_;

@@ -25,6 +25,8 @@ class IRummyAnimate {
 class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
  public:
   static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;
+  // `isAutoDisappear`: false shows the text until the next hand. `isShowWinLoseMark`: a win also gets a mark. A loss
+  // never has one.
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
   void Show() override { object.SetActive(true); }
   void Hide() override { object.DestroyNow(); }
@@ -49,6 +51,7 @@ class RummyRummyAnimate : public Component, public IRummyAnimate {
   FIELDS(RummyRummyAnimate, Component, rays_)
 };
 
+// The same for a rummy with ten cards.
 class RummyPerfectRummyAnimate : public RummyRummyAnimate {
   FIELDS(RummyPerfectRummyAnimate, RummyRummyAnimate)
 };
@@ -63,7 +66,9 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
     return effect;
   }
   void ResetAllAnimations();
+  // Shows a RummyMoneyChangedAnimate at `parent`, with the same parameters.
   void ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
+  // `effectDuration`: see RummyRummyAnimate.
   void ShowRummyAnimate(float effectDuration) { Create<RummyRummyAnimate>().InitAnimate(effectDuration); }
   void ShowPerfectRummyAnimate(float effectDuration) { Create<RummyPerfectRummyAnimate>().InitAnimate(effectDuration); }
 

@@ -159,12 +159,12 @@ void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bo
   Resize(type, hasLargeFigures ? RummyCardSizeType::TINY : type, isHaveAnimate);
 }
 
-void RummyCardUI::Resize(RummyCardSizeType type, RummyCardSizeType faceType, bool isHaveAnimate) {
+void RummyCardUI::Resize(RummyCardSizeType cardSize, RummyCardSizeType figureSize, bool isHaveAnimate) {
   constexpr float tinySizeScale = tinySize.x / normalSize.x;
-  const bool isTiny = type == RummyCardSizeType::TINY;
+  const bool isTiny = cardSize == RummyCardSizeType::TINY;
   const float scale = isTiny ? tinySizeScale : 1;
   object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
-  auto draw = [this, faceType] { view_->ApplyImage(faceType, info); };
+  auto draw = [this, figureSize] { view_->ApplyImage(figureSize, info); };
   if (!isTiny || !isHaveAnimate) draw();
   auto scaleTween = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
   if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
@@ -210,16 +210,16 @@ void RummyCardUI::EnableDrag(bool isAllowed) {
   if (!isAllowed && isDragged_) drag.CancelTouch();
 }
 
-void RummyCardUI::SetIsBeingTouched(bool isTouched) {
-  Logger::Info((isTouched ? "pick this card: " : "unpick this card: ") + cardId);
-  isBeingTouched_ = isTouched;
-  view_->ShowPicked(isTouched);
-  if (isTouched) {
+void RummyCardUI::SetPicked(bool isPicked) {
+  Logger::Info((isPicked ? "pick this card: " : "unpick this card: ") + cardId);
+  isBeingTouched_ = isPicked;
+  view_->ShowPicked(isPicked);
+  if (isPicked) {
     view_->DoChoosen(pickCardMoveUpDistance_, pickCardDuration);
   } else {
     view_->DoUnChoosen(pickCardDuration);
   }
-  if (!isTouched && isDragged_) object.Get<Drag>()->CancelTouch();
+  if (!isPicked && isDragged_) object.Get<Drag>()->CancelTouch();
 }
 
 void RummyCardUI::OnClick() {

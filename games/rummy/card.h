@@ -61,7 +61,7 @@ class RummyCardUI : public Component {
   // Key in the card's container. A hidden card that gets a face keeps its old id until ResetCardId is called.
   std::string cardId;
 
-  void SetInfo(const RummyCard& card);
+  void SetInfo(const RummyCard& card);  // does not draw the face; FaceUp does
   void ResetCardId() { cardId = info.ResetCardId(); }
   // Draws the face in normal size, whatever size it had before.
   void FaceUp(bool isImmediately);
@@ -70,7 +70,7 @@ class RummyCardUI : public Component {
   bool IsFaceUp() const { return isFaceUp_; }
   void SetIsFaceUp(bool isFaceUp);
   Sprite& GetBackground() const { return view_->GetBackground(); }
-  void SetCardState(RummyCardState state);
+  void SetCardState(RummyCardState state);  // also shows the effect of the state
   RummyCardState State() const { return state_; }
   // `hasLargeFigures`: a normal-sized card gets the large figures of a tiny one, so that they are readable in a
   // scaled-down hand.
@@ -85,20 +85,19 @@ class RummyCardUI : public Component {
   void SetInteract(bool isInteractable);
   void EnableDrag(bool isAllowed);  // does not change taps
   // Raises the card as picked, or lowers it and ends its drag.
-  void SetIsBeingTouched(bool isTouched);
+  void SetPicked(bool isPicked);
   bool IsBeingTouched() const { return isBeingTouched_; }  // the card is picked
 
   void DoRestorePositionAnimate();  // lowers a picked card
-  void DoRestoreRotationAnimate();
+  void DoRestoreRotationAnimate();  // turns the card upright
   void DoRestoreScaleAnimation(bool isImmediately);
-  void Hide() { object.DestroyNow(); }
+  void Hide() { object.DestroyNow(); }  // destroys the card
 
   void OnActive() override;
 
  private:
   void Flip(std::function<void()> drawOtherSide);  // called when the card is seen from the edge
-  // `faceType`: size of the figures on the face, which can differ from the size of the card.
-  void Resize(RummyCardSizeType type, RummyCardSizeType faceType, bool isHaveAnimate);
+  void Resize(RummyCardSizeType cardSize, RummyCardSizeType figureSize, bool isHaveAnimate);
   void OnClick();
   void OnDragBegan();
   void OnDragEnded();

@@ -58,7 +58,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   const int count = data.mycards_size();
   SoundManager::PlaySound("e_CardShuffle");
   std::erase(playingSeatPos, table.GetUserSeatPosition());
-  own.Hand().ExpectCards(count);
+  own.Hand().SetExpectedCardCount(count);
   const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
   double nextRoundAt = GameTime();
   for (int i = 0; i < count - isStarter; ++i) {
@@ -75,7 +75,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   }
   co_await RummyConstant::TIME_CARD_MOVE;
   co_await own.Hand().FaceUpAllCards();
-  own.Hand().ExpectCards(0);
+  own.Hand().SetExpectedCardCount(0);
   own.DoNormalSort(true);
   SoundManager::PlaySound("e_sort");
 }

@@ -67,10 +67,10 @@ void RummyGameManager::StartWaitingForReply() {
 void RummyGameManager::StopWaitingForReply() {
   if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return Refresh();
   userState_ = stateBeforeRequest_;
-  RefreshAfterOwnAction();
+  RefreshAndAcceptTaps();
 }
 
-void RummyGameManager::RefreshAfterOwnAction() {
+void RummyGameManager::RefreshAndAcceptTaps() {
   AcceptTapsOnNewTargets();
   Refresh();
 }
@@ -178,8 +178,8 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
   if (isOwnTurn && !wasOwnTurn) SoundManager::PlaySound("1016");
-  const bool hadJustEntered = std::exchange(hasJustEntered_, false);
-  if (isDraw) SetStealCandidate(data.playerid(), hadJustEntered);
+  const bool mustFindLastDiscard = std::exchange(mustFindLastDiscard_, false);
+  if (isDraw) UpdateStealableDiscard(data.playerid(), mustFindLastDiscard);
   Table().UpdateSeatTurnMark(data.playerid());
   const int waitedMilliseconds = static_cast<int>((GameTime() - receivedAt) * 1000);
   const int sentMilliseconds = std::max(data.remainturnduration(), 0);
@@ -189,16 +189,16 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
       GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + EnumValueName(userState_));
   if (hasPlayerDrawn) {
-    RefreshAfterOwnAction();
+    RefreshAndAcceptTaps();
   } else {
     Refresh();
   }
   co_return;
 }
 
-void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool hasJustEntered) {
+void RummyGameManager::UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
-  if (hasJustEntered) {
+  if (mustFindLastDiscard) {
     currentDiscardCard_ = previous ? previous->DiscardZone().GetLastCard() : nullptr;
     if (!currentDiscardCard_) {
       return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
@@ -207,11 +207,11 @@ void RummyGameManager::SetStealCandidate(const std::string& turnPlayerId, bool h
     Logger::Info("RummySeatController-----" + currentDiscardCard_->info.GetCardId());
   } else if (currentDiscardCard_ && !(previous && previous->DiscardZone().ContainsCard(*currentDiscardCard_))) {
     // The card is an older discard, because the previous player had no card left to discard.
-    ClearStealCandidate();
+    ClearStealableDiscard();
   }
 }
 
-void RummyGameManager::ClearStealCandidate() {
+void RummyGameManager::ClearStealableDiscard() {
   if (currentDiscardCard_ && currentDiscardCard_->State() == RummyCardState::STEAL_ME) {
     currentDiscardCard_->SetCardState(RummyCardState::DISCARDED);
   }
@@ -221,7 +221,7 @@ void RummyGameManager::ClearStealCandidate() {
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
   Deck().UpdateRemainCards(--remainDeckCards_);
   Deck().SetGlowEffect(false);
-  ClearStealCandidate();  // the player has drawn instead of stealing the last discard
+  ClearStealableDiscard();  // the player has drawn instead of stealing the last discard
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
       // The time ran out, and the server has drawn for the player.
@@ -241,10 +241,10 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
 
 Routine RummyGameManager::DoPlayerDiscardCard(Kimbo::RummyPlayerDiscardNoti data) {
   Logger::Info("[RummyGameManager] Player discard card: " + RummyCard(data.discardedcard()).GetCardId());
-  ClearStealCandidate();
+  ClearStealableDiscard();
   RummySeatController* seat = Table().GetSeatOnTable(data.playerdiscardid());
   currentDiscardCard_ = seat ? seat->MoveCardToDiscardZone(data.discardedcard()) : nullptr;
-  PlayVoice(data.playerdiscardid(), {"021", "022", "031", "032"});
+  PlayRandomVoice(data.playerdiscardid(), {"021", "022", "031", "032"});
   co_return;
 }
 
@@ -291,12 +291,12 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
   if (isOwnSteal) {
-    RefreshAfterOwnAction();
+    RefreshAndAcceptTaps();
   } else {
     Refresh();
   }
   SoundManager::PlaySound("e_card");
-  PlayVoice(data.thiefid(), {"041", "042", "061", "062"});
+  PlayRandomVoice(data.thiefid(), {"041", "042", "061", "062"});
   co_await RummyConstant::TIME_CARD_MOVE;
 }
 
@@ -352,7 +352,7 @@ std::string RummyGameManager::RandomVoice(const std::string& playerId, const std
   return GetSoundNameByGender(player ? player->sex() : 0, name);
 }
 
-void RummyGameManager::PlayVoice(const std::string& playerId, const std::vector<std::string>& names) {
+void RummyGameManager::PlayRandomVoice(const std::string& playerId, const std::vector<std::string>& names) {
   // Queued, so that the voice about the end of the hand starts after this one.
   SoundManager::QueueTogether({RandomVoice(playerId, names)});
 }

@@ -88,15 +88,15 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void OnPause(bool isPaused) override;
 
  private:
-  void CancelScheduledCalls();  // calls that were scheduled at the end of a hand
-  void Refresh();               // updates the player's buttons and the status text
+  void CancelResultSteps();  // clears the steps that follow the end of a hand
+  void Refresh();            // updates the player's buttons and the status text
 
   // ---- the room, see game_manager_room.cpp
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
   // Finds out which discard the player on turn can steal, if any.
-  void SetStealCandidate(const std::string& turnPlayerId, bool hasJustEntered);
-  void ClearStealCandidate();  // the last discard can no longer be stolen
+  void UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard);
+  void ClearStealableDiscard();  // the last discard can no longer be stolen
   void RefreshInviteButton();
   Routine ClearSeatAfterResult(int seat);
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
@@ -107,7 +107,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine ShowLeaveRequest(int seat, bool isReserve);
   Routine ShowDisconnected(int seat, bool isDisconnect);
 
-  // ---- the game
+  // ---- a hand
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
   Routine DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double receivedAt);  // `receivedAt`: by GameTime()
   Routine DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data);
@@ -117,12 +117,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);
   Routine DoEditMeld(RummyCard cardChange, RummyCards cards);
-  void UpdateLaydowedMelds(RummyCards layoffCards);
+  void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();
   // Updates the buttons after the player's own action. Newly enabled buttons accept the next tap at once.
-  void RefreshAfterOwnAction();
+  void RefreshAndAcceptTaps();
 
-  // ---- the end of the game, see game_manager_end.cpp
+  // ---- the end of a hand, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
   static std::string GetPlayerHaveRummy(const Results& results);  // the player's id, or empty
   static std::string GetPlayerHavePerfectRummy(const Results& results);
@@ -130,25 +130,27 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);
   Routine MoveChips(Results results);
   void ShowResults(Results results);
+  // Sets the gold of the player, and shows the change at the seat. `isResult`: the change is shown until the next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
   void ClearEffects();
   void ResetGame();
   void PrepareNextGame();
-  void SendGameReady();
-  void HandleOwnResult(const Kimbo::RummyPlayerResult& own);
+  void SendGameReady();  // tells the server that this client is ready for the next hand
+  void HandleOwnResult(const Kimbo::RummyPlayerResult& own);  // plays the sounds and updates the level
 
   // ---- voices, by the sex of the speaking player
   static std::string RandomVoice(const std::string& playerId, const std::vector<std::string>& names);
-  static void PlayVoice(const std::string& playerId, const std::vector<std::string>& names);
+  static void PlayRandomVoice(const std::string& playerId, const std::vector<std::string>& names);
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
   int numberOfPlayingUser_ = 0, remainDeckCards_ = 52, missionMulti_ = 1;
   std::string missionID_, currentTurnPlayerID_, starterID_;  // Plazio ids of players; see MissionID
+  // PLAY_GAME: another player is on turn, or a request of this one waits for its reply.
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
   Ref<RummyCardUI> currentDiscardCard_;  // the last discard while it can be stolen, or null
-  // The player has entered or reconnected, and no turn has started since. The next turn looks up the last discard on
+  // The player has entered or reconnected, and no turn has started since. The next turn has to find the last discard on
   // the table.
-  bool hasJustEntered_ = false;
+  bool mustFindLastDiscard_ = false;
   std::vector<RummyMeld> laydownedMelds_;
   RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds

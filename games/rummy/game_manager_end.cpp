@@ -1,4 +1,4 @@
-// The end of a game of rummy: gold, the result, and the preparation of the next game.
+// The end of a hand of rummy: gold, the result, and the preparation of the next hand.
 #include "core/grades.h"
 #include "core/my_info.h"
 #include "core/sound_manager.h"
@@ -60,7 +60,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;
-  ClearStealCandidate();
+  ClearStealableDiscard();
   RummyDeckController::Share()->SetGlowEffect(false);  // rummy can be declared before drawing
   Refresh();
   Table().ShowAllCards(data);
@@ -97,7 +97,7 @@ void RummyGameManager::HandleOwnResult(const Kimbo::RummyPlayerResult& own) {
 
 void RummyGameManager::ShowResults(Results results) {
   RummyGameResultController::Share()->InitGameResult(results);
-  if (!results.empty()) starterID_ = results[0].playerid();  // the winner starts the next game
+  if (!results.empty()) starterID_ = results[0].playerid();  // the winner starts the next hand
 }
 
 Routine RummyGameManager::MoveChips(Results results) {
@@ -115,8 +115,8 @@ Routine RummyGameManager::MoveChips(Results results) {
   if (winnerSeat >= 0) chips.MoveChipFromPotToSeat(winnerSeat, moveTime);
 }
 
-// ---- the next game ------------------------------------------------------------------------------
-void RummyGameManager::CancelScheduledCalls() {
+// ---- the next hand ------------------------------------------------------------------------------
+void RummyGameManager::CancelResultSteps() {
   CancelCalls(&RummyGameManager::ShowResults);
   CancelCalls(&RummyGameManager::PrepareNextGame);
   CancelCalls(&RummyGameManager::SendGameReady);
@@ -131,7 +131,7 @@ void RummyGameManager::ClearEffects() {
 }
 
 void RummyGameManager::ResetGame() {
-  CancelScheduledCalls();
+  CancelResultSteps();
   isAbleToStart_ = true;
   numberOfPlayingUser_ = 0;
   userState_ = Kimbo::WAIT;

@@ -22,14 +22,14 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::CountActions()));
-  CancelScheduledCalls();
+  CancelResultSteps();
   SetMyInfoIfMissing(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
   isAbleToStart_ = info.gamestate() == Kimbo::WAITING;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
-  hasJustEntered_ = true;
+  mustFindLastDiscard_ = true;
   roomType_ = static_cast<RummyRoomType>(info.roomtype());
   remainDeckCards_ = std::clamp(info.remaindeckcard(), 0, 52);
   drawTurnDuration_ = info.drawcardduration();
@@ -107,7 +107,7 @@ Routine RummyGameManager::ShowOwnHand(Kimbo::RummyPlayerHandInfo hand) {
 }
 
 Routine RummyGameManager::PlayGreeting() {
-  PlayVoice(GetPlazioID(), {"001", "002"});
+  PlayRandomVoice(GetPlazioID(), {"001", "002"});
   co_return;
 }
 
@@ -169,7 +169,7 @@ Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
   Table().UpdateHostMark(hostIndex);
   co_await ClearSeatAfterResult(seat);
   if (Table().GetPlayerInfo(starterID_)) co_return;
-  starterID_ = Table().GetPlayerID(bossIndex);  // the player who left would have started the next game
+  starterID_ = Table().GetPlayerID(bossIndex);  // the player who left would have started the next hand
   Refresh();
 }
 
@@ -188,7 +188,7 @@ bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_
 
 void RummyGameManager::LeaveRoom() {
   StopProcedure(true);
-  CancelScheduledCalls();
+  CancelResultSteps();
   starterID_.clear();
   currentTurnPlayerID_.clear();
 }

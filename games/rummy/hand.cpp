@@ -56,7 +56,7 @@ void RummySeatCardsUI::Reset() {
   cardsInfo_.clear();
   cardMelds.clear();
   pickedCardsUIs_.clear();
-  expectedCards_ = 0;  // a deal may have been interrupted
+  expectedCardCount_ = 0;  // a deal may have been interrupted
 }
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
@@ -151,7 +151,7 @@ float RummySeatCardsUI::GetPositionOffSet(size_t index, const CardIds& ids) cons
 }
 
 Vec2 RummySeatCardsUI::GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const {
-  const size_t count = std::max(ids.size(), static_cast<size_t>(expectedCards_));
+  const size_t count = std::max(ids.size(), static_cast<size_t>(expectedCardCount_));
   const float lastOffset =
       count > ids.size() ? (count - 1) * distanceBetweenTwoCards_ : GetPositionOffSet(count - 1, ids);
   const float width = lastOffset + RummyCardUI::normalSize.x;
@@ -290,7 +290,7 @@ void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
   if (canBePicked && FindCard(card.cardId) == &card) {
     const bool isPicked = !std::erase(pickedCardsUIs_, &card);
     if (isPicked) pickedCardsUIs_.push_back(card);
-    card.SetIsBeingTouched(isPicked);
+    card.SetPicked(isPicked);
   }
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }
@@ -304,7 +304,7 @@ CardIds RummySeatCardsUI::PickedCardIds() const {
 void RummySeatCardsUI::UnpickCards(const RummyCards& cards) {
   for (const RummyCard& info : cards) {
     RummyCardUI* card = FindCard(info.GetCardId());
-    if (card && std::erase(pickedCardsUIs_, card)) card->SetIsBeingTouched(false);
+    if (card && std::erase(pickedCardsUIs_, card)) card->SetPicked(false);
   }
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }

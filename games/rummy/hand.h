@@ -29,6 +29,7 @@ class RummySeatCardsUI : public Component {
   void AddCard(RummyCardUI& card);
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
   void AddCardToSortedList(RummyCardUI& card);  // also sorts the hand, so that melds stand together
+  // Puts the hand's cards into this order. `isSort`: sorts them first, as GetSortedCardList does.
   void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
   void SetCardInfo(CardIds order, bool isHaveAnimate);                    // puts the hand's cards into this order
   void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // the same, always with an animation
@@ -41,8 +42,8 @@ class RummySeatCardsUI : public Component {
   void SetScaleAndSpacing(float scale, float distance);  // `distance`: from one card to the next
   // Call it before a deal, and with 0 after it. Cards that arrive one by one then move directly to the positions that
   // they have in a hand of `count` cards.
-  void ExpectCards(int count) { expectedCards_ = count; }
-  bool IsBeingDealt() const { return expectedCards_; }
+  void SetExpectedCardCount(int count) { expectedCardCount_ = count; }
+  bool IsBeingDealt() const { return expectedCardCount_; }
   RummyCardUI* RemoveCard(const RummyCard& info);  // null: the hand does not have it
   RummyCardUI* RemoveCard(RummyCardUI& card);
   // If the hand does not show a card, removes a hidden one instead and gives it the face.
@@ -50,7 +51,7 @@ class RummySeatCardsUI : public Component {
   RummyCardUI* GetEmptyCard() const;  // a hidden card that is in no stolen meld, or null
   bool IsContainsCard(const RummyCard& info) const { return FindCard(info.GetCardId()); }
   int GetNumberOfCardsInHand() const { return static_cast<int>(cardUIMap_.size()); }
-  const CardIds& Order() const { return cardsInfo_; }
+  const CardIds& Order() const { return cardsInfo_; }  // ids of the cards from left to right
   RummyCardUI* FindCard(const std::string& id) const;
   CardIds GetListIDFromCards(const RummyCards& cards) const;
   RummyCards GetListCardFromIDs(const CardIds& ids) const;
@@ -73,8 +74,8 @@ class RummySeatCardsUI : public Component {
   // ---- melds, see hand_melds.cpp
   RummyCards GetUnmeldCardlist() const;  // cards that are in no stolen meld
   std::vector<RummyMeld> GetStolenMelds() const;
-  bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }
-  std::optional<RummyCard> GetHighestCardRankInfo() const;  // the best card to discard, see ChooseDiscard
+  bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }  // the hand has a stolen meld
+  std::optional<RummyCard> GetHighestCardRankInfo() const;              // the best card to discard, see ChooseDiscard
   // Puts the stolen melds first. `isResortUnmeldsList`: also sorts the other cards, by rank or by suit.
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
   // Makes a stolen meld of this card, which may already be in the hand, and the others. If `cardsToBeMeld` is empty,
@@ -83,8 +84,8 @@ class RummySeatCardsUI : public Component {
   bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);  // makes a new meld with a stolen card
   // Removes a meld that was laid down, and gives its hidden cards their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
-  void ResetMeldEffect();  // call after replacing `cardMelds`
-  void SetIsInteractableWithMeldGroup(bool isInteractable);
+  void ResetMeldEffect();                                    // call after replacing `cardMelds`
+  void SetIsInteractableWithMeldGroup(bool isInteractable);  // for the cards of stolen melds
 
   // ---- marks
   // Marks the cards that can be laid off on these melds, and returns them.
@@ -100,17 +101,18 @@ class RummySeatCardsUI : public Component {
  private:
   // ---- positions
   float GetPositionOffSet(size_t index, const CardIds& ids) const;  // distance from the first card
+  // Also sets `angle` to the rotation of a card at this position.
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
   Routine FinishMove(int moveNumber, Seconds time, Callback callback);
   void ReSiblingIndex();                       // draws each card over the one to its left
   size_t GetMinInteractableCardIndex() const;  // the first slot into which a card can be dragged
-  void CheckDraggingCard();
+  void CheckDraggingCard();                    // makes space for the dragged card where it is now
 
   // ---- effects of melds
   void UpdateInteractable(RummyCardUI& card);
-  void SetMeldInteractableAndEffect(const RummyMeld& meld);
-  void UpdateBorderMeldEffect();  // moves the frames with their cards
+  void SetMeldInteractableAndEffect(const RummyMeld& meld);  // shows the frame of a stolen meld
+  void UpdateBorderMeldEffect();                             // moves the frames with their cards
   void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);
   void RemoveMeldBorder(const std::string& stolenId);
   // Shows frames around neighbouring cards that make a meld, but are in no stolen one.
@@ -131,11 +133,11 @@ class RummySeatCardsUI : public Component {
   std::map<std::string, Ref<RummyCardUI>> cardUIMap_;
   CardIds cardsInfo_;            // the hand's order
   RummyCardUIs pickedCardsUIs_;  // in the order of picking
-  int expectedCards_ = 0;        // see ExpectCards
+  int expectedCardCount_ = 0;    // see SetExpectedCardCount
   int moveNumber_ = 0;           // number of the last movement; earlier ones no longer change the cards when they end
   double movingUntil_ = 0;
-  Ref<RummyCardUI> draggingCard_, ghostCard_;
-  CardIds dragOrder_;  // the order if the dragged card were dropped now
+  Ref<RummyCardUI> draggingCard_, ghostCard_;  // the ghost marks the slot of the dragged card
+  CardIds dragOrder_;                          // the order if the dragged card were dropped now
   std::map<std::string, Ref<RummyMeldBorderAnimate>> borderMeldAnimatesMap_;  // by the id of the stolen card
   std::vector<Ref<RummyMeldBorderAnimate>> possibleMeldBorders_;
   FIELDS(RummySeatCardsUI, Component, isInteractble, wrapType_, groupType_, anchorType_, radius_,

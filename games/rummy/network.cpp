@@ -64,10 +64,9 @@ void RummyNetwork::AddGameHandlers() {
   AddRoomHandler<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
   AddRoomHandler<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
   AddRoomHandler<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
-  // These two replies are always handled. If one of the requests below succeeds, the server tells the whole room, so
-  // only refusals need a handler.
   AddRoomHandler<RummyUserStealCardRes>([](auto& reply) { Game().UserStealCard(reply); });
   AddRoomHandler<RummyEditMeldRes>([](auto& reply) { Game().EditRummy(reply); });
+  // Other requests need a handler only for refusals. If such a request succeeds, the server tells the whole room.
   const auto addRefusalHandler = [this]<class M>(std::type_identity<M>) {
     AddRoomHandler<M>([](auto& reply) {
       if (reply.result() != M::SUCCESS) Game().StopWaitingForReply();

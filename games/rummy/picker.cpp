@@ -29,8 +29,8 @@ RummyPickerController::Choice RummyPickerController::AskPlayer(const RummyMeld& 
                                                                Seconds time) {
   setMeld_ = setMeld;
   runMeld_ = runMeld;
-  hasEnded_ = false;
-  endsAt_ = GameTime() + time.count();
+  isQuestionOpen_ = true;
+  questionEndsAt_ = GameTime() + time.count();
   panel_->SetActive(true);
   if (setMeld == runMeld) {
     Logger::Info("[RummyCardPicker]: ERROR both meld can not be equaled to eachother");
@@ -45,20 +45,20 @@ RummyPickerController::Choice RummyPickerController::AskPlayer(const RummyMeld& 
 }
 
 void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
-  const bool hadEnded = std::exchange(hasEnded_, true);
-  if (hadEnded) return;
+  const bool wasOpen = std::exchange(isQuestionOpen_, false);
+  if (!wasOpen) return;
   chosen_ = std::move(chosen);
   if (chosen_) Logger::Info("[RummyPicker] On pick : " + EnumValueName(chosen_->type));
   panel_->SetActive(false);
 }
 
 void RummyPickerController::OnFrame() {
-  if (hasEnded_) return;
+  if (!isQuestionOpen_) return;
   // The notice would be visible behind the question, which has its own timer.
   turnPlate_->Hide(false);
-  const int remainingSeconds = static_cast<int>(endsAt_ - GameTime());
+  const int remainingSeconds = static_cast<int>(questionEndsAt_ - GameTime());
   remainTimeText_->text = std::to_string(std::max(remainingSeconds, 0));
-  if (GameTime() >= endsAt_) CloseWithAnswer({});
+  if (GameTime() >= questionEndsAt_) CloseWithAnswer({});
 }
 
 }  // namespace plazio

@@ -27,7 +27,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   multiText_->text = "x" + std::to_string(game.MissionMulti());
   const bool hasMission = game.MissionMulti() > 1 && result.playerid() == game.MissionID();
   missionObject_->object.SetActive(hasMission);  // a coin behind the multiplier
-  // Paler for players without the mission: their amount may not have been multiplied.
+  // The multiplier is paler for players without the mission, because their gold may not have been multiplied.
   multiText_->colour = hasMission ? Colour{43, 21, 18} : Colour{140, 114, 100};
   isUserObject_->object.SetActive(game.IsUser(result.playerid()));
 }

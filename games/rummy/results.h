@@ -1,4 +1,4 @@
-// The end of a game: the players' ranking, and the chips that move to the winner.
+// The end of a hand: the players' ranking, and the chips that move to the winner.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "protocol/names.h"
@@ -21,7 +21,7 @@ class RummyGameResultItemUI : public Component {  // a row of the ranking
 
 class RummyGameResultController : public BaseControllerSingleTon<RummyGameResultController> {
  public:
-  void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);  // the winner first
+  void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);  // shows them; the winner comes first
   void Dismiss() { ShowPanel(false); }
   bool IsShowing() const { return panel_->IsActive(); }
   void OnActive() override;
@@ -48,7 +48,7 @@ class RummyChipController : public BaseControllerSingleTon<RummyChipController> 
  private:
   void FillPot(int64_t total);
   TemplateRef sampleChipItem_;
-  std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later games
+  std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later hands
   Ref<XitoChipController> potItem_;
   Ref<XitoPotViewController> potView_;
   Ref<Object> chipInPotTrans_;  // position of the pot

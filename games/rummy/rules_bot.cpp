@@ -18,9 +18,9 @@ RummyCards ChooseStealPartners(const RummyGame& game) {
   RummyCards best, fitting;
   if (game.lastDiscarderSeat < 0) return best;
   const Card& discard = game.hands[game.lastDiscarderSeat].discards.back().card;
-  std::ranges::copy_if(hand.cards, std::back_inserter(fitting), [&](const RummyCard& one) {
-    const int distance = std::abs(one.card.cardRank - discard.cardRank);
-    return distance == 0 || (distance <= 2 && one.card.cardSuit == discard.cardSuit);
+  std::ranges::copy_if(hand.cards, std::back_inserter(fitting), [&](const RummyCard& card) {
+    const int distance = std::abs(card.card.cardRank - discard.cardRank);
+    return distance == 0 || (distance <= 2 && card.card.cardSuit == discard.cardSuit);
   });
   // If the bot draws instead, it probably has one more card outside its melds.
   size_t fewestOthers = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;

@@ -10,9 +10,9 @@
 
 namespace plazio {
 
-// RummyCard and RummyMeld convert implicitly to and from the messages of the same name. Two objects with the same
-// visible face are the same card. A hidden card is only the same as its copies. If it is converted to a message and
-// back, the result is a different card.
+// RummyCard and RummyMeld convert implicitly to and from the messages of the same name. Two objects are the
+// same card if they have the same visible face and the same isStolenCard. A hidden card is only the same as its copies.
+// If it is converted to a message and back, the result is a different card.
 struct RummyCard {
   Card card;
   bool isStolenCard = false;

@@ -22,7 +22,7 @@ std::optional<RummyCards> FindCardsInHand(RummyCards hand, const RummyCards& req
 
 // Checks the melds, and replaces their cards by those of the hand. Returns false if there are no melds, if one is
 // invalid, or if one has only a part of a stolen meld.
-bool ValidateMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
+bool ResolveAndCheckMelds(const RummyGame::Hand& hand, std::vector<RummyMeld>& melds) {
   RummyCards all;
   for (const RummyMeld& meld : melds) all.insert(all.end(), meld.rummyCards.begin(), meld.rummyCards.end());
   const auto found = FindCardsInHand(hand.cards, all);
@@ -116,14 +116,14 @@ std::optional<RummyCard> RummyGame::EditMeld(const RummyCards& partners) {
 }
 
 // ---- discarding, laying down and laying off -----------------------------------------------------
-void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others) {
+void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& layoffs) {
   Hand& hand = CurrentHand();
   for (const RummyMeld& meld : melds) {
     RemoveCards(hand.cards, meld.rummyCards);
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
     hand.laidDown.push_back(meld);
   }
-  RemoveCards(hand.cards, others);
+  RemoveCards(hand.cards, layoffs);
 }
 
 bool RummyGame::CanDiscard(const RummyCard& card) const {
@@ -148,7 +148,7 @@ void RummyGame::EndTurn() {
 }
 
 bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
-  if (!CanLayDown() || !ValidateMelds(CurrentHand(), melds)) return false;
+  if (!CanLayDown() || !ResolveAndCheckMelds(CurrentHand(), melds)) return false;
   MoveMeldsToTable(melds, {});
   return true;
 }
@@ -176,7 +176,7 @@ bool RummyGame::LayOff(RummyCards& cards) {
 }
 
 bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
-  if (step == Step::Over || !ValidateMelds(CurrentHand(), declaration.melds)) return false;
+  if (step == Step::Over || !ResolveAndCheckMelds(CurrentHand(), declaration.melds)) return false;
   if (!isChainable) declaration.layoffs.clear();
   auto layoffs = FindCardsInHand(CardsOutside(declaration.melds, CurrentHand().cards), declaration.layoffs);
   if (!layoffs) return false;

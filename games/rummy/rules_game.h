@@ -64,7 +64,7 @@ class RummyGame {
   bool CanLayDown() const { return step == Step::Discard && IsLastRound(); }
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
   int NextSeat(int seat) const;
-  void MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& others);
+  void MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& layoffs);
   bool IsBurned(int seat) const;  // the player has no meld, and pays more for that
   std::vector<int> RankSeats() const;
   // Number of turns that have ended in the last round. Each player has one, even if cards remain in the draw pile.

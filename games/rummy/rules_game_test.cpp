@@ -74,7 +74,7 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   EXPECT_EQ(game.hands[1].cards.size(), 7u);
 }
 
-TEST_F(RummyGameTest, AStealGivesNobodyASecondLastTurn) {
+TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   game.Discard(ReadRummyCards("3s")[0]);
   while (!game.IsLastRound()) game.Discard(*game.Draw());
@@ -139,7 +139,7 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   EXPECT_EQ(game.Settle(-1, 1)[1].paidStakes, 5);
 }
 
-TEST_F(RummyGameTest, WithEqualPointsTheEarlierLastTurnWins) {
+TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
   for (int seat : {0, 1}) {
     game.hands[seat].cards = ReadRummyCards("7c");
@@ -151,7 +151,7 @@ TEST_F(RummyGameTest, WithEqualPointsTheEarlierLastTurnWins) {
   }
 }
 
-// Whatever the players do, every hand ends, no card is lost or doubled, and the winner pays nothing.
+// Whatever the players do, every hand ends, no card is lost or duplicated, and the winner pays nothing.
 TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
   std::mt19937 random(7);
   RummyCards deck;
@@ -159,7 +159,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
     for (int rank = 1; rank <= 13; ++rank) deck.emplace_back(Card(Common::CardRank(rank), Common::CardSuit(suit)));
   }
   int steals = 0, rummies = 0, layDowns = 0;
-  for (int round = 0; round < 300; ++round) {
+  for (int deal = 0; deal < 300; ++deal) {
     std::ranges::shuffle(deck, random);
     std::vector<int> seats{0, 1, 2, 3};
     std::ranges::shuffle(seats, random);

@@ -47,14 +47,16 @@ struct MeldItem {
   }
 };
 
-void AddMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) {
+// Adds a meld to `melds`, and removes its cards from the grid.
+void TakeMeld(std::vector<MeldItem>& melds, Grid& grid, const GridCells& cards) {
   for (const GridCell& card : cards) grid[card.rank][card.suit] = false;
   melds.push_back({cards, {}});
 }
 
 int IndexFromEitherEnd(int n, int count, bool isFromStart) { return isFromStart ? n : count - 1 - n; }
 
-void AddSets(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
+// Removes all sets of three cards from the grid and adds them to `melds`.
+void TakeSetsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int column = 0; column < columnCount; ++column) {
     const int rank = IndexFromEitherEnd(column, columnCount, isToRight);
     GridCells set;
@@ -62,11 +64,11 @@ void AddSets(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isTo
       const int suit = IndexFromEitherEnd(row, rowCount, isToBottom);
       if (grid[rank][suit]) set.push_back({rank, suit});
     }
-    if (set.size() == searchedMeldSize) AddMeld(melds, grid, set);
+    if (set.size() == searchedMeldSize) TakeMeld(melds, grid, set);
   }
 }
 
-void AddRuns(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
+void TakeRunsOfThree(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isToBottom) {
   for (int row = 0; row < rowCount; ++row) {
     const int suit = IndexFromEitherEnd(row, rowCount, isToBottom);
     GridCells run;
@@ -78,7 +80,7 @@ void AddRuns(std::vector<MeldItem>& melds, Grid& grid, bool isToRight, bool isTo
       }
       run.push_back({rank, suit});
       if (run.size() < searchedMeldSize) continue;
-      AddMeld(melds, grid, run);
+      TakeMeld(melds, grid, run);
       run.clear();
     }
   }
@@ -108,11 +110,11 @@ struct HandSplit {
 HandSplit GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBottom, Grid grid,
                                  const std::vector<MeldItem>& blockedMelds) {
   HandSplit split;
-  for (const MeldItem& meld : blockedMelds) AddMeld(split.melds, grid, meld.cardCoors);
+  for (const MeldItem& meld : blockedMelds) TakeMeld(split.melds, grid, meld.cardCoors);
   std::vector<MeldItem> runs;
-  if (!isSetMeldFirst) AddRuns(runs, grid, isToRight, isToBottom);
-  AddSets(split.melds, grid, isToRight, isToBottom);
-  if (isSetMeldFirst) AddRuns(runs, grid, isToRight, isToBottom);
+  if (!isSetMeldFirst) TakeRunsOfThree(runs, grid, isToRight, isToBottom);
+  TakeSetsOfThree(split.melds, grid, isToRight, isToBottom);
+  if (isSetMeldFirst) TakeRunsOfThree(runs, grid, isToRight, isToBottom);
   split.melds.insert(split.melds.end(), runs.begin(), runs.end());
   while (ExtendOneMeld(split.melds, grid)) {
   }

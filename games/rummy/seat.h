@@ -32,7 +32,7 @@ class RummySeatController : public Component {
   RummyPlayerUI& GetPlayerUI() const { return *playerUI_; }
   RummySeatCardsUI& Hand() const { return *cardSeatUI_; }
   RummyDiscardZoneCardsUI& DiscardZone() const { return *discardZoneUI_; }
-  bool IsUser() const { return actionButtons_.Get(); }
+  bool IsUser() const { return actionButtons_.Get(); }                        // the seat of the player on this device
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
@@ -48,8 +48,8 @@ class RummySeatController : public Component {
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // null: the hand has neither this card nor a hidden one
   void AddDiscard(RummyCardUI& card);
   void DoNormalSort(bool isSortDependOnRank);
-  void ResortTheHandCards();  // alternates between suit and rank
-  void GainExperience(float newLevel);
+  void ResortTheHandCards();            // alternates between suit and rank
+  void GainExperience(float newLevel);  // updates the level; a higher one is shown with a notice
 
   Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
   Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }

@@ -27,12 +27,12 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void UpdateRoomState(const Kimbo::RummyRoomStateInfo& info);
   void UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
   void ClearTable();                                                       // between hands; the players stay
-  void GameStart(const Kimbo::RummyGameStartedNoti& data);
+  void GameStart(const Kimbo::RummyGameStartedNoti& data);  // updates the marks; the deck deals the cards
 
   // ---- marks; each is at one seat at most
   void UpdateMissionMark(int missionSeat, int missionMulti);  // seat -1: nobody has stolen a card yet
   void UpdateStarterMark(const std::string& starterId);
-  void UpdateHostMark(int hostIndex);
+  void UpdateHostMark(int hostIndex);                                           // the mark of the room's owner
   void UpdateSeatTurnMark(const std::string& playerId);                         // empty: no player is on turn
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);  // milliseconds
   void ResetAllTimer();
@@ -63,12 +63,14 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }
   int GetUserSeatPosition() const { return userSeatPosition_; }
+  // Returns the seat whose turn is before the turn of this player. Returns null if the player is not in the hand.
   RummySeatController* GetPreviousTurnSeat(const std::string& playerId) const;
+  // The players at the table, including those who wait for the next hand.
   int GetNumberOfPlayingUsers() const { return static_cast<int>(players_.size()); }
   bool IsHaveEnoughtPlayer() const { return players_.size() > 1; }
   bool IsFull() const { return players_.size() == maxSeats; }
-  bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }
-  std::vector<int> GetPlayingSeatPosList() const;
+  bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }  // the player on this device owns the room
+  std::vector<int> GetPlayingSeatPosList() const;                         // see GetNumberOfPlayingUsers
   Vec2 GetPosAvatarBySeatIndex(int seatPos) override {
     return GetSeatOnTable(seatPos).GetPlayerUI().object.WorldPosition();
   }

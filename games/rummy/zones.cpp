@@ -58,7 +58,7 @@ RummyCardUI* RummyDiscardZoneCardsUI::RemoveCardUI(const RummyCard& info) {
 }
 
 RummyCardUI* RummyDiscardZoneCardsUI::RemoveCardUI(const RummyCardUI& card) {
-  const auto slot = std::ranges::find_if(cardMap_, [&](const Slot& one) { return one.card == &card; });
+  const auto slot = std::ranges::find_if(cardMap_, [&](const Slot& other) { return other.card == &card; });
   if (slot == cardMap_.end()) return nullptr;
   RummyCardUI* removed = slot->card.Get();
   cardMap_.erase(slot);
@@ -108,17 +108,17 @@ Seconds RummyLaydownZoneCardsUI::AddCards(const RummyCardUIs& cards, const std::
 
 void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> melds) {
   for (const RummyMeld& meld : melds) {
-    RummyCardUIs inside;
+    RummyCardUIs meldCards;
     for (const RummyCard& info : meld.rummyCards) {
       RummyCardUI* card = FindCard(info.GetCardId());
       if (!card) continue;
-      inside.push_back(card);
+      meldCards.push_back(card);
       card->SetCardState(meld.type == Kimbo::RUN ? RummyCardState::LAYDOWNED_RUNMELD
                                                  : RummyCardState::LAYDOWNED_SETMELD);
     }
-    if (inside.empty()) continue;
+    if (meldCards.empty()) continue;
     auto& border = Create<RummyLaydownMeldBorderAnimate>(object);
-    border.UpdateBorder(inside, {});
+    border.UpdateBorder(meldCards, {});
     border.Show();
   }
 }

@@ -37,8 +37,8 @@ class RummyLaydownZoneCardsUI : public Component {
   void SetCards(const RummyCards& cards);  // without animation
   // Frames each meld when its cards have arrived. Returns the time until then.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
-  Seconds AddCard(RummyCardUI& card, bool isAnimate);
-  Vec2 GetPositionOf(const RummyCard& info) const;  // the card's position on the board
+  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // the same for one card, without a frame
+  Vec2 GetPositionOf(const RummyCard& info) const;     // the card's position on the board
   RummyCardUI* FindCard(const std::string& id) const;
   void Reset();
 
