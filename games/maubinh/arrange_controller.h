@@ -53,16 +53,17 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void SwapCard(MBCardView& card1, MBCardView& card2);  // requests the exchange; the cards stay until the reply
   void SendNextRequest();
   void OnReplyTimeout();
-  void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);
+  void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);  // exchanges the cards on the screen
   void OnChangeArrangement();  // updates the panel and the marks on the cards
   void RequestSubmitCards();
   void ReturnToSlot(MBCardView& card);
   void UnSelectCard();
   void SortCards(const MBCardArrangement& cards);  // moves the player's cards into this order
-  int SlotOf(const MBCardView& card) const;        // returns the number of cards if it isn't one of the player's
+  int SlotOf(const MBCardView& card) const;        // `card` has to be one of the player's own cards
   bool IsInPendingExchange(const MBCardView& card) const;
 
-  bool isArrangging_ = false, isOpening_ = false;
+  bool isArrangging_ = false;
+  bool isOpening_ = false;  // the panel opens after the actions that are already queued
   Ref<MBCardView> selectedCard_, draggedCard_;
   static inline PerRun<std::optional<Card>> savedSelectedCard_;  // a reconnect creates the scene and its cards again
   std::deque<Exchange> pendingExchanges_;                        // the first one has been sent to the server

@@ -12,7 +12,7 @@ struct MauBinhArrangeTest : SceneTest {
     int slot = 0;
     for (const Card& card : ReadCards(cards)) {
       MBCardView& view = Create<MBCardView>(stage.SceneRoot());
-      view.SetModel(card);
+      view.SetModelWithoutShowing(card);
       view.ShowCard(false);
       own.PutIntoSlot(view, slot++, KeepLocalPosition);
     }

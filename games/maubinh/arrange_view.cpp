@@ -80,12 +80,14 @@ Routine MBArrangeCardView::WarnInLastSeconds(float seconds) {
   const double end = GameTime() + seconds;
   co_await Seconds(std::max(0.f, seconds - LastSecondsTicker::tickingSeconds));
   timerFill_->picture = "turn-arc-late";
-  LastSecondsTicker last;
-  for (int shown = LastSecondsTicker::tickingSeconds + 1; GameTime() < end; co_await NextFrame()) {
+  LastSecondsTicker ticker;
+  int shownSeconds = LastSecondsTicker::tickingSeconds + 1;
+  for (; GameTime() < end; co_await NextFrame()) {
     const int left = SaturatingCast(std::ceil(end - GameTime()));
-    if (left >= shown) continue;
-    ShowSecondsLeft(shown = left);
-    if (doneBtn->object.IsActive()) last.Update(left, true);  // sounds only while the player can still submit
+    if (left >= shownSeconds) continue;
+    shownSeconds = left;
+    ShowSecondsLeft(left);
+    if (doneBtn->object.IsActive()) ticker.Update(left, true);  // sounds only while the player can still submit
   }
 }
 
@@ -102,14 +104,14 @@ void MBArrangeCardView::HideTimer() {
 }
 
 // ---- the hands ----------------------------------------------------------------------------------
-void MBHandRankingView::SetSpriteColor(MBHand hand, bool isHighLigh) {
+void MBHandRankingView::SetSpriteColor(MBHandPosition hand, bool isHighLigh) {
   const auto setColour = [&](Ref<Sprite>& lantern, Colour colour) {
     lantern->colour = isHighLigh ? colour : normalColor_;
   };
   switch (hand) {
-    case MBHand::top: setColour(top_, topColor_); break;
-    case MBHand::mid: setColour(mid_, midColor_); break;
-    case MBHand::bot: setColour(bot_, botColor_); break;
+    case TopHand: setColour(top_, topColor_); break;
+    case MiddleHand: setColour(mid_, midColor_); break;
+    case BottomHand: setColour(bot_, botColor_); break;
   }
   if (isHighLigh) HighLight(true);
 }
@@ -119,7 +121,7 @@ void MBHandRankingView::HighLight(bool isHighLigh) {
   highLightText_->SetActive(isHighLigh);
 }
 
-void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHand hand) {
+void MBArrangeCardView::SetHandRank(const CardRanking& cardRanking, MBHandPosition hand) {
   int rowRanking = Common::STRAIGHT_FLUSH;  // of the first row
   for (auto& row : ranking_) {
     row->SetSpriteColor(hand, cardRanking.handRanking == rowRanking);
@@ -136,9 +138,9 @@ CardList MBArrangeCardView::OnChangeArrangement(const MBCardArrangement& cards) 
   const CardRanking top = GetCardRank(cards.topHand), middle = GetCardRank(cards.middleHand),
                     bottom = GetCardRank(cards.bottomHand);
   for (auto& row : ranking_) row->ResetHandRank();
-  SetHandRank(top, MBHand::top);
-  SetHandRank(middle, MBHand::mid);
-  SetHandRank(bottom, MBHand::bot);
+  SetHandRank(top, TopHand);
+  SetHandRank(middle, MiddleHand);
+  SetHandRank(bottom, BottomHand);
 
   const bool isBottomValid = isNatural || CompareHoldemCardRanking(bottom, middle) > 0;
   const bool isTopValid = isNatural || CompareHoldemCardRanking(middle, top) > 0;

@@ -7,20 +7,18 @@
 
 namespace plazio {
 
-// The three hands on the panel. Not to be confused with the message Common::MBHand.
-enum class MBHand { top, mid, bot };
-
 // A row in the list of rankings. It has a lantern for each of the player's hands, which is lit if the hand has this
 // ranking.
 class MBHandRankingView : public Component {
  public:
-  void ResetHandRank() { HighLight(false); }
-  void SetSpriteColor(MBHand hand, bool isHighLigh);
+  void ResetHandRank() { HighLight(false); }  // shows the normal name of the ranking, not the highlighted one
+  // Sets the lantern of this hand. `isHighLigh`: the hand has this ranking. Then the name is highlighted, too.
+  void SetSpriteColor(MBHandPosition hand, bool isHighLigh);
 
  private:
   void HighLight(bool isHighLigh);
-  Colour normalColor_, topColor_, midColor_, botColor_;
-  Ref<Sprite> top_, mid_, bot_;
+  Colour normalColor_, topColor_, midColor_, botColor_;  // of a lantern that is not lit, and of each lit one
+  Ref<Sprite> top_, mid_, bot_;                          // the lanterns
   Ref<Object> text_, highLightText_;
   FIELDS(MBHandRankingView, Component, normalColor_, topColor_, midColor_, botColor_, top_, mid_, bot_, text_,
          highLightText_)
@@ -29,8 +27,8 @@ class MBHandRankingView : public Component {
 // An object that has one position on the table and another one on the open panel.
 class MBUpdatePosition : public Component {
  public:
-  void SetDefaultPos() { object.SetParent(*listTransform_.at(0)); }
-  void SetChangePos() { object.SetParent(*listTransform_.at(1)); }
+  void SetDefaultPos() { object.SetParent(*listTransform_.at(0)); }  // on the table
+  void SetChangePos() { object.SetParent(*listTransform_.at(1)); }   // on the panel
 
  private:
   std::vector<Ref<Object>> listTransform_;  // two parents: on the table, and on the panel
@@ -43,8 +41,8 @@ class MBArrangeCardView : public Component {
 
   // Times are in milliseconds. `done` is called when the cards have moved apart.
   void ShowPanelArrangement(int time, int totalTime, std::function<void()> done);
-  void OnCardSubmited();  // closes the panel after the actions that are already queued
-  void UpdateTimer(int time, int totalTime);
+  void OnCardSubmited();                      // closes the panel after the actions that are already queued
+  void UpdateTimer(int time, int totalTime);  // `time`: what is left of `totalTime`
   void HideTimer();
   // Updates the panel for this arrangement. Returns the cards that count for the rankings, such as the two cards of a
   // pair.
@@ -58,7 +56,8 @@ class MBArrangeCardView : public Component {
   Routine Close();
   Routine ScaleGridTo(Vec2 spacing, Edges padding);
   void ShowControls(bool isShown);
-  void SetHandRank(const CardRanking& cardRanking, MBHand hand);
+  // Lights the lantern of this hand in the row of its ranking.
+  void SetHandRank(const CardRanking& cardRanking, MBHandPosition hand);
   void ShowSecondsLeft(int seconds);  // 0: shows the clock instead
   Routine WarnInLastSeconds(float seconds);
   RunningRoutine lastSecondsRoutine_;

@@ -10,15 +10,15 @@ class MBCardView : public Component {
   Card Model;
   std::string CardID = "folded_card";  // name of the picture of the face
 
-  void SetModel(const Card& card);                // sets the face without showing it
+  void SetModelWithoutShowing(const Card& card);
   void SetSpriteCard(const std::string& cardId);  // shows this face at once
   void ShowCard(bool doAnimate);                  // does nothing if the face is already shown
   void HideCard(bool doAnimate);                  // turns the card face down
   void SetCardSize(float size) { object.scale = {size, size, 1}; }
   void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
 
-  void Selected();
-  void UnSelected();
+  void Selected();    // shows the card as selected
+  void UnSelected();  // shows the card in its normal position
   // The rim around a card that is selected, dragged, or waiting to be exchanged.
   void ShowHighlight(bool isShown) { chosen_->object.SetActive(isShown); }
   void ShowDropTarget(bool isTarget) { target_->object.SetActive(isTarget); }  // the dragged card would go here
@@ -36,7 +36,8 @@ class MBCardView : public Component {
   // The visible part of the card, which can move while the card stays in its slot. Older packages do not have it. With
   // them, the whole card moves.
   OptionalRef<Sprite> look_;
-  Ref<Sprite> cardSprite_, chosen_, target_, markCard_, blackCard_;
+  Ref<Sprite> cardSprite_;                              // the face or the back
+  Ref<Sprite> chosen_, target_, markCard_, blackCard_;  // see ShowHighlight, ShowDropTarget, MarkCard, BlackHaftCard
   FIELDS(MBCardView, Component, look_, cardSprite_, chosen_, target_, markCard_, blackCard_)
 };
 
@@ -54,7 +55,7 @@ class MBSeatView : public Component {
   std::vector<Ref<MBCardView>> GetCards() const;  // empty if one of the thirteen is missing
   void PutIntoSlot(MBCardView& card, int slot, PositionRule rule);
   void Clear();
-  void ShowArranged(bool isArranged) {
+  void ShowArranged(bool isArranged) {  // shows or hides the mark that the player has finished arranging
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);
   }
 
@@ -64,7 +65,7 @@ class MBSeatView : public Component {
   void CheckSimulatorMove();  // called every few seconds, see isArranging
   void SimulatorMove();       // lets two hidden cards change places on the screen
   std::vector<Ref<Object>> listCardTransform_;
-  OptionalRef<Object> arrangeObj_;  // mark: the player has finished arranging
+  OptionalRef<Object> arrangeObj_;  // see ShowArranged
   int depth_ = 0;                   // depth of the top hand; the other hands lie above it
   FIELDS(MBSeatView, Component, listCardTransform_, arrangeObj_, depth_)
 };

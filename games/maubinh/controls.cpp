@@ -13,7 +13,9 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
   channelNo_ = roomInfo.channel_no();
   SetRoomInfo(ChannelType(roomInfo.channel_type()), roomInfo.room_no(), roomInfo.password(), roomInfo.seed_money());
   gameRule_->text = GetString(TuvoRoomType(roomInfo.room_type()));
-  roomNameCollider_->enabled = true;  // also in rooms without a password, where a tap hides the room's name for 3 s
+  // A tap shows the password in place of the room's name for three seconds. In a room without a password, nothing is
+  // shown in that time.
+  roomNameCollider_->enabled = true;
   secretRoom_->object.SetActive(false);
 }
 

@@ -15,7 +15,7 @@ MBCardView& MBDeckController::CreateCard(MBSeatController& seat, const CardList&
   MBCardView& card = Create<MBCardView>(seat.view->GetCardTransform(slot));
   seat.view->PutIntoSlot(card, slot, KeepLocalPosition);
   card.SetCardSize(isMine ? bigSize : smallSize);
-  if (isMine) card.SetModel(myCards.at(static_cast<size_t>(slot)));
+  if (isMine) card.SetModelWithoutShowing(myCards.at(static_cast<size_t>(slot)));
   return card;
 }
 

@@ -30,9 +30,9 @@ void MBEndGameEffect::ShowChiResult(Object& parent, int64_t amount, Seconds time
 void MBEndGameEffect::ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const {
   const std::string text = SignedMoney(amount);
   Logger::Info(Format("{0}---ShowMoney==>{1}", MyInfo::Instance().NIckname(), text));
-  auto& figures = *ShowCopy(moneyResult_, parent, time).Get<RoomMoneyAnimation>();
-  figures.Show(text, amount > 0);
-  figures.Animation();
+  auto& animation = *ShowCopy(moneyResult_, parent, time).Get<RoomMoneyAnimation>();
+  animation.Show(text, amount > 0);
+  animation.Animation();
 }
 
 void MBEndGameEffect::ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const {

@@ -9,8 +9,7 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   static constexpr int result = 3;                 // for ShowBanner
   TemplateRef winframe, levelup_eff, sap3chi_eff;  // effects at a seat: winner, new level, all three hands lost
 
-  // Shows which hand is compared now: 0 is the bottom hand, 1 the middle one, 2 the top one. `result` shows the banner
-  // for the result of all hands.
+  // Shows which hand is compared now. `hand`: an MBHandPosition, or `result` for the result of all hands.
   void ShowBanner(int hand) { Start(ShowEffect(rounds_.at(static_cast<size_t>(hand)))); }
 
   void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;  // won, lost or drawn
@@ -24,10 +23,13 @@ class MBEndGameEffect : public Singleton<MBEndGameEffect> {
   static Object& ShowCopy(const TemplateRef& effect, Object& parent, Seconds time);  // at the parent's centre
 
  private:
-  Routine ShowEffect(Ref<Object> banner);
-  std::vector<Ref<Object>> rounds_;  // banners for the three hands and the result
-  TemplateRef ace_eff_, winchiResult_, losechiResult_, drawchiResult_, moneyResult_, whyLess_, win_result2_,
-      win_result3_;
+  Routine ShowEffect(Ref<Object> banner);                     // for two seconds
+  std::vector<Ref<Object>> rounds_;                           // banners for the three hands and the result
+  TemplateRef ace_eff_;                                       // gold won or lost by aces
+  TemplateRef winchiResult_, losechiResult_, drawchiResult_;  // outcome of one hand or of all hands
+  TemplateRef moneyResult_;                                   // gold won or lost
+  TemplateRef whyLess_;                                       // the reason of a reduced payment
+  TemplateRef win_result2_, win_result3_;                     // a win of ten stakes or more; a win with a natural
   FIELDS(MBEndGameEffect, Component, ace_eff_, winframe, levelup_eff, sap3chi_eff, rounds_, winchiResult_,
          losechiResult_, drawchiResult_, moneyResult_, whyLess_, win_result2_, win_result3_)
 };

@@ -65,17 +65,22 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   }
   controls_->ShowExitButton(seatManager_->GetMySeat()->playerUI->player.isExitReserve);
   ShowStatus();
-  if (isInitScene) GreetPlayer();
+  if (isInitScene) {
+    PlayGreeting();
+    OpenHelpAutomatically();
+  }
   Logger::Info("mb channel type :" + std::to_string(roomInfo_.channel_type()));
   controls_->ShowInviteButton(ChannelType(roomInfo_.channel_type()) == ChannelType::Friend);
 }
 
-void MBGameManager::GreetPlayer() {
-  const MBSeatController& own = *seatManager_->GetMySeat();
+void MBGameManager::PlayGreeting() {
   SoundManager::PlaySound("e_In");
-  SoundManager::PlaySound(own.IsWoman() ? "W_1_1" : "M_1_1");
+  SoundManager::PlaySound(seatManager_->GetMySeat()->IsWoman() ? "W_1_1" : "M_1_1");
+}
+
+void MBGameManager::OpenHelpAutomatically() {
   // The player may return to a running game, after a restart of the app. The help would then cover the cards.
-  const bool isInGame = IsRoomPlaying() && own.IsPlaying();
+  const bool isInGame = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
   if (!isInGame && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 

@@ -23,8 +23,8 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void UpdateRoomInfo(const Common::RoomInfoReply& reply);
   void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);
   void StartGame(const Common::StartGameToC& start);
-  void NaturalNoti(const Common::MBNaturalNoti&) {}  // naturals are only shown when the hands are revealed
-  void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);
+  void NaturalNoti(const Common::MBNaturalNoti&) {}             // naturals are only shown when the hands are revealed
+  void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);  // starts or corrects the time to arrange
   void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply);
   void SubmitCardRes(const Common::MBSubmitCardRes& reply);
   void SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice);
@@ -57,14 +57,15 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
 
  private:
   void OnVisibilityChange(bool /*isFocus*/) {}  // OnPause leaves the table
-  void OnReconnect(ConnectResult result);
-  void CheckAbleToStart();   // hides the start button if the player can't start the game
-  void CheckAbleToInvite();  // updates the invite button
+  void OnReconnect(ConnectResult result);       // only writes to the log
+  void CheckAbleToStart();                      // hides the start button if the player can't start the game
+  void CheckAbleToInvite();                     // updates the invite button
   bool IsRoomPlaying() const;
   bool AreCardsDealt() const;  // cards lie on the table
   std::string StatusText() const;
-  void GreetPlayer();      // for a player who comes from the lobby
-  void ShowRunningGame();  // for a player who enters or returns during a game
+  void PlayGreeting();
+  void OpenHelpAutomatically();  // unless the player has turned that off or is already playing
+  void ShowRunningGame();        // for a player who enters or returns during a game
   void RequestSubmitCards(const MBCardArrangement& cards);
 
   // At the end of a game, its room_state() is not updated.

@@ -8,6 +8,9 @@
 
 namespace plazio {
 
+// The three hands of a player, in the order in which they are compared.
+enum MBHandPosition { BottomHand, MiddleHand, TopHand };
+
 // Converts implicitly to and from the message of the same name.
 struct MBCardArrangement {
   CardList bottomHand, middleHand, topHand;  // five, five and three cards

@@ -10,17 +10,17 @@ using namespace Common;
 
 namespace {
 
-enum HandPosition { Bottom, Middle, Top, HandCount };
+constexpr int handCount = 3;
 
 // The rankings of a player's cards, and the gold that the player has won, or lost if negative.
 struct RatedPlayer {
-  std::array<CardRanking, HandCount> hands;
+  std::array<CardRanking, handCount> hands;
   MBNaturalRanking natural;
   bool isFoul;
   int aceCount;
-  std::array<int64_t, HandCount> won{};
+  std::array<int64_t, handCount> won{};
   int64_t wonByAces = 0, wonByNaturals = 0;
-  int64_t Sum() const { return won[Bottom] + won[Middle] + won[Top] + wonByAces + wonByNaturals; }
+  int64_t Sum() const { return won[BottomHand] + won[MiddleHand] + won[TopHand] + wonByAces + wonByNaturals; }
 };
 
 RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {
@@ -30,8 +30,9 @@ RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {
           static_cast<int>(std::ranges::count(cards.GetListCard(), ACE, &Card::cardRank))};
 }
 
-int HandMultiplier(HandPosition position, HandRanking ranking, const MBRoomRules& rules) {
-  const bool isStrong = (position == Middle && ranking >= FULL_HOUSE) || (position == Top && ranking == THREE_A_KIND);
+int HandMultiplier(MBHandPosition position, HandRanking ranking, const MBRoomRules& rules) {
+  const bool isStrong =
+      (position == MiddleHand && ranking >= FULL_HOUSE) || (position == TopHand && ranking == THREE_A_KIND);
   return isStrong && rules.hasStrongHandBonus ? 2 : 1;
 }
 
@@ -47,9 +48,9 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
     const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? 12 : 6;
     return pay(a.wonByNaturals, b.wonByNaturals, a.natural > b.natural ? stakes : -stakes);
   }
-  std::array<int, HandCount> stakes{};
+  std::array<int, handCount> stakes{};
   int winDifference = 0;  // hands that `a` has won, minus those that `b` has won
-  for (const HandPosition position : {Bottom, Middle, Top}) {
+  for (const MBHandPosition position : {BottomHand, MiddleHand, TopHand}) {
     const bool hasFoul = a.isFoul || b.isFoul;
     const int comparison =
         hasFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.hands[position], b.hands[position]);
@@ -58,8 +59,8 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
     stakes[position] = sign * HandMultiplier(position, winner.hands[position].handRanking, rules);
     winDifference += sign;
   }
-  const int multiplier = std::abs(winDifference) == HandCount ? 2 : 1;
-  for (const HandPosition position : {Bottom, Middle, Top}) {
+  const int multiplier = std::abs(winDifference) == handCount ? 2 : 1;
+  for (const MBHandPosition position : {BottomHand, MiddleHand, TopHand}) {
     pay(a.won[position], b.won[position], stakes[position] * multiplier);
   }
 }
@@ -70,7 +71,7 @@ void SetRanking(MBHand& hand, const CardRanking& ranking) { hand.set_handranking
 
 MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
   enum { Tradition, Normal, CardPenalty };
-  return {seedMoney, roomType != Tradition, roomType == CardPenalty};
+  return {.seedMoney = seedMoney, .hasStrongHandBonus = roomType != Tradition, .hasAceBonus = roomType == CardPenalty};
 }
 
 std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>& players, const MBRoomRules& rules) {
@@ -84,12 +85,12 @@ std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>&
     const RatedPlayer& own = ratedPlayers[i];
     MBPlayerResult& result = results[i];
     *result.mutable_cardarrangement() = players[i];
-    SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[Bottom]);
-    SetRanking(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[Middle]);
-    SetRanking(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[Top]);
-    result.set_bottomhand(own.won[Bottom]);
-    result.set_middlehand(own.won[Middle]);
-    result.set_tophand(own.won[Top]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[BottomHand]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[MiddleHand]);
+    SetRanking(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[TopHand]);
+    result.set_bottomhand(own.won[BottomHand]);
+    result.set_middlehand(own.won[MiddleHand]);
+    result.set_tophand(own.won[TopHand]);
     result.set_acehand(own.wonByAces);
     result.set_changeamount(own.Sum());
     result.set_naturalranking(own.natural);

@@ -213,7 +213,8 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
                         {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
                         {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
-                        {"poor-third", -10'000, 800'000, 900'000, ""}};
+                        // The better hands lose gold, as if a third player could not pay. No text explains that.
+                        {"loss-with-better-hands", -10'000, 800'000, 900'000, ""}};
   const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // worth six stakes of 20,000
   SendRoomInfo(2);
   for (const Case& each : cases) {

@@ -32,7 +32,8 @@ class MBSeatController : public Component {
   bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playingType; }
   bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }
   bool IsMySeat() const;
-  bool IsArranging() const {  // another player, once all cards are there
+  // Returns whether another player is arranging cards at this seat. False until all cards are dealt.
+  bool IsArranging() const {
     return IsPlaying() && !IsSubmit() && !IsMySeat() && view->GetCard(MBSeatView::cardCount - 1);
   }
   bool IsWoman() const { return PlayerInfo && plazio::IsWoman(PlayerInfo->sex()); }
@@ -40,21 +41,21 @@ class MBSeatController : public Component {
   void UpdatePlayerToSeat(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer();
   void UpdatePlayerState(bool isPlaying);  // a game starts, with or without this player
-  void CardIsSubmited();
+  void CardIsSubmited();                   // the player has finished arranging
   void ExitReservePlayer(bool isReserve);
 
   // ---- the end of a game, in this order
   void SetEndgameResultData(const Common::MBPlayerResult& result);
   // The cards are known now. Sets their faces, in the order of the hands.
   void SetModelCardView();
-  void UpdateLevel();
+  void UpdateLevel();          // a higher level is shown with an effect
   void CheckAndShowMaubinh();  // reveals the cards if they are a natural
-  // Reveals one of the three hands (0 bottom, 1 middle, 2 top) with its ranking and the gold that it has won.
-  void ShowChi(int hand, bool isWatching);
-  void HideChi(int hand);  // puts the hand's cards back
-  void ShowAllChi();       // reveals all three hands at once, without a comparison
-  void HideAllChi();       // puts their cards back
-  void HideMaubinh();      // puts the cards of a natural back
+  // Reveals one of the three hands with its ranking and the gold that it has won.
+  void ShowChi(MBHandPosition hand, bool isWatching);
+  void HideChi(MBHandPosition hand);  // puts the hand's cards back
+  void ShowAllChi();                  // reveals all three hands at once, without a comparison
+  void HideAllChi();                  // puts their cards back
+  void HideMaubinh();                 // puts the cards of a natural back
   // Shows the result of all hands. `reason`: why less gold was paid than the hands are worth, see WhyPaidLess.
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
   void ShowChipAnimation(Vec2 target);  // chips move from a loser to the winner
@@ -71,7 +72,7 @@ class MBSeatController : public Component {
     int64_t amount;                    // gold that the hand has won, or lost if negative
     Common::HandRanking ranking;
   };
-  Hand GetHand(int hand);
+  Hand GetHand(MBHandPosition hand);
   bool HasNatural() const { return resultData_.naturalranking() != Common::MB_NONE_RANKING; }
   void UpdateFoulMark();
   // Reveals the cards. `hasRankingBand`: with a dark band, on which the name of the ranking is shown.
@@ -93,8 +94,8 @@ class MBSeatController : public Component {
   Ref<Object> foul_eff_;                  // mark for hands in the wrong order
   OptionalRef<Object> arrangingMark_;     // only at other players' seats
   Ref<Widget> cards_;                     // the part that is enlarged while the hands are revealed
-  float openedScale_ = 1;
-  Ref<Object> ranking_;  // shows the name of the ranking on the revealed cards
+  float openedScale_ = 1;                 // scale of `cards_` while the hands are revealed
+  Ref<Object> ranking_;                   // shows the name of the ranking on the revealed cards
   Ref<Label> textRanking_;
   Ref<Object> tempCardPannel_;                         // parent of the cards while they are revealed
   Ref<MBBounderRect> bounderEffect_;                   // frame around the revealed cards

@@ -194,15 +194,14 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
 }
 
 Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching) {
-  for (int hand = 0; hand < 3; ++hand) {  // the bottom one first
-    if (hand) ForEachSeat(seats, [=](auto& seat) { seat.HideChi(hand - 1); });
+  for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand}) {
     MBEndGameEffect::Instance()->ShowBanner(hand);
     SoundManager::PlaySound("e_Result_Turn");
-    if (!hand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
+    if (hand == BottomHand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
     ForEachSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isWatching); });
     co_await 2.5s;
+    ForEachSeat(seats, [=](auto& seat) { seat.HideChi(hand); });
   }
-  ForEachSeat(seats, [](auto& seat) { seat.HideChi(2); });
 }
 
 Routine MBSeatManager::RevealAllHands(std::vector<Ref<MBSeatController>> seats) {

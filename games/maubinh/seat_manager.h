@@ -15,8 +15,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   bool UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players);
   void AddPlayerToRoom(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer(int seatIndex);
-  void SetHostIndex(int seatIndex);
-  void SetBossIndex(int seatIndex);
+  void SetHostIndex(int seatIndex);  // marks the owner of the room
+  void SetBossIndex(int seatIndex);  // marks the player who can start the next game
 
   MBSeatController* GetSeatBySeatIndex(int seatIndex) const;         // null: no such seat
   MBSeatController* GetSeatByID(const std::string& plazioId) const;  // null: not at this table
@@ -28,7 +28,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
 
   void ExitReservePlayer(int seatIndex, bool isReserve);
   void UpdatePlayerState(const Common::StartGameToC& start);
-  void SubmitCardNoti(const std::string& plazioId);
+  void SubmitCardNoti(const std::string& plazioId);  // the player has finished arranging
   void Disconnect(int seatIndex, bool isDisconnect);
   Vec2 GetPosAvatarBySeatIndex(int seatIndex) override;
 
@@ -38,7 +38,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void OnFirstFrame() override;
 
  private:
-  void UpdateSeatIndex(int mySeat);
+  void UpdateSeatIndex(int mySeat);  // `mySeat`: number of the player's own seat on the server
   Routine AnimationEndGame(Common::MBEndGameNoti message);
   // `isWatching`: shows no wins and losses, because the player on this device takes no part in the comparison.
   Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);

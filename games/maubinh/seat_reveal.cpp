@@ -13,7 +13,6 @@ namespace plazio {
 
 namespace {
 
-enum { Bottom, Middle, Top };
 // How long effects, the result of one hand and the result of all hands are shown.
 constexpr Seconds effectTime = 3s, handTime = 2s, totalTime = 4s;
 constexpr int revealedCardDepth = 30;
@@ -42,7 +41,7 @@ void MBSeatController::SetModelCardView() {
   const CardList models = SortHands(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
-    card.SetModel(models[i]);
+    card.SetModelWithoutShowing(models[i]);
     if (!IsMySeat()) continue;
     card.SetSpriteCard(card.CardID);
     Logger::Info(Format("index: {0}--card: {1}-- model: {2}", i, card.CardID, models[i].GetName()));
@@ -61,13 +60,13 @@ void MBSeatController::UpdateLevel() {
 }
 
 // ---- cards --------------------------------------------------------------------------------------
-MBSeatController::Hand MBSeatController::GetHand(int hand) {
+MBSeatController::Hand MBSeatController::GetHand(MBHandPosition hand) {
   const std::span all(listCardOfSeat_);
   const auto part = [&](size_t from, size_t count) { return all.empty() ? all : all.subspan(from, count); };
   const Common::MBCardArrangement& cards = resultData_.cardarrangement();
   switch (hand) {
-    case Bottom: return {part(0, 5), resultData_.bottomhand(), cards.bottomhand().handranking()};
-    case Middle: return {part(5, 5), resultData_.middlehand(), cards.middlehand().handranking()};
+    case BottomHand: return {part(0, 5), resultData_.bottomhand(), cards.bottomhand().handranking()};
+    case MiddleHand: return {part(5, 5), resultData_.middlehand(), cards.middlehand().handranking()};
     default: return {part(10, 3), resultData_.tophand(), cards.tophand().handranking()};
   }
 }
@@ -109,7 +108,7 @@ void MBSeatController::UpdateFoulMark() {
   foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
 }
 
-void MBSeatController::ShowChi(int hand, bool isWatching) {
+void MBSeatController::ShowChi(MBHandPosition hand, bool isWatching) {
   if (HasNatural()) return;
   const auto [cards, amount, ranking] = GetHand(hand);
   ShowListCard(cards, true);
@@ -119,11 +118,11 @@ void MBSeatController::ShowChi(int hand, bool isWatching) {
   UpdateFoulMark();
   const bool canEarnBonus = !foul_eff_->IsActiveSelf();
   const Common::MBCardArrangement& all = resultData_.cardarrangement();
-  if (canEarnBonus && hand == Middle && GetMaubinhChi2(all) != MaubinhChi2::None) {
+  if (canEarnBonus && hand == MiddleHand && GetMaubinhChi2(all) != MaubinhChi2::None) {
     maubinhchi2_eff_->SetActive(true);
     textMaubinhChi2_->text = MBUtil::GetString(GetMaubinhChi2(all));
   }
-  if (canEarnBonus && hand == Top && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
+  if (canEarnBonus && hand == TopHand && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
   if (isWatching) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
@@ -131,13 +130,13 @@ void MBSeatController::ShowChi(int hand, bool isWatching) {
   effects.ShowMoneyResult(*moneyResult_, amount, handTime);
 }
 
-void MBSeatController::HideChi(int hand) {
+void MBSeatController::HideChi(MBHandPosition hand) {
   if (HasNatural()) return;
   const Hand revealed = GetHand(hand);
   HideListCard(revealed.cards, revealed.amount > 0);
   bounderEffect_->EnablePadding(false);
-  if (hand == Middle) maubinhchi2_eff_->SetActive(false);
-  if (hand != Top) return;
+  if (hand == MiddleHand) maubinhchi2_eff_->SetActive(false);
+  if (hand != TopHand) return;
   ranking_->SetActive(false);
   maubinhchi3_eff_->SetActive(false);
 }
@@ -145,14 +144,14 @@ void MBSeatController::HideChi(int hand) {
 // ---- all at once --------------------------------------------------------------------------------
 void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
-  for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, false);
+  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) ShowListCard(GetHand(hand).cards, false);
   ShowFrame(MBEndGameType::LOSE);
   UpdateFoulMark();
 }
 
 void MBSeatController::HideAllChi() {
   if (HasNatural()) return;
-  for (int hand : {Top, Middle, Bottom}) HideListCard(GetHand(hand).cards, false);
+  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) HideListCard(GetHand(hand).cards, false);
   bounderEffect_->EnablePadding(false);
   ranking_->SetActive(false);
   maubinhchi3_eff_->SetActive(false);
@@ -160,7 +159,7 @@ void MBSeatController::HideAllChi() {
 
 void MBSeatController::CheckAndShowMaubinh() {
   if (!HasNatural()) return;
-  for (int hand : {Top, Middle, Bottom}) ShowListCard(GetHand(hand).cards, false);
+  for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) ShowListCard(GetHand(hand).cards, false);
   ShowFrame(MBEndGameType::WIN);
   ranking_->SetActive(false);
   maubinh_dragon_eff_->SetActive(true);
@@ -176,7 +175,8 @@ void MBSeatController::HideMaubinh() {
   if (HasNatural()) {
     maubinh_dragon_eff_->SetActive(false);
     maubinh_icon_eff_->SetActive(false);
-    for (int hand : {Bottom, Middle, Top}) HideListCard(GetHand(hand).cards, resultData_.changeamount() > 0);
+    for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand})
+      HideListCard(GetHand(hand).cards, resultData_.changeamount() > 0);
     bounderEffect_->EnablePadding(false);
   }
   if (IsMySeat() && maubinh_title_eff_) maubinh_title_eff_->SetActive(false);

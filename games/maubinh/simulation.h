@@ -17,8 +17,8 @@ class MBSimulation {
   void InitDataTest();
 
   // ---- players
-  void Test_Recv_RoomInfo();  // two players; the first is the player on this device
-  void Test_Recv_AddPlayer(int i);
+  void Test_Recv_RoomInfo();        // two players; the first is the player on this device
+  void Test_Recv_AddPlayer(int i);  // `i`: index in listPlayer
 
   // ---- a game
   void Test_Recv_StartGame();
