@@ -6,7 +6,8 @@
 namespace plazio {
 
 static const Demo taiXiuDemo("taixiu", [](UIDriver& guide) {
-  const char* tile = "tienlen";  // in the app for all games, opens the lobby of Tien len
+  // In the app for all games, the dice game is in the lobby of Tien len. This button opens that lobby.
+  const char* tile = "tienlen";
   if (UIDriver::IsShown(tile)) guide.finger.Tap(*UIDriver::Find(tile).GetInChildren<Button>());
   guide.Tap("btnTaiXiuVer01");
   guide.RunUntil("time to bet", [] {

@@ -11,10 +11,10 @@ void TaiXiuUserBettingListUI::SetInfo(const std::vector<UserBetting>& bets) {
 }
 
 void TaiXiuUserBettingListUI::AddItemToList(const UserBetting& userBetting) {
-  constexpr size_t rowsInOrder = 4;
+  constexpr size_t maxRowsAddedAtEnd = 4;
   object.SetActive(true);
   rows_.push_back(userBetting);
-  if (rows_.size() > rowsInOrder) {
+  if (rows_.size() > maxRowsAddedAtEnd) {
     infiniteList_->AddData(0, userBetting);
   } else {
     RefreshRows();

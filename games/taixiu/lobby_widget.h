@@ -18,23 +18,26 @@ class TaiXiuObject : public Component {
   void OnBtnTaixiuPopup();
   void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);
   void ShowPots(int64_t money);  // the bets of all players
+  // Shows the seconds for bets or, in the result phase, the dice and then the sum. `time`: seconds until the phase
+  // `state` ends.
   Routine CountDown(int time, int state);
   void ShowDices(bool isShow);
-  void ShowResultDices();
-  void ShowResultIcon(bool isShow);
-  void HideResult();  // of the previous round
+  void ShowResultDices();            // the rolling dice stop at the result
+  void ShowResultIcon(bool isShow);  // the winning side and the sum
+  void HideResult();                 // of the previous round
+  // Waits until the dice have fallen. Then shows `won` for a win, and `net` for a loss.
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
   void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
   void RcvGameInfoReply(const Overunder::GameInfoReply& reply);
   void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);
-  void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);
-  void RcvTaiXiuConfig(const Overunder::GameRule& rule);
+  void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);  // a result that the player has missed
+  void RcvTaiXiuConfig(const Overunder::GameRule& rule);           // the largest bet
 
   int taixiuVersion_ = Overunder::OVER_UNDER;  // an Overunder::MiniGameType
-  std::array<int, 3> result_{};
-  int64_t diceGameNo_ = 0;  // the round that `result_` belongs to
+  std::array<int, 3> result_{};                // the three dice
+  int64_t diceGameNo_ = 0;                     // the round that `result_` belongs to
   std::vector<Ref<Dices>> dices_;
   Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_, lbResultSum_, lbResultSide_;
   Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;

@@ -73,7 +73,8 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   ReqMyHistoryBetToS();  // the list of the player's rounds may be open
 }
 
-void TaiXiuNetworkReceiver::OnFirstFrame() {  // the version is known by now
+// The requests name the version of the game, which is not set before the first frame.
+void TaiXiuNetworkReceiver::OnFirstFrame() {
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
   ReqWinStreak();

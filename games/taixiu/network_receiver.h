@@ -9,13 +9,14 @@ namespace plazio {
 
 class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
  public:
-  void ReqGameHistoryToS();
-  void ReqMyCurrentBetToS();
+  void ReqGameHistoryToS();   // results of past rounds
+  void ReqMyCurrentBetToS();  // the player's bet in this round
   void ReqWinStreak();
+  // Places a bet.
   void ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney);
-  void ReqMyHistoryBetToS();
+  void ReqMyHistoryBetToS();  // rounds in which the player has bet
   void ReqTopRank();
-  void ReqCurrentBetList();
+  void ReqCurrentBetList();  // bets of all players in this round
 
   void AwakeEx() override;
   void OnActive() override;

@@ -23,7 +23,7 @@ namespace {
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
 // When the parts of the result are shown, in seconds before the next round.
-constexpr int closedSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historySecondsBeforeEnd = 4,
+constexpr int closedSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
               goldSecondsBeforeEnd = 3;
 
 // The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
@@ -119,8 +119,13 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     } else {
       if (left <= goldSecondsBeforeEnd) UpdateMyMoney();
       if (left <= closedSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
-      if (left == sumSecondsBeforeEnd) ShowDiceSum(gameNo);
-      if (left == historySecondsBeforeEnd && isShowingResult_) TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
+      if (left == sumSecondsBeforeEnd) {
+        ShowSumAndWinningSide();
+        AddRoundToChatAndHistory(gameNo);
+      }
+      if (left == historyRequestSecondsBeforeEnd && isShowingResult_) {
+        TaiXiuNetworkReceiver::Instance()->ReqGameHistoryToS();
+      }
     }
     co_await 1s;
   }
@@ -136,13 +141,17 @@ void PopupTaiXiu::ShowSecondsLeft(int seconds) {
   if (isWarning) clock_->PunchScale({0.12f, 0.12f}, 0.3s);
 }
 
-void PopupTaiXiu::ShowDiceSum(int64_t gameNo) {
+void PopupTaiXiu::ShowSumAndWinningSide() {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   showResultBox_->object.SetActive(true);
   showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
   lbSum_->text = std::to_string(sum);
   lbSum_->colour = TextColourOn(IsTai(sum));
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
+}
+
+void PopupTaiXiu::AddRoundToChatAndHistory(int64_t gameNo) {
+  const int sum = dice_[0] + dice_[1] + dice_[2];
   if (sum < 3 || gameNo == reportedGameNo_) return;
   reportedGameNo_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);

@@ -13,8 +13,9 @@ class PopupTaiXiu : public PopupBase {
  public:
   enum State { Betting = 400, Result = 300 };  // phases of a round, as numbered by the server
 
-  static constexpr int64_t ANCHOR_MONEY = 1000;  // a bet of all gold is rounded down to whole thousands
-  static constexpr int64_t MAX_GOLD_BET = 5'000'000'000;
+  static constexpr int64_t ANCHOR_MONEY = 1000;           // a bet of all gold is rounded down to whole thousands
+  static constexpr int64_t MAX_GOLD_BET = 5'000'000'000;  // the limit if the server has not sent one
+  // Values of the chips.
   static constexpr int64_t bettingMoneyList[] = {50'000,    100'000,    500'000,    1'000'000,
                                                  5'000'000, 10'000'000, 50'000'000, 200'000'000};
 
@@ -22,16 +23,17 @@ class PopupTaiXiu : public PopupBase {
   static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxMoneyBetting;
 
   // ---- messages from the server, passed on by TaiXiuNetworkReceiver
-  void SetTaiXiuInfo(const Overunder::GameInfoReply& reply);
-  void SetGameInfo(const Overunder::GameInfoToC& info);
-  void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);
-  void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);
-  void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);
+  void SetTaiXiuInfo(const Overunder::GameInfoReply& reply);              // the requested state of the round
+  void SetGameInfo(const Overunder::GameInfoToC& info);                   // a phase has begun
+  void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);  // the player's bet was accepted or refused
+  void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);  // the requested bet of the player in this round
+  void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);  // another player has bet
   // `remainingTime`: until the next round.
   void ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime);
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
-  void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);
-  void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);
+  void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);  // bets of all players in this round
+  void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // rounds in which the player has bet
+  // The same, with a row for each reward for wins in a row.
   void ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
   void ShowTableRanking(const Overunder::TopRankToC& ranking);
 
@@ -44,10 +46,12 @@ class PopupTaiXiu : public PopupBase {
   // ---- the round
   Routine CountDown(int time, int state, int64_t gameNo);  // `time`: seconds until the phase `state` ends
   void ShowSecondsLeft(int seconds);
-  void ShowDiceSum(int64_t gameNo);
+  void ShowSumAndWinningSide();
+  void AddRoundToChatAndHistory(int64_t gameNo);  // does nothing if the round was already added
+  // Plays a recorded throw, after which the dice show `dice`.
   void ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice);
   template <class M> void ShowTotals(const M& info);
-  void ResetAllInfoBetting();
+  void ResetAllInfoBetting();  // removes all bets and results of the previous round
   // After `delay`, shows what the player has won or lost, and updates the player's gold and list of rounds.
   Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay);
 
@@ -57,7 +61,7 @@ class PopupTaiXiu : public PopupBase {
   void OnBettingForXiu() { OnBetting(TaiXiuBettingType::XIU); }
   void OnBetting(TaiXiuBettingType side);
   void ResetMoneyBetting() { SetBettingMoney(0); }
-  void SetBettingMoney(int64_t money);
+  void SetBettingMoney(int64_t money);  // sets the amount that a tap on a side will bet
   void ShowMaxBetMessage() const;
   void UpdateBetHints();  // shown on the sides where a tap would place a bet
   void SetMyMoney(int64_t money);
@@ -69,17 +73,17 @@ class PopupTaiXiu : public PopupBase {
   // Returns the amount that the limit of the round still allows. The player may have less gold.
   int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.TotalBet(); }
   void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
-  void UpdateGoldRealTime();
+  void UpdateGoldRealTime();  // requests the player's gold from the server
   void OnBtnBack();
 
   // ---- the panes
   void OnBtnHistory();
   void OnBtnBetListDetail();
   void OnBtnRanking();
-  void OnBtnBettingUserHistory();
+  void OnBtnBettingUserHistory();  // rounds in which the player has bet
   void OnBtnShowInfo();
   void ClosePanes();
-  void ShowBettingRealTime(const UserBetting& bet);
+  void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of bets, if that is open
 
   int64_t gameNo_ = 0;          // number of the running round
   int64_t diceGameNo_ = 0;      // number of the round that `dice_` belongs to
@@ -91,19 +95,20 @@ class PopupTaiXiu : public PopupBase {
   TaiXiuOwnBet myBet_;
   int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
   int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // bets of all players when the popup was opened
-  std::array<int, 3> dice_{};
-  int currentStateGame_ = Betting;
+  std::array<int, 3> dice_{};                              // of the last result
+  int currentStateGame_ = Betting;                         // a State
   RunningRoutine countDown_, roundResultRoutine_;
 
   Ref<TaiXiuHistoryUI> history_;
   Ref<TaiXiuChatManager> myChattingUI_;
   Ref<TaiXiuSideUI> tai_, xiu_;
-  Ref<TaiXiuPaneUI> left_, right_;
+  Ref<TaiXiuPaneUI> left_, right_;                // panes that can cover the sides to bet on
   Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players, not only this one's
   Ref<TaiXiuMyBetListUI> myBetListUI_;
   Ref<Panel> clock_;
   Ref<Object> resultBetting_;  // the gold that the player has won or lost in the round
-  Ref<Object> betSum_, gridTableRanking_;
+  Ref<Object> betSum_;         // position from which the player's bet moves to its side
+  Ref<Object> gridTableRanking_;
   Ref<Sprite> countDownRing_;
   Ref<Sprite> showResultBox_;  // picture of the winning side, with the sum of the dice
   Ref<Label> countDownTaiXiuLabel_, lbGameNo_, lbMyMoney_, lbBettingMoney_, lbShowResultMoney_, lbSum_, lbRankingNoti_;

@@ -80,11 +80,11 @@ void TaiXiuHistoryUI::Fill(Object& grid, const TemplateRef& row, size_t maxRound
 }
 
 // ---- a pane ---------------------------------------------------------------------------------------
-bool TaiXiuPaneUI::Show(size_t page, const char* title) {
+bool TaiXiuPaneUI::Show(size_t page, const char* titleKey) {
   const bool isNew = !pages_[page]->IsActive();
   object.SetActive(true);
   for (size_t i = 0; i < pages_.size(); ++i) pages_[i]->SetActive(i == page);
-  title_->text = Translate(title);
+  title_->text = Translate(titleKey);
   return isNew;
 }
 

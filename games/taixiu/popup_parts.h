@@ -19,9 +19,9 @@ class TaiXiuSideUI : public Component {
   void ShowBetHint(bool isShown);  // the hint says that a tap on this side places a bet
 
  private:
-  bool hasBetHint_ = false;  // the hint is shown, or hidden by the player's bet
-  Ref<Label> lbAllBetting_, lbPlayerCount_;
-  Ref<Label> lbFinishBetting_, lbTempBetting_;  // the player's bet: the part that counts, and the part that waits
+  bool hasBetHint_ = false;                     // the hint is shown, or hidden by the player's bet
+  Ref<Label> lbAllBetting_, lbPlayerCount_;     // see ShowTotals
+  Ref<Label> lbFinishBetting_, lbTempBetting_;  // see ShowOwnBet: the accepted and the waiting part
   Ref<Object> mine_, free_, winEffectBG_;       // the player's bet; the hint; the glow of the winning side
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,
          winEffectBG_)
@@ -29,24 +29,24 @@ class TaiXiuSideUI : public Component {
 
 class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and in a table
  public:
-  static constexpr int NUMBER_HISTOTY_SHOW = 11, NUMBER_TABLE_HISTORY = 50;
-  void ShowTableGameHistory(const Overunder::GameHistoryRes& history);
-  void ResetHistoryUI(const std::array<int, 3>& dice);  // adds a round
+  static constexpr int NUMBER_HISTOTY_SHOW = 11, NUMBER_TABLE_HISTORY = 50;  // rounds in the strip and in the table
+  void ShowTableGameHistory(const Overunder::GameHistoryRes& history);       // replaces the rounds in both
+  void ResetHistoryUI(const std::array<int, 3>& dice);                       // adds a round to both
 
  private:
   void Refresh();
   void Fill(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
   Ref<Object> gridHistory_, gridTableHistory_;
-  Ref<Label> countTaiHis_, countXiuHis_;
-  TemplateRef historyItem_, historyTable_;  // a round in the strip and in the table
+  Ref<Label> countTaiHis_, countXiuHis_;    // how many of the rounds each side has won
+  TemplateRef historyItem_, historyTable_;  // templates for a round, in the strip and in the table
   FIELDS(TaiXiuHistoryUI, Component, gridHistory_, gridTableHistory_, countTaiHis_, countXiuHis_, historyItem_,
          historyTable_)
 };
 
 class TaiXiuPaneUI : public Component {  // a pane with several pages
  public:
-  bool Show(size_t page, const char* title);  // false: the page was already open
+  bool Show(size_t page, const char* titleKey);  // false: the page was already open
 
  private:
   void CloseTabView() { object.SetActive(false); }

@@ -36,14 +36,14 @@ Routine TaiXiuWinStreakObject::UpdateWinStreak(int number, Seconds timeDelay) {
 }
 
 Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum) {
-  co_await 7s;
+  co_await 7s;  // until the result of the round is shown
   const std::string text = Format(Translate("@PopupMessage_WinStreakReward"), ToMoneyString(rewardMoney), number);
   Logger::Log("RcvTaiXiuWinStreak--->LOG: " + text);
   PopupUtil::ShowAlert(text);
   if (myBetListUI_ && myBetListUI_->IsActive()) {
     myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, NowInMilliseconds()));
   }
-  winStreakBox_->SetActive(!isMaximum);
+  winStreakBox_->SetActive(!isMaximum);  // after the highest reward, the count starts again
 }
 
 }  // namespace plazio

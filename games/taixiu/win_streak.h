@@ -9,9 +9,9 @@ class TaiXiuWinStreakObject : public Component {
   void OnActive() override;
 
  private:
-  void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);
-  void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);
-  Routine UpdateWinStreak(int number, Seconds timeDelay);
+  void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);  // the count when the popup opens
+  void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);     // the count after a round, and perhaps a reward
+  Routine UpdateWinStreak(int number, Seconds timeDelay);           // shows the count after `timeDelay`
   Routine ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum);
   Ref<Label> countWinStreakText_;
   Ref<Object> winStreakBox_;
