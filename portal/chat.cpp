@@ -25,7 +25,7 @@ std::optional<std::string> Call::AllowChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
   if (length == 0 || length > maxChatCharacters || HasControlCharacter(line)) return {};
-  if (CallerAccount(*this).level <= maxSilentLevel || !AllowChat()) return {};
+  if (CallerAccount(*this).level <= maxReadOnlyChatLevel || !AllowChat()) return {};
   return line;
 }
 

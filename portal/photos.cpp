@@ -21,7 +21,7 @@ namespace {
 bool UnpacksWithinPhotoLimit(const std::string& compressed) {
   constexpr uLong maxBytesPerPixel = 8;
   constexpr uLong maxFilterBytesPerRow = 2;  // one per row, and almost two in an interlaced picture
-  std::vector<Bytef> pixels(maxPhotoPixels * (maxPhotoPixels * maxBytesPerPixel + maxFilterBytesPerRow));
+  std::vector<Bytef> pixels(maxPhotoSidePixels * (maxPhotoSidePixels * maxBytesPerPixel + maxFilterBytesPerRow));
   uLongf size = pixels.size();
   const int result =
       uncompress(pixels.data(), &size, reinterpret_cast<const Bytef*>(compressed.data()), compressed.size());
@@ -52,7 +52,7 @@ bool IsValidPhoto(const std::string& bytes) {
   if (std::ssize(bytes) > maxPhotoBytes || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
     return false;
   photo.format = PNG_FORMAT_RGBA;
-  const bool isSmallEnough = std::max(photo.width, photo.height) <= maxPhotoPixels;
+  const bool isSmallEnough = std::max(photo.width, photo.height) <= maxPhotoSidePixels;
   std::vector<char> pixels(isSmallEnough ? PNG_IMAGE_SIZE(photo) : 0);
   const bool isComplete = isSmallEnough && png_image_finish_read(&photo, nullptr, pixels.data(), 0, nullptr);
   png_image_free(&photo);

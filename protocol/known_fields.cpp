@@ -5,6 +5,8 @@
 namespace plazio {
 namespace {
 
+using google::protobuf::internal::WireFormatLite;
+
 // Returns the number at `position`, and moves `position` behind it.
 uint64_t ReadVarint(const char*& position) {
   uint64_t value = 0;
@@ -41,10 +43,10 @@ bool KnownFields::ContainsAllOf(const Fields& fields, const char* position, cons
     const uint64_t number = tag >> 3;
     if (number >= fields.size() || fields[number].wireType != static_cast<int>(tag & 7)) return false;
     switch (fields[number].wireType) {
-      case 0: ReadVarint(position); break;
-      case 1: position += 8; break;
-      case 5: position += 4; break;
-      default: {  // 2: a length and that many bytes
+      case WireFormatLite::WIRETYPE_VARINT: ReadVarint(position); break;
+      case WireFormatLite::WIRETYPE_FIXED64: position += 8; break;
+      case WireFormatLite::WIRETYPE_FIXED32: position += 4; break;
+      default: {  // WIRETYPE_LENGTH_DELIMITED: a length and that many bytes
         const uint64_t size = ReadVarint(position);
         const Fields* nested = fields[number].nestedFields;
         if (nested && !ContainsAllOf(*nested, position, position + size)) return false;

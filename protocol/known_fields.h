@@ -25,7 +25,7 @@ class KnownFields {
   };
   using Fields = std::vector<Field>;  // indexed by field number
 
-  // Collects the fields of this class and of all nested messages at the first call.
+  // Returns the fields of `type`. The first call for a type collects them, and those of all its nested messages.
   const Fields& FieldsOf(const google::protobuf::Descriptor& type);
   static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);
 

@@ -5,9 +5,11 @@
 namespace plazio {
 
 // Of a player's photo. Each one takes up to 4 MB of memory in other players' apps.
-constexpr int maxPhotoPixels = 1024;          // width and height
+constexpr int maxPhotoSidePixels = 1024;      // for width and height
 constexpr int64_t maxPhotoBytes = 512 << 10;  // size of its PNG file
 
-constexpr int maxSilentLevel = 10;  // players up to this level can read the chat in the channels, but not write
+// Players up to this level can read the chat in channels and in the dice game, but not write there. The chat at tables
+// is open to all levels.
+constexpr int maxReadOnlyChatLevel = 10;
 
 }  // namespace plazio

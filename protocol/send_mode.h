@@ -1,5 +1,5 @@
-// Which messages to the game server wait for the reply to the one before. The message's type decides this, unless the
-// caller passes another mode.
+// Decides whether a message to the game server is sent immediately or waits for the reply to the previous one. This
+// depends on the message's type, unless the caller passes another mode.
 #pragma once
 #include "protocol/message.h"
 

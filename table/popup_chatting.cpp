@@ -41,8 +41,8 @@ void ChatLine::Set(const ChattingInfo& line) {
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
-  if (MyInfo::Instance().Level() <= maxSilentLevel) {  // such a player's messages are not sent; the hint says so
-    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxSilentLevel);
+  if (MyInfo::Instance().Level() <= maxReadOnlyChatLevel) {  // such a player's messages are not sent; the hint says so
+    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxReadOnlyChatLevel);
   }
   Listen(input_->changed, &PopupChatting::TextChanged);
   Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
@@ -61,7 +61,7 @@ void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
-  if (MyInfo::Instance().Level() > maxSilentLevel) {
+  if (MyInfo::Instance().Level() > maxReadOnlyChatLevel) {
     if (sendMessage) {
       sendMessage(message);
     } else {
