@@ -32,11 +32,12 @@ void Communicator::Connect(const std::string& ip, int port) {
   if (!IsConnected()) Clear();  // drops what is left of an earlier connection
   --connectSeq_;
   if (IsConnected()) {
-    if (socket_->wasConnected) QueueConnectResult(true);  // otherwise the next Update reports the connect anyway
+    // If the connection is so new that Receiver has not seen it yet, Receiver will report it.
+    if (socket_->wasConnected) QueueConnectResult(true);
     return;
   }
   socket_.emplace(ioThread_.Context(), ip, port);
-  connectTime_ = connector.clock();
+  connectStartedAt_ = connector.clock();
 }
 
 void Communicator::Disconnect(const std::string& reason) {
@@ -114,7 +115,7 @@ void Communicator::HandleSocketEnd(std::string error) {
 void Communicator::TimeoutCheck() {
   ForEachManager(&PacketManager::Timeout);
   const std::chrono::seconds connectLimit(connector.defaultReqestTimeout);
-  if (socket_ && !socket_->wasConnected && connector.clock() - connectTime_ > connectLimit)
+  if (socket_ && !socket_->wasConnected && connector.clock() - connectStartedAt_ > connectLimit)
     HandleSocketEnd("connect timed out");
   if (isAuthenticated && expectPongCnt_ > connector.pingDisconnectCount) {
     Log(NetLogLevel::LV1, "Ping Timeout Disconnect");
@@ -125,10 +126,10 @@ void Communicator::TimeoutCheck() {
 void Communicator::SendPing() {
   if (!isAuthenticated || connector.pingInterval == 0) return;
   const Clock::time_point now = connector.clock();
-  if (now < nextPing_) return;
+  if (now < nextPingAt_) return;
   Log(NetLogLevel::LV4, "[Ping][Request] Called");
   connector.GetSession()->Send(Base::Ping());
-  nextPing_ = now + std::chrono::seconds(connector.pingInterval);
+  nextPingAt_ = now + std::chrono::seconds(connector.pingInterval);
   ++expectPongCnt_;
 }
 

@@ -24,7 +24,7 @@ class Communicator : public LogHooks {
 
   void Connect(const std::string& ip, int port);  // the session receives the result as a Base.InternalConnect
   void Write(const std::string& frame) { socket_->Send(frame); }
-  void Disconnect(const std::string& reason);
+  void Disconnect(const std::string& reason);  // calls onDisconnect if the connection was established
   // Called when an established connection ends. By default, this logs out all users and queues a
   // Base.InternalSocketClose for the session.
   std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
@@ -55,13 +55,13 @@ class Communicator : public LogHooks {
 
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;
-  Clock::time_point connectTime_;
-  int connectSeq_ = -1;  // number of the last Connect; counts down
+  Clock::time_point connectStartedAt_;  // for the time limit
+  int connectSeq_ = -1;                 // number of the last Connect; counts down
   // For the session. Clear keeps them, because one of them may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;
   NexlowPacket frameBuffer_;  // the last frame, kept so that its memory is used again
   int expectPongCnt_ = 0;     // pings sent since the last byte was received
-  Clock::time_point nextPing_ = Clock::time_point::min();
+  Clock::time_point nextPingAt_ = Clock::time_point::min();
 };
 
 }  // namespace plazio

@@ -19,13 +19,13 @@ struct LogHooks {
   LogHooks(const LogHooks& other) {
     logger.AddAll(other.logger);
     lvNetLogger.AddAll(other.lvNetLogger);
-    messageLogger.AddAll(other.messageLogger);
+    userMessageLogger.AddAll(other.userMessageLogger);
   }
 
   Event<LogLevel, const std::string&> logger;
   Event<NetLogLevel, const std::string&> lvNetLogger;
   // Called for each message of a user, before it is sent or handled.
-  Event<Direction, const std::string& /*name*/> messageLogger;
+  Event<Direction, const std::string& /*name*/> userMessageLogger;
 
   // The text is only built if there is a handler for it.
   template <class... Parts> void Log(LogLevel level, const Parts&... parts) const {

@@ -27,6 +27,7 @@ template <class TAgent> class PacketDispatcher {
   template <class M, class F> Subscription AddListener(F listener) {
     return LogWhenEnded<M>(ListenersOf<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
   }
+  // Removes the listener. If it was added several times, only the first one is removed.
   template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
     ListenersOf<std::remove_cvref_t<M>>("RemoveListener").Remove(HandlerKey::Of(target, method), Listeners::First);
   }
@@ -54,6 +55,7 @@ template <class TAgent> class PacketDispatcher {
     });
   }
 
+  // Calls the listeners for this message, and then the library's own handler.
   void Dispatch(const NexlowPacket& frame) {
     const auto found = handlersByName_.find(frame.packet.command);
     if (found == handlersByName_.end()) return;

@@ -110,7 +110,7 @@ void PacketManager::Receive(NexlowPacket& frame) {
   const int seq = frame.header.seq();
   communicator_.Log(NetLogLevel::LV1, "[RCV] << [service:", frame.header.service(), "] [seq:", seq, "] [msg:", name,
                     "]");
-  std::string requestName;  // if the frame is a reply
+  std::string requestName;  // empty if the frame is not a reply
   if (seq != 0) {
     if (!sendRequest_ || seq != sendRequest_->seq) {
       communicator_.Log(NetLogLevel::LV1, "[RCV] << this un-awaited packet will be ignored. msg:", name);

@@ -13,9 +13,11 @@ class Communicator;
 
 using Clock = std::chrono::steady_clock;
 
+// The session or a user. Each one has a PacketManager, which calls these methods.
 class IAgent {
  public:
-  virtual void OnDispatch(NexlowPacket& frame) = 0;
+  virtual void OnDispatch(NexlowPacket& frame) = 0;  // called for each received frame
+  // Called if a request has timed out after its last retry, or if its reply is unreadable.
   virtual void OnTimeout(const std::string& msgName, int seq) = 0;
 
  protected:
@@ -46,7 +48,7 @@ class PacketManager {
     std::string msgName;
     std::string service;
     int seq;
-    std::string byteSend;
+    std::string byteSend;          // the encoded frame
     std::chrono::seconds timeout;  // limit for the reply, counted from each sending
     int retryCount;                // how often it may be sent again
     int sendCount = 0;

@@ -19,15 +19,20 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
                     const Payload& inPayload = {});
   void Request(const Packet& packet);  // has a sequence number; the next request waits for its reply
   void Send(const Packet& packet);     // sends at once; no reply is expected
+  // Drops the pending request, all queued requests, and the received messages that the current Update has not handled
+  // yet. Sends nothing.
   void FlushQueue() { packetManager_.FlushQueue(); }
   const std::string& GetAccountId() const { return accountId_; }  // from the last authentication
 
-  // False if the attempt has failed. A listener must not call Connect then, because the new connection would be closed
+  // In each of these events, the bool says whether the attempt or request has succeeded.
+  //
+  // After a failed attempt to connect, a listener must not call Connect, because the new connection would be closed
   // together with the failed one.
   Event<SessionAgent&, bool> onConnectListeners;
   Event<SessionAgent&, bool, const Payload&> onAuthenticationListeners;
   Event<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;  // channel ids
   Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
+
   Event<SessionAgent&, const std::string&> onDisconnectListeners;  // the text is the reason
   // Called if a request has failed or has timed out. The first event reports the library's own requests. The second one
   // reports all other requests, with their wire name.

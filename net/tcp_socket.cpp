@@ -30,9 +30,9 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   // rest.
   void Send(std::string_view frame) override {
     const std::lock_guard lock(mutex_);
-    const bool isWaiting = !unsent_.empty();
+    const bool isWriteRestRunning = !unsent_.empty();
     unsent_ += frame;
-    if (isWaiting || WriteSome()) return;
+    if (isWriteRestRunning || WriteSome()) return;
     asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
   }
 
@@ -86,7 +86,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   }
 
   tcp::socket socket_;
-  bool isClosed_ = false;  // used by the I/O thread only
+  bool isClosed_ = false;  // Close was called; used by the I/O thread only
   SocketEventsPtr events_;
   std::mutex mutex_;  // protects unsent_ and writing to socket_
   std::string unsent_;

@@ -77,7 +77,7 @@ class RecordingClient : public Connector {
   RecordingClient() {
     clock = [this] { return now; };
     logger.Add([this](LogLevel, const std::string& text) { logTexts.push_back(text); });
-    messageLogger.Add([this](Direction direction, const std::string& name) {
+    userMessageLogger.Add([this](Direction direction, const std::string& name) {
       messageLog.push_back((direction == Direction::Sent ? "> " : "< ") + name);
     });
     Init();

@@ -24,7 +24,7 @@ std::string UserAgent::GetUserId() const {
 int UserAgent::Request(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
-  communicator_.messageLogger(Direction::Sent, packet.command);
+  communicator_.userMessageLogger(Direction::Sent, packet.command);
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Request][seq:", communicator_.packetSeq, "][msg:", packet.command,
                     "]");
   return packetManager_.Request(packet);
@@ -33,7 +33,7 @@ int UserAgent::Request(Packet packet) {
 void UserAgent::Send(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
-  communicator_.messageLogger(Direction::Sent, packet.command);
+  communicator_.userMessageLogger(Direction::Sent, packet.command);
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][Send][msg:", packet.command, "]");
   packetManager_.Send(packet);
 }
@@ -77,7 +77,7 @@ void UserAgent::AutoJoinRoom(bool isCreateRoomIfNotJoinRoom, const std::string& 
 
 void UserAgent::OnDispatch(NexlowPacket& frame) {
   frame.packet.Decompress();
-  currentSeq_ = frame.header.seq();
+  dispatchedSeq_ = frame.header.seq();
   if (!MultiDispatch(frame)) SingleDispatch(frame);
 }
 
@@ -90,9 +90,9 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   }
   std::vector<Packet> packets = ToPackets(batch.payload());
   std::sort(packets.begin(), packets.end());
-  currentSeq_ = 0;  // only the reply has the frame's sequence number; it is dispatched last
+  dispatchedSeq_ = 0;  // only the reply has the frame's sequence number; it is dispatched last
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
-  currentSeq_ = frame.header.seq();
+  dispatchedSeq_ = frame.header.seq();
   if (batch.has_reply()) {
     NexlowPacket reply(ToPayload(batch.reply()));
     reply.header.set_error_code(frame.header.error_code());  // the frame's error code is that of the reply
@@ -104,13 +104,13 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
 void UserAgent::SingleDispatch(const NexlowPacket& frame) {
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][SingleDispatch][seq:", frame.header.seq(),
                     "][msg:", frame.packet.command, "]");
-  communicator_.messageLogger(Direction::Received, frame.packet.command);
+  communicator_.userMessageLogger(Direction::Received, frame.packet.command);
   isReplyClaimed_ = isReplyAmbiguous_ = false;
   Dispatch(frame);
 }
 
 bool UserAgent::ClaimReply(int seq, bool isWanted) {
-  if (isReplyClaimed_ || (currentSeq_ && currentSeq_ != seq)) return false;
+  if (isReplyClaimed_ || (dispatchedSeq_ && dispatchedSeq_ != seq)) return false;
   isReplyClaimed_ = true;
   isReplyAmbiguous_ = !isWanted;
   return true;
@@ -131,7 +131,7 @@ void UserAgent::OnTimeout(const std::string& msgName, int seq) {
   if (const auto found = commands.find(msgName); found != commands.end()) {
     onErrorCommandListeners(*this, ErrorCode::TIMEOUT, found->second);
   } else {
-    currentSeq_ = seq;
+    dispatchedSeq_ = seq;
     isReplyClaimed_ = false;
     onErrorCustomCommandListeners(*this, ErrorCode::TIMEOUT, msgName);
   }

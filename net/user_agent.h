@@ -13,13 +13,15 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   UserAgent(Communicator& communicator, std::string serviceId, std::string subId);
 
   const std::string& GetServiceId() const { return serviceId_; }
-  const std::string& GetSubId() const { return subId_; }
-  std::string GetUserId() const;  // "account:subId", or only the account if the sub id is empty
+  const std::string& GetSubId() const { return subId_; }  // distinguishes the users of one service
+  std::string GetUserId() const;                          // "account:subId", or only the account if the sub id is empty
 
   // Queues a request. It is sent when the request before it has its reply. Returns its sequence number, or 0 if it was
   // dropped.
   int Request(Packet packet);
   void Send(Packet packet);  // sends at once; no reply is expected
+  // Drops the pending request, all queued requests, and the received messages that the current Update has not handled
+  // yet. Sends nothing.
   void FlushQueue() { packetManager_.FlushQueue(); }
 
   // For listeners that wait for the reply to a request. Returns whether the message that is being dispatched is that
@@ -48,6 +50,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   template <class... Results> using Listeners = Event<UserAgent&, Results...>;
   using Text = const std::string&;
+
+  // In the events below, a bool without a name says whether the request has succeeded.
 
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&> onLoginListeners;
   // Called instead of onLoginListeners if the user was still logged in at the server. Listeners also get the room that
@@ -85,7 +89,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   const std::string serviceId_;
   const std::string subId_;
   bool isLogin_ = false;
-  int currentSeq_ = 0;  // of the message that is being dispatched, or of the request that has timed out; 0: none
+  int dispatchedSeq_ = 0;  // of the message that is being dispatched, or of the request that has timed out; 0: none
   bool isReplyClaimed_ = false;  // by a listener of the message that is being dispatched
   bool isReplyAmbiguous_ = false;
 };

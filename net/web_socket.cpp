@@ -96,8 +96,8 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   // The members below are used by the I/O thread only.
   std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> stream_;
   std::deque<std::string> unsent_;
-  bool isOpen_ = false;
-  bool isClosed_ = false;
+  bool isOpen_ = false;    // the WebSocket handshake is done, and the connection has not ended
+  bool isClosed_ = false;  // Close was called
 };
 
 struct TcpLayer {

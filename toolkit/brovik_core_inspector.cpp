@@ -31,7 +31,7 @@ void BrovikCoreInspector::AwakeEx() {
   brovikUserSubID = GetDeviceUniqueGUID();
   connector.logger.Add(LogLibraryMessage);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
-  connector.messageLogger.Add(ShowMessageLog);
+  connector.userMessageLogger.Add(ShowMessageLog);
   connector.pingInterval = 4;
   connector.pingDisconnectCount = 1;
   connector.defaultReqestTimeout = 12;
