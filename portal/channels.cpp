@@ -5,6 +5,7 @@
 
 namespace plazio {
 
+// The protocol calls Mau binh "Tuvo", and rummy "Kimbo".
 std::span<const Game> Games() {
   static const std::vector<Game> games{{"xito", "XITO", Common::XITO, "xito"},
                                        {"tienlen", "TIENLEN", Common::TIENLEN, "tienlen"},
@@ -20,13 +21,15 @@ const Game* FindGame(Common::GameType type) {
 }
 
 std::span<const Channel> Channels() {
+  using Common::ChannelInfo;
   static const std::vector<Channel> channels = [] {
     std::vector<Channel> all;
     for (const Game& game : Games()) {
-      all.push_back({game.channelPrefix + ":FREE-1", &game, 1, 1, {100, 500}, 500});
-      all.push_back({game.channelPrefix + ":AMA-1", &game, 2, 1, {1000, 5000}, 50000});
-      all.push_back({game.channelPrefix + ":PRO-1", &game, 3, 1, {10000, 50000}, 1000000});  // not for new players
-      all.push_back({game.channelPrefix + ":FRIEND-1", &game, 7, 1, {100, 1000}, 1000});
+      all.push_back({game.channelPrefix + ":FREE-1", &game, ChannelInfo::CHANNEL_FREE, 1, {100, 500}, 500});
+      all.push_back({game.channelPrefix + ":AMA-1", &game, ChannelInfo::CHANNEL_AMATEUR, 1, {1000, 5000}, 50000});
+      // New players have too little gold for this channel.
+      all.push_back({game.channelPrefix + ":PRO-1", &game, ChannelInfo::CHANNEL_PRO, 1, {10000, 50000}, 1000000});
+      all.push_back({game.channelPrefix + ":FRIEND-1", &game, ChannelInfo::CHANNEL_FRIEND, 1, {100, 1000}, 1000});
     }
     return all;
   }();

@@ -13,8 +13,8 @@
 namespace plazio {
 
 inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";  // of the app for all games
-// The value of client settings that turn a feature on in every app.
-inline constexpr const char* allApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
+// The ids of all apps. Client settings with this value turn a feature on in every app.
+inline constexpr const char* enabledInAllApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
   std::string service;        // the name with which the game's own app logs in
@@ -28,12 +28,12 @@ struct Game {
 struct Channel {
   std::string id;  // "TIENLEN:FREE-1"
   const Game* game = nullptr;
-  int type = 1;   // ChannelInfo.eChannelType of the protocol
+  int type = Common::ChannelInfo::CHANNEL_FREE;
   int index = 1;  // among the game's channels of this type, from 1
   std::vector<int> stakes;
   int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();  // to enter; minGold is enough for all stakes
   int maxPlayers = 200;
-  bool IsForFriends() const { return type == 7; }  // its rooms have no bots
+  bool IsForFriends() const { return type == Common::ChannelInfo::CHANNEL_FRIEND; }  // its rooms have no bots
 };
 
 std::span<const Game> Games();

@@ -104,7 +104,8 @@ struct TableTest : PortalTest {
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int hands);
 
  private:
-  // One step of PlayWithDisruptions for one of the players.
+  // One step of PlayWithDisruptions for one of the players. Brings a player who is away back to the table. Otherwise
+  // disrupts them at random, or compares what client and table know.
   void DisruptAtRandom(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
 };
 

@@ -34,7 +34,7 @@ Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
   return reply;
 }
 
-// Sends what the lobby shows, but the client does not request.
+// Sends the data of the lobby that the client does not request.
 void PushLobbyState(Call& call) {
   const Account account = CallerAccount(call);
   Common::SettingInfoReply settings;

@@ -21,12 +21,12 @@ Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
   Common::MBRoomPlayerInfo info;
   FillPlayerInfo(info, seat);
   info.set_player_type(IsInHand(seat) ? plays : watches);
-  info.set_is_submit(IsInHand(seat) && hands_[seat].isSubmitted);
+  info.set_is_submit(IsInHand(seat) && arrangements_[seat].isSubmitted);
   return info;
 }
 
 void MauBinhTable::AnnouncePlayer(int seat) {
-  hands_[seat] = {};
+  arrangements_[seat] = {};
   Common::AddRoomPlayerInfoToC notice;
   *notice.mutable_room_player_info() = ToPlayerInfo(seat);
   TellAll(notice, seat);
@@ -43,7 +43,7 @@ Common::RoomInfoReply MauBinhTable::ToRoomInfo(int ownSeat) const {
     if (!room_.seats[seat]) continue;
     Common::MBRoomPlayerInfo& player = *reply.add_room_player_infos();
     player = ToPlayerInfo(seat);
-    if (seat == ownSeat && IsInHand(seat)) *player.mutable_hand_cards() = hands_[seat].cards;
+    if (seat == ownSeat && IsInHand(seat)) *player.mutable_hand_cards() = arrangements_[seat].cards;
   }
   return reply;
 }
@@ -65,19 +65,19 @@ void MauBinhTable::StartHand() {
   const std::vector<int> deck = ShuffledDeck();
   Common::StartGameToC start;
   int players = 0;
-  hands_.assign(SeatCount(), {});
+  arrangements_.assign(SeatCount(), {});
   for (int seat : SeatsInHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
       cards.push_back(CardOfDeck(preset ? preset->hands.at(players).at(i) : deck[players * cardsInHand + i]));
     }
-    hands_[seat].cards = MBCardArrangement(cards);
+    arrangements_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);
     ++players;
   }
   const CardList hiddenCards(cardsInHand, Card(Common::NONE_CARDRANK, Common::NONE_CARDSUIT, true));  // for spectators
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    *start.mutable_playercards() = IsInHand(seat) ? hands_[seat].cards : MBCardArrangement(hiddenCards);
+    *start.mutable_playercards() = IsInHand(seat) ? arrangements_[seat].cards : MBCardArrangement(hiddenCards);
     TellOne(seat, start);
   }
   ScheduleStep(players * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
@@ -91,7 +91,7 @@ void MauBinhTable::StartArranging() {
     if (!IsInHand(seat) || !room_.seats[seat]->IsBot()) continue;
     RunAfter(BotThinkingSeconds(3, 20), [this, seat, number = handNumber_] {
       if (number != handNumber_ || !IsArranging(seat)) return;
-      hands_[seat].cards = ArrangeAsBot(hands_[seat].cards.GetListCard());
+      arrangements_[seat].cards = ArrangeAsBot(arrangements_[seat].cards.GetListCard());
       FinishArranging(seat);
     });
   }
@@ -111,7 +111,7 @@ void MauBinhTable::CorrectFoulsOfDisconnected() {
     // A phone that has lost its network does not close the connection. It only stops sending pings.
     const bool isSilent = !session || server_.HasMissedPing(session->connectionId);
     if (!player.isDisconnected && !isSilent) continue;
-    MBCardArrangement& cards = hands_[seat].cards;
+    MBCardArrangement& cards = arrangements_[seat].cards;
     if (!IsLegal(cards)) cards = MakeLegal(cards);
   }
 }
@@ -119,8 +119,8 @@ void MauBinhTable::CorrectFoulsOfDisconnected() {
 void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& request) {
   Common::MBCardArangementUpdateRes reply;
   const MBCardArrangement cards = request.cardarrangement();
-  if (IsArranging(seat) && IsRearrangementOf(cards, hands_[seat].cards)) {
-    hands_[seat].cards = cards;
+  if (IsArranging(seat) && IsRearrangementOf(cards, arrangements_[seat].cards)) {
+    arrangements_[seat].cards = cards;
   } else {
     reply.set_result(Common::MBCardArangementUpdateRes::FAIL);
   }
@@ -130,16 +130,16 @@ void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpd
 void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& request) {
   Common::MBSubmitCardRes reply;
   const MBCardArrangement cards = request.cardarrangement();
-  const bool isAccepted = IsArranging(seat) && IsRearrangementOf(cards, hands_[seat].cards) && IsLegal(cards);
+  const bool isAccepted = IsArranging(seat) && IsRearrangementOf(cards, arrangements_[seat].cards) && IsLegal(cards);
   if (!isAccepted) reply.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(reply);
   if (!isAccepted) return;
-  hands_[seat].cards = SortHands(cards);  // the client does the same
+  arrangements_[seat].cards = SortHands(cards);  // the client does the same
   FinishArranging(seat);
 }
 
 void MauBinhTable::FinishArranging(int seat) {
-  hands_[seat].isSubmitted = true;
+  arrangements_[seat].isSubmitted = true;
   Common::MBSubmitCardUpdateNoti notice;
   notice.set_plazioid(room_.seats[seat]->player.plazioId);
   TellAll(notice);
@@ -153,7 +153,7 @@ void MauBinhTable::FinishArranging(int seat) {
 void MauBinhTable::SettleHand() {
   const std::vector<int> seats = SeatsInHand();
   std::vector<MBCardArrangement> players;
-  for (int seat : seats) players.push_back(hands_[seat].cards);  // also if the player has not submitted them
+  for (int seat : seats) players.push_back(arrangements_[seat].cards);  // also if the player has not submitted them
   const MBRoomRules rules = RulesOf(room_.type, room_.stake);
   const auto results = Settle(players, rules);
   std::vector<Debt> debts;  // each pair of players settles separately

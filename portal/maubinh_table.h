@@ -7,7 +7,7 @@ namespace plazio {
 
 class MauBinhTable : public Table {
  public:
-  MauBinhTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
+  MauBinhTable(Rooms& rooms, Room& room) : Table(rooms, room), arrangements_(SeatCount()) {}
 
   void AnnouncePlayer(int seat) override;
   void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
@@ -20,27 +20,27 @@ class MauBinhTable : public Table {
  private:
   static constexpr double arrangeSeconds = 60;  // as clients show it
   static constexpr double graceSeconds = 3;     // added to it, because clients start their timers a little later
-  // Fouls of disconnected players are corrected so long before the end. Players who disconnect later get no help.
+  // When the fouls of disconnected players are corrected. Players who disconnect later get no help.
   static constexpr double correctionSecondsBeforeEnd = 5;
-  // Clients close the panels of players who were late, and compare the hands. That is faster if fewer than two hands
-  // are compared, because the other players win outright.
+  // How long clients take to close the panels of players who were late, and to show the result. This is shorter if at
+  // most one player did not win outright, because then there are no cards to compare.
   static constexpr double revealSeconds = 15, outrightWinSeconds = 11;
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // the values of the protocol
-  struct Hand {
+  struct Arrangement {
     MBCardArrangement cards;
     bool isSubmitted = false;  // the player can't change the arrangement any more
   };
 
   State StateForClients() const;  // Waiting as soon as clients have shown the result
   Common::MBRoomPlayerInfo ToPlayerInfo(int seat) const;
-  bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !hands_[seat].isSubmitted; }
+  bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !arrangements_[seat].isSubmitted; }
   void StartArranging();
   void CorrectFoulsOfDisconnected();
   void FinishArranging(int seat);  // submits the player's current arrangement
   void SettleHand();
 
-  std::vector<Hand> hands_;  // by seat
+  std::vector<Arrangement> arrangements_;  // by seat
   State state_ = Waiting;
   double arrangingStartedAt_ = 0;
   int handNumber_ = 0;  // timers of earlier hands do nothing

@@ -258,7 +258,7 @@ void Rooms::RemoveAllHumans(Room& room) {
   }
 }
 
-void Rooms::RemovePlayersAfterHand(Room& room) {
+void Rooms::UpdateSeatsAfterHand(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];

@@ -20,7 +20,7 @@ struct Seat {
   bool leavesAfterHand = false;
   bool isKicked = false;  // by the room's owner, so the player can't cancel leaving
   bool isAfk = false;
-  bool isDisconnected = false;      // or the app is paused; until the player opens the table again
+  bool isDisconnected = false;      // or the app is paused; stays true until the player opens the table again
   bool isAppPaused = false;         // the app is in the background; its connection may still be open
   bool hasMissedTurn = false;       // a turn has begun since the player was disconnected
   double seatTimeoutStartedAt = 0;  // the player loses the seat if not ready in time; 0 if there is no time limit now
@@ -86,8 +86,9 @@ class Rooms {
   // Also returns true in the first 10 s after the connection was lost. Returns false if the player is in another game's
   // app, which can't show this table.
   bool IsConnectedOrReconnecting(const Room& room, const Seat& seat);
-  // Removes players who have asked to leave, were kicked, are disconnected, never play, or have too little gold.
-  void RemovePlayersAfterHand(Room& room);
+  // Removes players who have asked to leave, were kicked, are disconnected, never play, or have too little gold. The
+  // others lose their seat if they are not ready for the next hand in time. Bots with little gold get more.
+  void UpdateSeatsAfterHand(Room& room);
   void RemoveAfkPlayers(Room& room);
   void RemoveAllHumans(Room& room);                          // when the table can't go on
   void HandleMessage(Call& call, const std::string& bytes);  // passes a message to the player's table

@@ -143,7 +143,7 @@ void ExitChannel(Call& call, const Common::ExitChannelToS&) {
 }
 
 // ---- rooms ---------------------------------------------------------------------------------------
-// `room` is the room in which the caller has a seat now, or null. `result` is the message that says why.
+// `room` is the room in which the caller has a seat now, or null. `result` has the code that tells the reason.
 template <class M> void ReplyWithRoomResult(Call& call, M& reply, const Message& result, const Room* room) {
   reply.set_result_code(room ? Base::TRUE : Base::FALSE);
   if (room) reply.set_room_id(room->Id());
@@ -316,7 +316,7 @@ void ListRooms(Call& call, const Common::RoomListToS&) {
   call.Reply(reply);
 }
 
-void LeaveRoom(Call& call, const Common::ExitRoomToS& request) {
+void LeaveRoomOrPause(Call& call, const Common::ExitRoomToS& request) {
   const auto player = FindCallerSeat(call);
   if (!player) return;
   if (request.is_pause()) {
@@ -347,7 +347,7 @@ void RegisterRooms(Server& server) {
   server.AddHandler<Base::CreateRoomReq>(Needs::Nickname, CreateRoom);
   server.AddHandler<Base::JoinRoomReq>(Needs::Nickname, JoinRoom);
   server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinRoom);
-  server.AddHandler<Common::ExitRoomToS>(Needs::Nickname, LeaveRoom);
+  server.AddHandler<Common::ExitRoomToS>(Needs::Nickname, LeaveRoomOrPause);
   server.AddHandler<Aiocommon::AIOKickOutToS>(Needs::Nickname, KickPlayer);
 }
 

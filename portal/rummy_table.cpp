@@ -79,7 +79,7 @@ Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int ownSeat) const {
 }
 
 void RummyTable::SendInitialState(int seat) {
-  MarkTableOpen(seat);
+  HandleTableOpened(seat);
   seatsAwaitingTurnNotice_.insert(seat);
   Kimbo::RummyRoomStateNoti state;
   *state.mutable_roominfo() = ToRoomStateInfo();
@@ -174,7 +174,7 @@ void RummyTable::PlayAutomatically() {
     const int ownerSeat = game_.lastDiscarderSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
     if (!stolen) return DrawCard();
-    return AnnounceSteal(*stolen, ownerSeat);
+    return FinishSteal(*stolen, ownerSeat);
   }
   std::vector<RummyMeld> melds = ChooseMelds(game_);
   if (game_.LayDown(melds)) TellMelds(melds);
@@ -216,10 +216,10 @@ void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& request) {
   const int ownerSeat = game_.lastDiscarderSeat;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyToAction<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
-  if (stolen) AnnounceSteal(*stolen, ownerSeat);
+  if (stolen) FinishSteal(*stolen, ownerSeat);
 }
 
-void RummyTable::AnnounceSteal(const RummyCard& card, int ownerSeat) {
+void RummyTable::FinishSteal(const RummyCard& card, int ownerSeat) {
   missionSeat_ = game_.turnSeat;
   reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyStealCard});
   Kimbo::RummyPlayerStealCardNoti notice;

@@ -49,7 +49,8 @@ class RummyTable : public Table {
   void StartTurnStep(double delay = 0);  // a turn has two steps with a time limit each: drawing, then discarding
   void PlayAutomatically();              // for a bot, or a player whose time is over
   void DrawCard();
-  void AnnounceSteal(const RummyCard& card, int ownerSeat);  // a player takes the last discard
+  // Tells all players that the player on turn has taken the last discard of `ownerSeat`. That player then discards.
+  void FinishSteal(const RummyCard& card, int ownerSeat);
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
   void EndHandByRummy(const RummyDeclaration& rummy);
@@ -59,8 +60,9 @@ class RummyTable : public Table {
   void SettleHand();
 
   RummyGame game_;
-  int missionMultiplier_ = 1;
-  int missionSeat_ = -1;                   // the last player who has stolen a card
+  // The last player who has stolen a card has the hand's mission: what this player wins or pays is multiplied.
+  int missionMultiplier_ = 1;  // 1 in rooms without missions
+  int missionSeat_ = -1;
   int winnerSeat_ = -1;                    // of the last hand; starts the next one
   std::vector<ReachedGoal> reachedGoals_;  // in the running hand
   std::set<int> seatsAwaitingTurnNotice_;  // they have asked for the room, but don't know whose turn it is

@@ -87,7 +87,7 @@ void Table::OnPlayerLeftOrUnready() {
   ScheduleNextHand();
 }
 
-void Table::MarkTableOpen(int seat) {
+void Table::HandleTableOpened(int seat) {
   Seat& player = *room_.seats[seat];
   player.hasMissedTurn = false;
   player.isAppPaused = false;
@@ -103,7 +103,7 @@ void Table::MarkTableOpen(int seat) {
 }
 
 void Table::HandleRoomRequest(int seat) {
-  MarkTableOpen(seat);
+  HandleTableOpened(seat);
   ReplyWithRoom(seat);
   if (!kind.hasReadyMessage) HandleReady(seat);
 }
@@ -363,7 +363,7 @@ void Table::EndHand(double resultSeconds) {
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.hasReadyMessage && seat->hasTableOpen);
   }
-  rooms_.RemovePlayersAfterHand(room_);
+  rooms_.UpdateSeatsAfterHand(room_);
   RunAfter(afkTimeoutSeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);

@@ -48,12 +48,14 @@ class Table {
   static std::map<std::string, TableKind::MessageHandler> CommonHandlers();  // for messages that all games have
 
   // ---- implemented by each game
-  virtual void SendInitialState(int) {}       // to a player who has sat down; most clients ask for the room themselves
+  // Sends the table's state to a player who has sat down. Most clients ask for it themselves.
+  virtual void SendInitialState(int /*seat*/) {}
   virtual void AnnouncePlayer(int seat) = 0;  // tells the other players about a new one
   virtual void ReplyWithRoom(int seat) = 0;   // replies with the room and the running hand, as the player may see them
-  virtual void SendCurrentStep(int) {}  // sends what the running hand waits for, to a player whose app has loaded it
-  virtual void StartHand() = 0;         // with the players in SeatsInHand; the game calls EndHand at its end
-  virtual int MinPlayers() const { return 2; }                          // for a hand
+  // Sends what the running hand waits for, to a player whose app has loaded the hand.
+  virtual void SendCurrentStep(int /*seat*/) {}
+  virtual void StartHand() = 0;                 // with the players in SeatsInHand; the game calls EndHand at its end
+  virtual int MinPlayers() const { return 2; }  // for a hand
   virtual double TurnSeconds() const { return kind.shownTurnSeconds; }  // of the current turn, as clients show it
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
   virtual void OnTurnTimeout() {}  // plays for the player whose time is over
@@ -67,7 +69,9 @@ class Table {
   template <class Info> void FillPlayerInfo(Info& info, int index) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
   void HandleRoomRequest(int seat);  // the player's app asks for the room and shows it from now on
-  void MarkTableOpen(int seat);      // from now on the player gets the table's messages
+  // From now on, the player gets the table's messages. Tells the others if the player was disconnected and is back.
+  void HandleTableOpened(int seat);
+  // Called when the player is ready for the next hand, or when their app has loaded the running one.
   void HandleReady(int seat);
   // Handles the start button. The next hand then starts as soon as all players are ready, but at the latest after some
   // seconds. Returns false if this player is not the boss, or if there are too few players.
@@ -125,11 +129,12 @@ class Table {
   void MarkReady(int seat);
   void ScheduleNextHand();
   void ResetNextHandIfAllReady();
-  double EarliestReadyTime() const;  // when the first player got ready who is no bot; `never` if none is ready
+  double EarliestReadyTime() const;  // when the first human player got ready; `never` if none is ready
   bool CanAddBot() const;            // not in a private room
   bool HasEnoughReadyPlayers() const;
   bool IsWaitingForBoss() const;  // the boss is ready, but has not pressed the start button
-  // Returns when the next hand stops waiting for players who are not ready. `never` means at `nextHand_.latestStart`.
+  // Returns the time until which the next hand waits for players who are not ready. `never` if only
+  // `nextHand_.latestStart` limits the wait.
   double ReadyDeadline() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
   void TryStartHand();

@@ -53,7 +53,7 @@ class TaiXiuGame {
     }
     ClearOldWins();
     for (const TaiXiuBet& bet : round_.bets) {
-      if (!bet.account && bet.side == round_.Winner()) botWinsToday_[bet.nickname] += bet.money;
+      if (!bet.account && bet.side == round_.WinningSide()) botWinsToday_[bet.nickname] += bet.money;
     }
   }
   void PushBalances() {  // also reaches players who have closed the game
@@ -318,7 +318,7 @@ class TaiXiuScheduler {
 
 void RegisterTaiXiu(Server& server) {
   server.clientSettings.insert(
-      {{"taixiuEnableGame", allApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
+      {{"taixiuEnableGame", enabledInAllApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
   auto scheduler = std::make_shared<TaiXiuScheduler>(server);
   // The handler's second argument says which message it handles.
   auto addHandler = [&]<class M>(void (*handle)(Call&, const M&, TaiXiuGame&, double secondsLeft)) {

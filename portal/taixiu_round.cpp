@@ -31,7 +31,7 @@ Overunder::BettingStatus TaiXiuRound::CheckBet(int64_t account, Overunder::Betti
   return money > maxBet - before.money ? Overunder::MAX_BET_MONEY : Overunder::OK;
 }
 
-Overunder::BettingType TaiXiuRound::Winner() const {
+Overunder::BettingType TaiXiuRound::WinningSide() const {
   return std::accumulate(dice.begin(), dice.end(), 0) >= 11 ? Overunder::OVER : Overunder::UNDER;
 }
 

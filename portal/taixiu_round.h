@@ -42,8 +42,8 @@ struct TaiXiuRound {
   // Checks that the player bets on one side only, and not more than maxBet in the round. Does not check their balance.
   Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
-  Overunder::BettingType Winner() const;
-  int64_t PayoutOf(const Stake& stake) const { return stake.side == Winner() ? 2 * stake.money : 0; }
+  Overunder::BettingType WinningSide() const;
+  int64_t PayoutOf(const Stake& stake) const { return stake.side == WinningSide() ? 2 * stake.money : 0; }
   std::vector<int64_t> AccountsWithBets() const;  // without bots
 
   // Only AddBet changes these. The sums are stored because clients get them with every bet.

@@ -1,4 +1,5 @@
-// A hand of Xi to: the first cards, the betting rounds and the result.
+// A hand of Xi to: the first cards, the betting rounds and the result. The seconds before most steps are the time that
+// clients need for their animations.
 #include "portal/xito_table.h"
 
 namespace plazio {
