@@ -81,7 +81,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
     playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
     Account account = portal.server.accounts.Find(playerId).value();
     account.level = 12;
-    portal.server.accounts.Save(account);
+    portal.server.accounts.SaveExceptBalances(account);
     portal.SetGold(playerId, 10'000'000);
     Relationships(portal.server).Add(playerId, Relationships::Friend, lanId);
     app->WaitForLobby("lobby");

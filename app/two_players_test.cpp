@@ -35,7 +35,7 @@ struct TwoPlayersTest : PortalTest {
   void GiveLevelAndGold(int64_t id) {
     Account account = portal.server.accounts.Find(id).value();
     account.level = 12;
-    portal.server.accounts.Save(account);
+    portal.server.accounts.SaveExceptBalances(account);
     portal.SetGold(id, 10'000'000);
   }
   void RunPortal() {

@@ -120,7 +120,7 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
   if (!IsEmailAddress(address)) return RedirectWithOutcome(request, "no-address", "email", address);
   if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
-  const std::string hash = SafePasswordHash(server, account);
+  const std::string hash = SafePasswordHashUnlessLocked(server, account);
   return {.backgroundWork = [=] { *isMatch = IsCorrectPassword(password, hash); },
           .makeResponse =
               [=, &server] {
@@ -131,7 +131,8 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
               }};
 }
 
-std::string ProfileTokenOf(const HttpRequest& request) {
+// Returns an empty string if the browser has sent no such cookie.
+std::string ProfileTokenFromCookie(const HttpRequest& request) {
   const std::string cookies = "; " + request.Header("Cookie"), name = "; " + profileCookiePrefix;
   const size_t found = cookies.find(name), begin = found + name.size();
   return found == cookies.npos ? "" : cookies.substr(begin, cookies.find(';', begin) - begin);
@@ -148,7 +149,8 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
         "Set-Cookie", profileCookiePrefix + profileToken + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return response;
   }
-  const auto owner = server.accounts.AuthenticateToken(ProfileTokenOf(request), Accounts::TokenKind::ProfilePage);
+  const auto owner =
+      server.accounts.AuthenticateToken(ProfileTokenFromCookie(request), Accounts::TokenKind::ProfilePage);
   if (!owner || !bearerToken.empty()) {
     return HtmlPage(request, profilePageTitle,
                     std::string("<p>") + Translated(request, {"Vui lòng mở trang này từ ứng dụng.",
@@ -187,7 +189,9 @@ HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
   const std::string name = form["name"], newPassword = form["next"];
   const auto redirect = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
   if (newPassword != form["again"]) return redirect("unlike");
-  if (CheckNewCredentials(name, newPassword) >= NoPassword) return redirect("no-password");
+  const bool isPasswordInvalid =
+      CheckNewCredentials(name, newPassword) >= NoPassword;  // smaller codes are about the name
+  if (isPasswordInvalid) return redirect("no-password");
   return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
                                [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });
 }

@@ -11,7 +11,7 @@ struct AccountPagesTest : PortalTest {
     };
   }
   // Sends a page's form, as a browser does, and returns whether the page that it is redirected to contains the text.
-  bool FormShows(const char* page, const std::string& form, const std::string& text) {
+  bool SubmitFormAndFind(const char* page, const std::string& form, const std::string& text) {
     for (auto& [name, value] : SendHttpRequest("POST", std::string("/page/") + page, form, cookieHeader).headers) {
       if (name == "Location")
         return SendHttpRequest("GET", value, "", cookieHeader).body.find(text) != std::string::npos;
@@ -26,11 +26,11 @@ struct AccountPagesTest : PortalTest {
 
 TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
   for (const char* invalid : {"a@b", "@mail.vn", "a@mail.", "a@b@mail.vn"}) {
-    EXPECT_TRUE(FormShows("profile", std::string("email=") + invalid, std::string("value=\"") + invalid))
+    EXPECT_TRUE(SubmitFormAndFind("profile", std::string("email=") + invalid, std::string("value=\"") + invalid))
         << "the form contains the invalid address again, so that the player can correct it";
   }
-  EXPECT_TRUE(FormShows("profile", "email=minh@mail.vn", "Đã lưu")) << "the first address needs no password";
-  EXPECT_TRUE(FormShows("profile", "email=minh@mail.com", "Đã lưu")) << "without a safe, no password is needed";
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn", "Đã lưu")) << "the first address needs no password";
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com", "Đã lưu")) << "without a safe, no password is needed";
   EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"});
   TestClient phone(*this, "phone");
   phone.SignIn(minh);
@@ -38,17 +38,18 @@ TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
   safe.set_password("123456");
   phone.Ask<Common::CreateSafeMoneyServicePasswordReply>(safe);
 
-  EXPECT_FALSE(FormShows("profile", "email=thief@mail.vn", "Đã lưu"));
-  EXPECT_TRUE(FormShows("profile", "email=minh@mail.vn&password=123456", "Đã lưu"));
+  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn", "Đã lưu"));
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn&password=123456", "Đã lưu"));
   EXPECT_EQ(emailedAddresses, (std::vector<std::string>{"minh@mail.vn", "minh@mail.com"}));
   Common::CheckSafeMoneyServicePasswordRequest guess;
   guess.set_password("000000");
   for (int i = 0; i < 3; ++i) phone.Ask<Common::CheckSafeMoneyServicePasswordReply>(guess);
-  for (int i = 0; i < 2; ++i) EXPECT_FALSE(FormShows("profile", "email=thief@mail.vn&password=000000", "Đã lưu"));
-  EXPECT_FALSE(FormShows("profile", "email=thief@mail.vn&password=123456", "Đã lưu"))
+  for (int i = 0; i < 2; ++i)
+    EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=000000", "Đã lưu"));
+  EXPECT_FALSE(SubmitFormAndFind("profile", "email=thief@mail.vn&password=123456", "Đã lưu"))
       << "blocked after five wrong passwords in the app and on the page";
   portal.server.options.startUnixTime -= 86400;
-  EXPECT_TRUE(FormShows("profile", "email=minh@mail.com&password=123456", "Đã lưu"))
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com&password=123456", "Đã lưu"))
       << "a block from before the clock was set back ends at once";
 }
 
@@ -64,10 +65,10 @@ TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   }
   phone.Login();
   const std::string form = "name=Minh99&next=cavang8&again=cavang8&password=";
-  EXPECT_FALSE(FormShows("password", form + "guessed", "Đã đổi"));
-  EXPECT_FALSE(FormShows("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
-  EXPECT_FALSE(FormShows("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
-  EXPECT_TRUE(FormShows("password", form + "cavang7", "Đã đổi"));
+  EXPECT_FALSE(SubmitFormAndFind("password", form + "guessed", "Đã đổi"));
+  EXPECT_FALSE(SubmitFormAndFind("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
+  EXPECT_FALSE(SubmitFormAndFind("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
+  EXPECT_TRUE(SubmitFormAndFind("password", form + "cavang7", "Đã đổi"));
   EXPECT_TRUE(IsCorrectPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
   for (const std::string& token : {loginToken, bearerToken})
     EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(token)));
@@ -83,7 +84,7 @@ TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
     return HttpResponse();
   });
   response.backgroundWork();
-  EXPECT_TRUE(FormShows("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
+  EXPECT_TRUE(SubmitFormAndFind("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
   response.makeResponse();
   EXPECT_FALSE(signedIn);
 }

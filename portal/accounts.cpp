@@ -23,6 +23,13 @@ constexpr size_t tokenBytes = 24;
 // of them ends both.
 std::string SharedTokenPrefix(std::string_view loginToken) { return std::string(loginToken.substr(0, 2 * tokenBytes)); }
 
+// Returns the letter with which the ids of accounts from this provider begin.
+std::string PlazioIdPrefix(std::string_view provider) {
+  if (provider == "plazio") return "P";
+  if (provider == "facebook") return "F";
+  return "G";  // guests
+}
+
 }  // namespace
 
 std::string MakeToken() {
@@ -131,12 +138,12 @@ Account Accounts::CreateAccount(std::string_view provider, std::string_view exte
   return database_.InTransaction([&] {
     Account account;
     account.id = std::max(database_.QueryNumber("SELECT max(id) FROM accounts") + 1, firstAccountId);
-    account.plazioId = (provider == "plazio" ? "P" : provider == "facebook" ? "F" : "G") + std::to_string(account.id);
+    account.plazioId = PlazioIdPrefix(provider) + std::to_string(account.id);
     database_.Run(
         "INSERT INTO accounts(id, provider, who, password, plazio_id, gold, zirbel, safe_gold) "
         "VALUES(?, ?, ?, ?, ?, 0, 0, 0)",
         account.id, provider, externalId, passwordHash, account.plazioId);
-    Save(account);
+    SaveExceptBalances(account);
     TransferFundsOrThrow("welcome", {{account.id, welcomeGold}, {houseAccount, -welcomeGold}});
     return Find(account.id).value();
   });
@@ -180,7 +187,7 @@ bool Accounts::IsNicknameTaken(std::string_view nickname) const {
                                LookalikeKey(nickname));
 }
 
-void Accounts::Save(const Account& account) {
+void Accounts::SaveExceptBalances(const Account& account) {
   database_.Run(
       "UPDATE accounts SET nickname = ?, folded = ?, look = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
       "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
@@ -265,7 +272,7 @@ std::string Accounts::IssueProfileToken(std::string_view bearerToken) {
   return isIssued ? profileToken : "";
 }
 
-std::optional<int64_t> Accounts::AuthenticateToken(std::string_view token, TokenKind kind) const {
+std::optional<int64_t> Accounts::AuthenticateToken(std::string_view token, TokenKind kind) {
   const std::string digest = Blake2bDigest(token);
   auto row = database_.Query("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
   if (!row.executeStep()) return {};
@@ -286,7 +293,7 @@ bool Accounts::IsTokenDigestValid(std::string_view digest) const {
 void Accounts::RevokeAllTokens(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
 // The trigger `ended_tokens` then deletes the tokens that belong to this one.
-void Accounts::DeleteTokenByDigest(const std::string& digest) const {
+void Accounts::DeleteTokenByDigest(const std::string& digest) {
   database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
 }
 

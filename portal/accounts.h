@@ -20,7 +20,7 @@ struct Account {
   std::string plazioId;                          // the id that players see, such as "G100001"
   std::string nickname;                          // empty until the player has chosen one
   int sex = 0;                                   // 1 man, 2 woman
-  int64_t gold = 0, zirbel = 0, safeGold = 0;    // read only: Accounts::TransferFunds changes them, Save does not
+  int64_t gold = 0, zirbel = 0, safeGold = 0;    // read only; call Accounts::TransferFunds to change them
   double level = 1;                              // the fraction is the progress to the next level
   std::string previousLoginTime, lastLoginTime;  // "2025-01-01 10:00:00"
   std::string lastChannelId;
@@ -66,7 +66,7 @@ class Accounts {
   std::optional<Account> Find(int64_t id) const;
   std::vector<Account> Richest(int count) const;          // without players who have no nickname yet
   bool IsNicknameTaken(std::string_view nickname) const;  // also true if another player's nickname looks the same
-  void Save(const Account& account);                      // saves everything except the balances
+  void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:
   //   TransferFunds("daily gift", {{account, 500}, {houseAccount, -500}})
@@ -75,6 +75,7 @@ class Accounts {
   // Gold can't be taken from a player who is in a hand, because they might then be unable to pay what they lose. Only
   // ApplyHandResult, which settles the hand, can do that.
   [[nodiscard]] bool TransferFunds(std::string_view reason, const std::vector<BalanceChange>& changes);
+  // Throws where TransferFunds returns false.
   void TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes);
   [[nodiscard]] bool ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes);
 
@@ -96,7 +97,7 @@ class Accounts {
   std::string IssueProfileToken(std::string_view bearerToken);
   // Returns the token's account, or nothing if the token is not valid. The first use of a new Login token ends the
   // login that it replaces.
-  std::optional<int64_t> AuthenticateToken(std::string_view token, TokenKind kind) const;
+  std::optional<int64_t> AuthenticateToken(std::string_view token, TokenKind kind);
   bool IsTokenDigestValid(std::string_view digest) const;
   // Also ends the tokens that belong to this one.
   void RevokeToken(std::string_view token) { DeleteTokenByDigest(Blake2bDigest(token)); }
@@ -106,7 +107,7 @@ class Accounts {
   void RevokeAllTokens(int64_t account);  // signs the player out on every device
 
  private:
-  void DeleteTokenByDigest(const std::string& digest) const;
+  void DeleteTokenByDigest(const std::string& digest);
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
   Account CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash);
   bool ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes);

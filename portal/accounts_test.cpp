@@ -37,7 +37,7 @@ TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
 
   Account old = accounts.Find(lan).value();
   EXPECT_TRUE(accounts.TransferFunds("gift", {{lan, 1}, {houseAccount, -1}}));
-  accounts.Save(old);  // by a service that read the account before the gift
+  accounts.SaveExceptBalances(old);  // by a service that read the account before the gift
   EXPECT_EQ(accounts.Find(lan)->gold, 100201);
 }
 

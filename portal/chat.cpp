@@ -10,10 +10,10 @@ static constexpr int maxChatCharacters = 200;
 
 bool Call::AllowChat() {
   auto& limits = session().rateLimits;
-  if (limits.chat.busyUntil <= server.Now()) limits.hasBeenWarned = false;
+  if (limits.chat.busyUntil <= server.Now()) limits.hasBeenWarnedAboutChat = false;
   if (limits.chat.Allow(server.Now())) return true;
-  if (!limits.hasBeenWarned) {
-    limits.hasBeenWarned = true;
+  if (!limits.hasBeenWarnedAboutChat) {
+    limits.hasBeenWarnedAboutChat = true;
     Common::BroadcastNoticeToC notice;
     notice.set_message("Bạn gửi nhanh quá, chờ một chút nhé. · Too fast, please wait a moment.");
     server.Push(connection, notice);

@@ -13,7 +13,7 @@ namespace {
 constexpr int minSenderLevel = 5;
 constexpr int giftFeePercent = 2;
 constexpr int maxLargeGiftsPerDay = 5;
-constexpr int64_t dailyGiftGold = 1000;
+constexpr int64_t dailyGiftGold = 1000;  // to one friend; the sender pays it
 constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
 
 // Daily: a small gift to a friend. Large: a gift to any player, whose amount the sender chooses. The numbers are those

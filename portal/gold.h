@@ -62,11 +62,11 @@ void AddVipPoints(Server& server, int64_t account, int64_t points);
 enum class MissionGoal {  // numbered like the client's texts
   WinAnyGame = 1,
   PlayAnyGame,
-  ExchangeGold,
+  ExchangeGold,  // buy gold in the shop; the amount is counted
   WatchVideo,
   LevelUp,
   OwnGold,
-  WinStreet,
+  WinStreet,  // this and the next four: win a hand in a channel of that type
   WinFree,
   WinAmateur,
   WinPro,

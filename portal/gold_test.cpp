@@ -410,7 +410,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   const int64_t lan = portal.MakeAccount("Lan");
   Account owner = MinhAccount();
   owner.level = 12;
-  portal.server.accounts.Save(owner);
+  portal.server.accounts.SaveExceptBalances(owner);
   TestClient tablet(*this, "tablet");
   auto signIn = [&](TestClient& player) {
     do {

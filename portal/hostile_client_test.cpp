@@ -199,7 +199,7 @@ TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   Account account = portal.server.accounts.Find(tu).value();
   account.level = maxReadOnlyChatLevel + 1;
-  portal.server.accounts.Save(account);
+  portal.server.accounts.SaveExceptBalances(account);
   std::vector<std::string> received;
   const auto listen = [&](auto&, const auto& line) { received.push_back(line.message()); };
   one.user->AddListener<Common::ChannelChatMessageToC>(listen);

@@ -40,18 +40,19 @@ HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const
 asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequest request) {
   struct PendingResponse {
     explicit PendingResponse(const asio::any_io_executor& executor)
-        : timer(executor, asio::steady_timer::time_point::max()) {}
-    asio::steady_timer timer;  // never fires. The response cancels it, which resumes this coroutine.
+        : arrived(executor, asio::steady_timer::time_point::max()) {}
+    // Used as a signal. The timer never fires. The response cancels it, which resumes this coroutine.
+    asio::steady_timer arrived;
     std::optional<HttpResponse> response;
   };
   auto pending = std::make_shared<PendingResponse>(co_await asio::this_coro::executor);
   socketServer.onHttpRequest(request, [pending](HttpResponse response) {
     pending->response = std::move(response);
-    pending->timer.cancel();
+    pending->arrived.cancel();
   });
   if (!pending->response) {
     beast::error_code cancelled;
-    co_await pending->timer.async_wait(asio::redirect_error(use_awaitable, cancelled));
+    co_await pending->arrived.async_wait(asio::redirect_error(use_awaitable, cancelled));
   }
   co_return std::move(*pending->response);
 }

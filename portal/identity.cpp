@@ -17,9 +17,6 @@ namespace {
 // Sign-ups that are started but not finished. An app sends the second request within a second.
 constexpr size_t maxPendingSignUps = 100'000;
 
-// Error codes of the SDK. platform/tavenrix.h lists them all.
-constexpr int unknownProviderError = 3000, invalidCredentialsError = 3002;
-
 std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
 
 // The identity service, which the app calls before the SDK. A successful sign-in returns a SignInTicket, with which the
@@ -99,7 +96,8 @@ class IdentityApi {
         {{statusField, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
   struct PendingSignUp {
-    std::string guid, deviceDigest;  // deviceDigest: of the device's serial number
+    std::string guid;          // secret; the app sends it back to finish the sign-up
+    std::string deviceDigest;  // of the device's serial number
   };
   static HttpResponse RefusalResponse() {
     return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"};
@@ -142,23 +140,24 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
     if (CheckNewCredentials(name, password)) {
-      return SdkErrorResponse(invalidCredentialsError,
+      return SdkErrorResponse(SdkError::InvalidCredentials,
                               "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
     return signIn_->SignUp(name, password, [this](auto account) {
       return account ? IssueLoginResponse(*account, "plazio")
-                     : SdkErrorResponse(invalidCredentialsError, "This name is taken.");
+                     : SdkErrorResponse(SdkError::InvalidCredentials, "This name is taken.");
     });
   }
 
   HttpResponse Login(const json::object& request, const std::string& address) {
     const std::string provider = StringField(request, "provider");
-    if (provider != "guest" && provider != "plazio") return SdkErrorResponse(unknownProviderError, "Unknown provider.");
+    if (provider != "guest" && provider != "plazio")
+      return SdkErrorResponse(SdkError::UnknownProvider, "Unknown provider.");
     const auto& info = request.at("info").as_object();
     const std::string ticket = StringField(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {
       const auto owner = server_.accounts.AuthenticateToken(ticket, Accounts::TokenKind::SignInTicket);
-      if (!owner) return SdkErrorResponse(loginEndedError, "This sign-in has ended.");
+      if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This sign-in has ended.");
       if (provider == "guest") {
         // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
         server_.accounts.RevokeAllTokens(*owner);
@@ -172,7 +171,7 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     return signIn_->CheckPassword(
         address, StringField(info, "user_name"), StringField(info, "password"), [this](auto account) {
           return account ? IssueLoginResponse(*account, "plazio")
-                         : SdkErrorResponse(invalidCredentialsError, "Wrong name or password.");
+                         : SdkErrorResponse(SdkError::InvalidCredentials, "Wrong name or password.");
         });
   }
 
@@ -180,7 +179,7 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
     const std::string token = StringField(request, "accessToken");
     const auto owner = AccessTokenAccount(server_, request);
     if (!owner || std::to_string(*owner) != StringField(request, "userId"))
-      return SdkErrorResponse(loginEndedError, "This login has ended.");
+      return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
     const bool isGuest = server_.accounts.Find(*owner)->plazioId.starts_with('G');
     return IssueLoginResponse(*owner, isGuest ? "guest" : "plazio", token);
   }
@@ -188,15 +187,15 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
   HttpResponse Logout(const json::object& request, const std::string&) {
     constexpr double closeAfterSeconds = 6;  // until then, the app has usually closed its connection itself
     const auto owner = server_.accounts.SignOut(StringField(request, "accessToken"));
-    if (!owner) return SdkErrorResponse(loginEndedError, "This login has ended.");
+    if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
     server_.RunAfter(closeAfterSeconds, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
     return SdkResponse({});
   }
 
-  // Does nothing. The portal sends no push notifications.
-  HttpResponse RegisterForPushNotifications(const json::object& request, const std::string&) {
+  // The portal sends no push notifications.
+  HttpResponse IgnorePushRegistration(const json::object& request, const std::string&) {
     return AccessTokenAccount(server_, request) ? SdkResponse({})
-                                                : SdkErrorResponse(loginEndedError, "This login has ended.");
+                                                : SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
   }
 
  private:
@@ -252,7 +251,7 @@ void RegisterIdentity(Server& server) {
   sdk->RegisterCall("login", &SdkApi::Login);
   sdk->RegisterCall("login/last", &SdkApi::LoginWithLastToken);
   sdk->RegisterCall("logout", &SdkApi::Logout);
-  sdk->RegisterCall("push", &SdkApi::RegisterForPushNotifications);
+  sdk->RegisterCall("push", &SdkApi::IgnorePushRegistration);
 }
 
 const ServiceRegistration identityService(RegisterIdentity);

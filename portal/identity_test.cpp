@@ -98,18 +98,18 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
 
 TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   const json::object minh{{"user_name", "minh99"}, {"password", "cá vàng 7"}};
-  auto isSignedIn = [&](const char* call, const json::object& info) {
+  auto trySignIn = [&](const char* call, const json::object& info) {
     return CallSdk(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
   };
-  EXPECT_TRUE(isSignedIn("signup", minh));
+  EXPECT_TRUE(trySignIn("signup", minh));
   clientAddress = "127.0.0.2";
-  for (int i = 0; i < 5; ++i) EXPECT_FALSE(isSignedIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
-  EXPECT_FALSE(isSignedIn("login", minh)) << "the sixth attempt is refused without a check";
+  for (int i = 0; i < 5; ++i) EXPECT_FALSE(trySignIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
+  EXPECT_FALSE(trySignIn("login", minh)) << "the sixth attempt is refused without a check";
   clientAddress = "127.0.0.1";
-  EXPECT_TRUE(isSignedIn("login", minh)) << "the owner can sign in from another address";
+  EXPECT_TRUE(trySignIn("login", minh)) << "the owner can sign in from another address";
   clientAddress = "127.0.0.2";
   Advance(11);
-  EXPECT_TRUE(isSignedIn("login", minh));
+  EXPECT_TRUE(trySignIn("login", minh));
 }
 
 TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {

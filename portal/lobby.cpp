@@ -92,7 +92,7 @@ void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
     account.allowsFriendRequests = request.setting_info().is_friend_request();
     account.allowsMessages = request.setting_info().is_message_receive();
     account.allowsInvitations = request.setting_info().is_game_invite();
-    call.server.accounts.Save(account);
+    call.server.accounts.SaveExceptBalances(account);
   }
   call.Reply(reply);
 }
@@ -103,7 +103,7 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   if (!isRefused) {
     Account account = CallerAccount(call);
     account.comment = comment;
-    call.server.accounts.Save(account);
+    call.server.accounts.SaveExceptBalances(account);
   }
   Common::CommentUpdateToC reply;
   reply.set_ret_code(isRefused);

@@ -204,7 +204,7 @@ void Login(Call& call, const Base::LoginReq& request) {
     }
     account.previousLoginTime = account.lastLoginTime;
     account.lastLoginTime = VietnamTimeText(call.server);
-    call.server.accounts.Save(account);
+    call.server.accounts.SaveExceptBalances(account);
   }
   if (!fault || fault->variant != "nothing") *reply.add_payload() = ToPayloadEntry(Packet(result));
   call.Reply(reply);
@@ -235,7 +235,7 @@ void SetNickname(Call& call, const Common::UpdateUserInfoToS& request) {
   if (reply.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
     account.nickname = name;
     account.sex = request.sex();
-    call.server.accounts.Save(account);
+    call.server.accounts.SaveExceptBalances(account);
   }
   call.Reply(reply);
 }

@@ -10,6 +10,7 @@ namespace {
 
 using Common::PlazioMissionInfo;
 enum MissionStatus { InProgress = 1, Completed, Claimed };  // the protocol's numbers, like the enums below
+// The protocol's name of Mau binh is Tuvo, and that of rummy is Kimbo.
 enum MissionCategory {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
@@ -142,8 +143,9 @@ void UpdateOwnGoldMission(Server& server, int64_t account, int64_t receivedGold)
 
 struct ClaimResult {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
-  PlazioMissionInfo claimed, next;  // next: the mission's next level; its id is 0 if there is none
-  int64_t gold = 0;                 // that was paid
+  PlazioMissionInfo claimed;
+  PlazioMissionInfo nextLevel;  // of the same mission; its id is 0 if there is none
+  int64_t gold = 0;             // that was paid
 };
 
 ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
@@ -164,7 +166,7 @@ ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   });
   claim.claimed.set_status(Claimed);
   const PlazioMissionInfo next = ToMissionInfo(server, account, *mission);
-  if (next.status() != Claimed) claim.next = next;
+  if (next.status() != Claimed) claim.nextLevel = next;
   return claim;
 }
 
@@ -197,7 +199,7 @@ const ServiceRegistration missionsService([](Server& server) {
     Common::ClaimPlazioMissionBonusResponse reply;
     reply.set_result(claim.result);
     *reply.mutable_claimed_mission() = claim.claimed;
-    if (claim.next.id()) *reply.mutable_next_mission() = claim.next;
+    if (claim.nextLevel.id()) *reply.mutable_next_mission() = claim.nextLevel;
     reply.set_received_gold(claim.gold);
     *reply.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
     call.Reply(reply);
@@ -210,7 +212,7 @@ const ServiceRegistration missionsService([](Server& server) {
       reply.add_result(claim.result);
       reply.add_ids(id);
       *reply.add_claimed_missions() = claim.claimed;
-      *reply.add_next_missions() = claim.next;
+      *reply.add_next_missions() = claim.nextLevel;
       gold += claim.gold;
     }
     reply.set_received_gold(gold);
@@ -240,7 +242,7 @@ void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isW
   AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
   Account player = server.accounts.Find(account).value();
   player.level += isWin ? 0.2 : 0.1;  // the client shows the fraction as progress to the next level
-  server.accounts.Save(player);
+  server.accounts.SaveExceptBalances(player);
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);
   AddMissionProgress(server, account, MissionGoal::WinAnyChannel);

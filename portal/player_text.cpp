@@ -91,9 +91,9 @@ bool IsControlOrFormatCharacter(UChar32 character) {
 
 }  // namespace
 
-std::string NormalizeUnicode(std::string_view name) {
+std::string NormalizeUnicode(std::string_view text) {
   std::string composed;
-  return ToNfc(name).toUTF8String(composed);
+  return ToNfc(text).toUTF8String(composed);
 }
 
 std::string TidyName(std::string_view input) {

@@ -5,8 +5,8 @@
 
 namespace plazio {
 
-// Returns the text in NFC, which joins letters with marks that were typed separately.
-std::string NormalizeUnicode(std::string_view name);
+// Returns the text in the Unicode form NFC, in which a letter and its accents are one character if possible.
+std::string NormalizeUnicode(std::string_view text);
 // Returns the name in NFC, with single spaces between words, plain letters instead of full-width and styled ones, and
 // emoji without their modifiers.
 std::string TidyName(std::string_view input);

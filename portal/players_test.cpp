@@ -37,7 +37,7 @@ struct PlayersTest : PortalTest {
   void ChangeAccount(int64_t id, const std::function<void(Account&)>& change) {
     Account account = portal.server.accounts.Find(id).value();
     change(account);
-    portal.server.accounts.Save(account);
+    portal.server.accounts.SaveExceptBalances(account);
   }
   std::string PlazioIdOf(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
   int64_t GoldOf(int64_t account) { return portal.server.accounts.Find(account)->gold; }

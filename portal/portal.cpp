@@ -8,7 +8,7 @@ int64_t Portal::MakeAccount(const std::string& nickname) {
   Account account = server.accounts.FindOrCreate("guest", MakeToken());
   account.nickname = nickname;
   account.sex = nickname.empty() ? 0 : 1;
-  server.accounts.Save(account);
+  server.accounts.SaveExceptBalances(account);
   return account.id;
 }
 
@@ -26,7 +26,7 @@ void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, c
 void Portal::Ban(int64_t account, const std::string& reason) {
   Account banned = server.accounts.Find(account).value();
   banned.banReason = reason;
-  server.accounts.Save(banned);
+  server.accounts.SaveExceptBalances(banned);
 }
 
 void Portal::Disconnect(int64_t account) {
@@ -37,7 +37,7 @@ void Portal::InjectFault(Fault fault) {
   if (fault.kind == "refuse") {
     server.testState.refuseConnectionsUntil = server.Now() + fault.seconds;
   } else if (fault.kind == "silent") {
-    server.testState.ignoreMessagesUntil = server.Now() + fault.seconds;
+    server.testState.silentUntil = server.Now() + fault.seconds;
   } else if (fault.kind == "drop" && fault.name.empty()) {
     for (auto& [account, session] : server.sessions) server.CloseConnection(session.connectionId);
   } else {

@@ -66,7 +66,7 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
     for (int i = 0; i < 2; ++i) {
       Account player = *portal.server.accounts.Find(portal.MakeAccount(game.channelPrefix + std::to_string(i)));
       player.level = 20;  // high enough for every feature
-      portal.server.accounts.Save(player);
+      portal.server.accounts.SaveExceptBalances(player);
       portal.SetGold(player.id, 50'000'000);
       values.textValues.insert(values.textValues.end(), {std::to_string(player.id), player.plazioId});
       senders.push_back(std::make_unique<RandomMessageClient>(*this, player.id, game));

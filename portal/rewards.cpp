@@ -124,6 +124,8 @@ template <class M> void FillVideoProgress(Server& server, const VideoUsage& vide
   reply.set_maxviewtoday(maxVideosPerDay);
 }
 
+// Counts the video, unless it comes too soon or exceeds the daily limit. If a reward is due, sends it as a gift by
+// mail.
 void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
   Server& server = call.server;
   const int64_t account = call.connection.account;

@@ -116,7 +116,7 @@ void EnterChannel(Call& call, const Common::EnterChannelToS& request) {
   if (reply.ret_code() != EnterChannelToC::RET_OK) return call.Reply(reply);
   call.session().location = {LocationInfo::LOCATION_CHANNEL, channel->id};
   player.lastChannelId = channel->id;
-  call.server.accounts.Save(player);
+  call.server.accounts.SaveExceptBalances(player);
   reply.set_channel_type(channel->type);
   reply.set_channel_no(channel->index);
   for (const Room* room : call.server.rooms->RoomsIn(*channel))
@@ -236,7 +236,7 @@ template <class M> void JoinAndReply(Call& call, Room& room, M& reply, const Joi
   if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
   Account player = CallerAccount(call);
   player.lastChannelId = room.channel->id;  // invited players come from another channel and return to this one
-  call.server.accounts.Save(player);
+  call.server.accounts.SaveExceptBalances(player);
   const int seat = call.server.rooms->AddPlayer(room, player);
   ReplyWithRoomResult(call, reply, result, &room);
   room.table->SendInitialState(seat);

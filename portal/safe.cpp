@@ -122,6 +122,7 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
   return info;
 }
 
+// Adds the state of the safe and the player's balances to the notice, and sends it.
 void PushSafeNotice(Server& server, const Safe& safe, Common::NoticeSafeMoneyUpdateToC& notice) {
   *notice.mutable_info() = ToSafeInfo(server, safe);
   *notice.mutable_user_info()->mutable_currency_info() = ToCurrencyInfo(*server.accounts.Find(safe.account));
@@ -138,7 +139,7 @@ bool IsValidNewPassword(const std::string& password) {
 using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isCorrect)>;
 template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, OnPasswordChecked onChecked) {
   Safe safe = LoadSafe(call.server, call.connection.account);
-  const std::string hash = SafePasswordHash(call.server, call.connection.account);
+  const std::string hash = SafePasswordHashUnlessLocked(call.server, call.connection.account);
   if (hash.empty()) return onChecked(call, safe, false);
   auto isMatch = std::make_shared<bool>();
   const auto onDone = [isMatch, onChecked, hash](Call& call) {
@@ -178,10 +179,11 @@ void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   call.Reply(reply);
 }
 
-template <class Reply> void ReplyToUnlock(Call& call, Safe& safe, bool isCorrect) {
+// If `isAllowed`, unlocks the safe for this run of the app, and saves it. Sends the reply in any case.
+template <class Reply> void UnlockIfAllowed(Call& call, Safe& safe, bool isAllowed) {
   Reply reply;
-  reply.set_ret_code(isCorrect ? Reply::SUCCESS : Reply::FAIL);
-  if (isCorrect) {
+  reply.set_ret_code(isAllowed ? Reply::SUCCESS : Reply::FAIL);
+  if (isAllowed) {
     safe.unlockedRunId = call.session().clientRunId;
     SaveSafe(call.server, safe);
     *reply.mutable_safe_money_info() = ToSafeInfo(call.server, safe);
@@ -193,17 +195,17 @@ void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequ
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Safe safe = LoadSafe(call.server, call.connection.account);
   if (!safe.passwordHash.empty() || !IsValidNewPassword(request.password()))
-    return ReplyToUnlock<Reply>(call, safe, false);
+    return UnlockIfAllowed<Reply>(call, safe, false);
   HashPasswordThen<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
     const bool isNew = safe.passwordHash.empty();
     if (isNew) safe.passwordHash = hash;
-    ReplyToUnlock<Reply>(call, safe, isNew);
+    UnlockIfAllowed<Reply>(call, safe, isNew);
   });
 }
 
 void UnlockSafe(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
-  CheckPasswordThen<Reply>(call, request.password(), ReplyToUnlock<Reply>);
+  CheckPasswordThen<Reply>(call, request.password(), UnlockIfAllowed<Reply>);
 }
 
 template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode code) {
@@ -259,7 +261,7 @@ void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& req
 UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
   const int64_t account = call.connection.account, gold = request.change_money();
-  const bool isOut = request.safe_type();
+  const bool isOut = request.safe_type();  // true: from the safe to the player's balance
   Safe safe = LoadSafe(server, account);
   if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *server.accounts.Find(account);
@@ -286,7 +288,7 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
 // If a bought tier has ended, moves all gold from the safe back to the player's balance. Otherwise charges the storage
 // fee for each month since the last charge, but for 12 months at most.
 void ApplyFeesAndExpiry(Server& server, int64_t account) {
-  if (server.SessionOf(account)->location.IsTable()) return;  // the client shows this only in the lobby
+  if (server.SessionOf(account)->location.IsTable()) return;  // the client shows the notices only in the lobby
   Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server), gold = server.accounts.Find(account)->safeGold;
   if (safe.tierEndsAt && safe.tierEndsAt <= now) {

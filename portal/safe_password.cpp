@@ -11,7 +11,7 @@ bool HasSafePassword(Server& server, int64_t account) {
 constexpr int maxPasswordAttempts = 5;  // wrong ones in a row; then the safe is locked
 constexpr int64_t lockMilliseconds = 600'000;
 
-std::string SafePasswordHash(Server& server, int64_t account) {
+std::string SafePasswordHashUnlessLocked(Server& server, int64_t account) {
   const int64_t now = UnixMilliseconds(server);
   // A lock that ends later than lockMilliseconds from now was set while the clock was ahead, and is ignored.
   auto row = server.database.Query(
@@ -22,7 +22,7 @@ std::string SafePasswordHash(Server& server, int64_t account) {
 
 bool RecordSafePasswordAttempt(Server& server, int64_t account, const std::string& hash, bool isMatch) {
   // The safe may have been locked, or its password changed, since the caller got the hash.
-  const bool isCorrect = isMatch && SafePasswordHash(server, account) == hash;
+  const bool isCorrect = isMatch && SafePasswordHashUnlessLocked(server, account) == hash;
   // `wrong` counts the wrong attempts in a row. `closed_until` is when the lock ends.
   server.database.Run(
       "UPDATE safes SET wrong = CASE WHEN ?2 THEN 0 ELSE (wrong + 1) % ?3 END, "

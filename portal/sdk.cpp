@@ -27,7 +27,7 @@ std::string StringField(const json::object& object, std::string_view name) {
   return value && value->is_string() ? std::string(value->as_string()) : "";
 }
 
-std::optional<int64_t> AccessTokenAccount(const Server& server, const json::object& request) {
+std::optional<int64_t> AccessTokenAccount(Server& server, const json::object& request) {
   return server.accounts.AuthenticateToken(StringField(request, "accessToken"), Accounts::TokenKind::Login);
 }
 

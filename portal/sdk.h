@@ -6,7 +6,16 @@
 
 namespace plazio {
 
-constexpr int loginEndedError = 3101;  // an error code of the SDK
+// Error codes in the SDK's responses. The client has its own names for them in platform/tavenrix.h.
+struct SdkError {
+  enum {
+    UnknownProvider = 3000,
+    InvalidCredentials = 3002,  // also if a new user name is taken
+    LoginEnded = 3101,
+    ItemNotAvailable = 4001,
+    NotEnoughZirbel = 4004
+  };
+};
 
 // `address` is the client's IP address.
 using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& address)>;
@@ -16,6 +25,6 @@ HttpResponse SdkErrorResponse(int code, std::string_view message);
 
 std::string StringField(const boost::json::object& object, std::string_view name);  // empty if it has no such string
 // Returns the account that the request's accessToken belongs to, or nothing if that login has ended.
-std::optional<int64_t> AccessTokenAccount(const Server& server, const boost::json::object& request);
+std::optional<int64_t> AccessTokenAccount(Server& server, const boost::json::object& request);
 
 }  // namespace plazio

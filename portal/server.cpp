@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 constexpr double connectionTimeoutSeconds = 15;  // of real time, without any data from the client
-constexpr double missedPingSeconds = 6;          // of real time; clients ping every 4 s
+constexpr double missedPingSeconds = 6;          // of real time, without any data; clients ping every 4 s
 constexpr double sessionTimeoutSeconds = 300;    // after the connection was lost
 
 // Returns seconds of real time, which tests can't skip. Data on sockets needs real time, too.
@@ -190,7 +190,7 @@ void Server::Dispatch(Connection& connection, const NexlowPacket& frame) {
   const std::string& name = frame.header.msg_name();
   if (testState.trace.size() > 10000) testState.trace.erase(testState.trace.begin(), testState.trace.begin() + 5000);
   testState.trace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
-  if (Now() < testState.ignoreMessagesUntil) return;
+  if (Now() < testState.silentUntil) return;
 
   auto handler = handlers_.find(name);
   if (!connection.account && name != "Ping" && name != "AuthenticationReq") {
@@ -298,11 +298,11 @@ Server::OutgoingMessage Server::JoinIntoBatch(const std::vector<OutgoingMessage>
   return {header, batch.SerializeAsString(), true};
 }
 
-// Sends the messages that one request has caused, or a single message that no request of this client has caused. Most
-// of the injected faults happen here.
+// Sends the reply and the other messages that one request has caused, or a single message without a request. Most of
+// the injected faults happen here.
 void Server::SendAll(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
                      const std::string& requestName) {
-  if (Now() < testState.ignoreMessagesUntil) return;
+  if (Now() < testState.silentUntil) return;
   const auto reply = std::ranges::find(messages, true, &OutgoingMessage::isReply);
   if (messages.size() > 1 && reply != messages.end() && injectedFaults.Take("batch", requestName)) {
     messages = {JoinIntoBatch(messages, reply->header)};
@@ -386,7 +386,7 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
   }
 }
 
-std::optional<int64_t> Server::BearerAccount(const HttpRequest& request) const {
+std::optional<int64_t> Server::BearerAccount(const HttpRequest& request) {
   const std::string prefix = "Bearer ", authorization = request.Header("Authorization");
   if (!authorization.starts_with(prefix)) return {};
   return accounts.AuthenticateToken(authorization.substr(prefix.size()), Accounts::TokenKind::WebApi);

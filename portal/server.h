@@ -49,8 +49,8 @@ struct PortalOptions {
 // Where a player is in the portal.
 struct Location {
   Common::LocationInfo::eLocationState state = Common::LocationInfo::LOCATION_SPACE;
-  std::string channelId;
-  int roomNo = 0;
+  std::string channelId;  // such as "TIENLEN:FREE-1", or "TIENLEN:LOBBY" in a game's lobby; empty if in neither
+  int roomNo = 0;         // 0: not in a room
   // While a player is at a table, their gold can't be used elsewhere, not even between two hands, because the other
   // players play for it.
   bool IsTable() const { return state == Common::LocationInfo::LOCATION_GAME; }
@@ -73,7 +73,7 @@ struct Session {
   struct {
     RateLimiter chat{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
     RateLimiter seatRequests{.burst = 5, .intervalSeconds = 1};
-    bool hasBeenWarned = false;  // that they send chat too fast
+    bool hasBeenWarnedAboutChat = false;  // the player was told that they send too fast
   } rateLimits;
 };
 
@@ -139,7 +139,7 @@ class Server {
     httpHandlers_[method + ' ' + path] = std::move(handler);
   }
   // Returns the account that the request's bearer token belongs to, or nothing if the token is missing or not valid.
-  std::optional<int64_t> BearerAccount(const HttpRequest& request) const;
+  std::optional<int64_t> BearerAccount(const HttpRequest& request);
   std::string WebUrl() const { return "http://127.0.0.1:" + std::to_string(sockets.HttpPort()); }
   void Push(Connection& connection, const Message& message);
   void Push(int64_t account, const Message& message);  // does nothing if the player is disconnected
@@ -154,7 +154,9 @@ class Server {
   void LogError(const std::string& message);
   Session* SessionOf(int64_t account);
   Connection* FindConnection(SocketServer::ConnectionId connectionId);
-  bool HasMissedPing(SocketServer::ConnectionId connectionId);  // also true if the connection is closed
+  // Returns whether the client has sent nothing for longer than the time between two pings. Its network may be lost.
+  // Also true if the connection is closed.
+  bool HasMissedPing(SocketServer::ConnectionId connectionId);
   void CloseConnection(SocketServer::ConnectionId connectionId) { sockets.Close(connectionId); }
   // Closes the account's connections whose login token has become invalid.
   void CloseSignedOutConnections(int64_t account);

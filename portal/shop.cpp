@@ -12,8 +12,7 @@ namespace json = boost::json;
 
 namespace {
 
-enum StoreError { ItemNotAvailable = 4001, NotEnoughZirbel = 4004 };  // error codes of the SDK
-constexpr int maxWrongTopUpCards = 5;                                 // in a row; then cards are refused for a while
+constexpr int maxWrongTopUpCards = 5;  // in a row; then cards are refused for a while
 constexpr int64_t topUpLockMilliseconds = 600'000;
 
 // Returns the SDK's code of the store that sells the product, or an empty string if no store does.
@@ -57,16 +56,18 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
     return {{"items", items}};
   }
 
-  json::object Purchase(int64_t account, const std::string& store, const json::object& request) {
+  // Records the purchase of a product, and charges its price if that is in Zirbel. Returns a receipt.
+  // DeliverPurchases delivers the product later.
+  json::object StartPurchase(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
     if (!product || store.empty() || StoreCodeOf(*product) != store)
-      return ToErrorJson(ItemNotAvailable, "There is no such item.");
+      return ToErrorJson(SdkError::ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
-      return ToErrorJson(ItemNotAvailable, "The player already has a larger safe.");
+      return ToErrorJson(SdkError::ItemNotAvailable, "The player already has a larger safe.");
     }
     const bool isJar = product->goods == Product::GoldJar;
     if (isJar && ToGoldJarInfo(account).gold() < product->baseGold)
-      return ToErrorJson(ItemNotAvailable, "The jar is not full.");
+      return ToErrorJson(SdkError::ItemNotAvailable, "The jar is not full.");
     const std::string token = MakeToken();
     const bool isPaid = database_.InTransaction([&] {
       const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
@@ -82,7 +83,7 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
       return true;
     });
     return isPaid ? json::object{{"receipt", ToReceiptJson(database_.LastRowId(), token, *product)}}
-                  : ToErrorJson(NotEnoughZirbel, "Not enough Zirbel.");
+                  : ToErrorJson(SdkError::NotEnoughZirbel, "Not enough Zirbel.");
   }
 
   // Delivers the product that a text message names. The message has put the price on the player's phone bill.
@@ -93,7 +94,7 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
       const std::string id = std::to_string(candidate.id);
       return candidate.payType == Common::ShopEnum::ePayType_SMS && text == "DT " + id + ' ' + id + ending;
     });
-    if (product == Products().end()) return ToErrorJson(ItemNotAvailable, "The message names no product.");
+    if (product == Products().end()) return ToErrorJson(SdkError::ItemNotAvailable, "The message names no product.");
     database_.InTransaction([&] {
       database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
                     MakeToken(), account, product->id);
@@ -222,12 +223,12 @@ const ServiceRegistration shopService([](Server& server) {
   const auto registerCall = [&](const std::string& name, Handler handler) {
     RegisterSdkCall(server, name, [&server, shop, handler](auto& request, auto&) {
       const auto account = AccessTokenAccount(server, request);
-      if (!account) return SdkErrorResponse(loginEndedError, "This login has ended.");
+      if (!account) return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
       return SdkResponse(((*shop).*handler)(*account, StringField(request, "store"), request));
     });
   };
   registerCall("items", &ShopApi::ListItems);
-  registerCall("purchase", &ShopApi::Purchase);
+  registerCall("purchase", &ShopApi::StartPurchase);
   registerCall("notconsumed", &ShopApi::ListUndeliveredReceipts);
   registerCall("message", &ShopApi::BuyByTextMessage);
 

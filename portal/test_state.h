@@ -20,7 +20,7 @@ namespace plazio {
 // unnoticed                                  A connection closes, and the server does not notice it, as when a phone's
 //                                            battery is empty.
 // refuse                                     For `seconds`, no client can connect.
-// silent                                     For `seconds`, the server ignores all messages, even pings.
+// silent                                     For `seconds`, the server handles and sends no messages, not even pings.
 // late       a message                       The message is sent `seconds` later.
 // split                                      The next message is sent in parts of `number` bytes.
 // answer     a request                       `reply` is sent, and the request is not handled.
@@ -87,9 +87,10 @@ struct PresetDeal {
 };
 
 struct TestState {
-  double skippedSeconds = 0;                                   // added to the server's clock
-  double refuseConnectionsUntil = 0, ignoreMessagesUntil = 0;  // seconds by Server::Now
-  std::deque<PresetDeal> presetDeals;                          // for the next hands; when empty, cards are shuffled
+  double skippedSeconds = 0;           // added to the server's clock
+  double refuseConnectionsUntil = 0;   // seconds by Server::Now, like the next one
+  double silentUntil = 0;              // until then, the server handles and sends no messages
+  std::deque<PresetDeal> presetDeals;  // for the next hands; when empty, cards are shuffled
   std::vector<std::string> trace;   // received and sent messages with sequence numbers: "> LoginReq 2", "< LoginRes 2"
   std::vector<std::string> errors;  // messages of LogError
 };

@@ -35,7 +35,7 @@ void SaveVip(Server& server, const Vip& vip) {
                       vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
 }
 
-// Notifies the player if their level has changed since the last notice, also while they were offline.
+// Notifies the player if their level has changed since the last notice. It may have changed while they were offline.
 void PushVipLevelChange(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
   if (vip.announcedLevel == vip.level || !server.SessionOf(account)) return;
@@ -53,6 +53,7 @@ void PushVipLevelChange(Server& server, int64_t account) {
   SaveVip(server, vip);
 }
 
+// Lowers a level that has expired, notifies the player of a new level, and pays the gold of the day.
 void UpdateVipOnEntry(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
