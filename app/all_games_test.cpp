@@ -1,4 +1,5 @@
-// Tests of the app for all games: changing the game without a new sign-in, and returning to the player's last place.
+// Tests the app for all games: players change the game without signing in again, and return to their last location
+// after an interruption.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -39,41 +40,46 @@ struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
   }
 };
 
-TEST_F(AllGamesAppTest, ArePlayedInTurnWithOneSignIn) {
-  for (auto& [game, finger] : TableAutoPlayer::FactoriesByGame()) {
+TEST_F(AllGamesAppTest, AllGamesCanBePlayedAfterOneSignIn) {
+  for (auto& [game, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     SCOPED_TRACE(ToString(game));
-    app->RunUntil("the games", [&] { return IsInGameSelection(); });
+    app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
     app->ChooseGame(game);
     app->TakeSeat();
     EXPECT_EQ(PlayerSeat().room->channel->game->type, GetGameID(game));
     app->SaveScreenshot("table-" + ToString(game));
     app->LeaveTable();
     app->SaveScreenshot("lobby-" + ToString(game));
-    EXPECT_TRUE(IsInChannelList(game)) << "the player is not back at the channels";
+    EXPECT_TRUE(IsInChannelList(game)) << "the player is not back in the list of channels";
     app->Tap("backButton");
   }
-  app->RunUntil("the games", [&] { return IsInGameSelection(); });
+  app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
 }
 
 TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
-  const Fault cut{.kind = "bundle", .variant = "cut", .number = 5000}, silent{.kind = "bundle", .variant = "cut"};
+  const Fault cutAfter5000Bytes{.kind = "bundle", .variant = "cut", .number = 5000};
+  const Fault cutAtOnce{.kind = "bundle", .variant = "cut"};
   const struct {
     std::vector<Fault> faults;
-    uintmax_t space;
-    const char* text;
+    uintmax_t freeBytes;
+    const char* textKey;
   } attempts[] = {{{{.kind = "bundle", .variant = "other bytes"}}, 1'000'000'000, "@Lobby_DownloadFail"},
                   {{{.kind = "bundle", .variant = "gone"}}, 1'000'000'000, "@Lobby_DownloadFail"},
-                  {{cut, silent}, 1'000'000'000, "@Lobby_DownloadFail"},
+                  {{cutAfter5000Bytes, cutAtOnce}, 1'000'000'000, "@Lobby_DownloadFail"},
                   {{}, 1000, "@Lobby_NoSpace"}};
-  for (const auto& [faults, space, text] : attempts) {
+  for (const auto& [faults, freeBytes, textKey] : attempts) {
     for (const Fault& fault : faults) portal.InjectFault(fault);
-    AllinOneAssetBundleManager::freeSpaceOverride = [space = space] { return space; };
-    AppDriver::TopMessage() ? app->Tap("btnOK") : TapTile(GameType::Kimbo, "btnDownload");
+    AllinOneAssetBundleManager::freeSpaceOverride = [freeBytes = freeBytes] { return freeBytes; };
+    if (AppDriver::TopMessage()) {
+      app->Tap("btnOK");  // the alert about the last failure; its OK starts the download again
+    } else {
+      TapTile(GameType::Kimbo, "btnDownload");
+    }
     app->RunFor(0.5);
-    app->RunUntil("the notice", [] { return AppDriver::TopMessage(); });
+    app->RunUntil("the alert about the failure", [] { return AppDriver::TopMessage(); });
     app->RunFor(0.5);
-    app->SaveScreenshot(std::string("not-whole-") + (text + 1));
-    EXPECT_EQ(AppDriver::TopMessageText(), Format(Translate(text), GetGameName(GameType::Kimbo)));
+    app->SaveScreenshot(std::string("failed-download-") + (textKey + 1));
+    EXPECT_EQ(AppDriver::TopMessageText(), Format(Translate(textKey), GetGameName(GameType::Kimbo)));
     EXPECT_FALSE(Packages::HasDownload("rummy"));
   }
   AllinOneAssetBundleManager::freeSpaceOverride = nullptr;
@@ -83,52 +89,54 @@ TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
   app->TakeSeat();
 }
 
-TEST_F(AllGamesAppTest, ALostReplyOfALobbyNeedsNoSecondTap) {
-  auto asked = [&] {
+TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
+  auto countRequests = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> EnterLobbyReq"); });
   };
   app->ChooseGame(GameType::Xito);  // downloads its content
+  // The connection is lost before or after the reply has been sent. Only a lost reply needs a second request.
   for (auto [when, requests] : {std::pair{"before", 2}, {"after", 1}}) {
     app->Tap("backButton");
-    app->RunUntil("the games", [&] { return IsInGameSelection(); });
-    const auto before = asked();
+    app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
+    const auto countBefore = countRequests();
     portal.InjectFault({.kind = "drop", .name = "EnterLobbyRes", .variant = when});
     app->ChooseGame(GameType::Xito);
     app->RunFor(2);
-    EXPECT_EQ(asked() - before, requests) << when;
+    EXPECT_EQ(countRequests() - countBefore, requests) << when;
   }
 }
 
-TEST_F(AllGamesAppTest, EveryFailedSignInLeadsBackToTheGames) {
+TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   const struct {
     Fault fault;
     std::string text;
-  } answers[] = {{{.kind = "login", .variant = "ret", .number = 1}, refused},
-                 {{.kind = "login", .variant = "ret", .number = 6}, refused},
-                 {{.kind = "login", .variant = "ret", .number = 8, .text = "lý do"},
-                  Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
-                 {{.kind = "login", .variant = "ret", .number = 9, .text = "Mobile"},
-                  Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
-                 {{.kind = "login", .variant = "nothing"}, refused},
-                 {{.kind = "login", .variant = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
-  for (const auto& [fault, text] : answers) {
+  } failures[] = {{{.kind = "login", .variant = "ret", .number = 1}, refused},
+                  {{.kind = "login", .variant = "ret", .number = 6}, refused},
+                  {{.kind = "login", .variant = "ret", .number = 8, .text = "lý do"},
+                   Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
+                  {{.kind = "login", .variant = "ret", .number = 9, .text = "Mobile"},
+                   Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
+                  {{.kind = "login", .variant = "nothing"}, refused},
+                  {{.kind = "login", .variant = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
+  for (const auto& [fault, text] : failures) {
     SCOPED_TRACE(text);
     portal.InjectFault(fault);
     RestartApp();
     EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
     EXPECT_NE(app->closedMessages.find(text), std::string::npos) << app->closedMessages;
-    app->RunUntil("the games", [&] { return IsInGameSelection(); });
+    app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
   }
 }
 
 TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 5});
-  const std::pair<const char*, const char*> drops[] = {
+  // The connection is lost before or after this reply is sent. Without a reply, it is not lost.
+  const std::pair<const char*, const char*> losses[] = {
       {"", ""}, {"EnterChannelToC", "before"}, {"EnterChannelToC", "after"}, {"JoinRoomRes", "before"}};
-  for (auto [lost, when] : drops) {
-    SCOPED_TRACE(Format("{0} {1}", lost, when));
+  for (auto [reply, when] : losses) {
+    SCOPED_TRACE(Format("{0} {1}", reply, when));
     app->ChooseGame(GameType::Tienlen);
     Room& room = portal.server.rooms->CreateRoom(friends, 0, 100, 5, "7788");
     Common::PlayerInviteToC invitation;
@@ -138,10 +146,10 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     invitation.set_channel_id(friends.id);
     portal.Push(PlayerSession().account, invitation);
     app->RunUntil("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
-    if (*lost) portal.InjectFault({.kind = "drop", .name = lost, .variant = when});
+    if (*reply) portal.InjectFault({.kind = "drop", .name = reply, .variant = when});
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
-    if (!*lost) app->RunUntil("its content", [&] { return app->IsShown("loadingPage"); });
-    app->RunUntil("its table", [&] { return app->IsInScene(SceneNameXito); });
+    if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsShown("loadingPage"); });
+    app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
     EXPECT_EQ(PlayerSeat().room, &room);
     app->LeaveTable();
     EXPECT_TRUE(IsInChannelList(GameType::Xito));
@@ -156,17 +164,17 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
   void Interrupt() {
     if (GetParam() == Interruption::Restart) return RestartApp();
     if (GetParam() == Interruption::LostConnection) return LoseConnection();
-    Common::LoginResult why;
-    why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-    why.set_reason("Mobile");
-    Base::ForceLogoutNoti notice;
-    *notice.add_payload() = ToPayloadEntry(Packet(why));
-    app->RunUntil("his line", [&] { return PlayerSession().connectionId; });
-    portal.Push(PlayerSession().account, notice);
-    app->RunUntil("the notice", [] { return AppDriver::TopMessage(); });
+    Common::LoginResult reason;
+    reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+    reason.set_reason("Mobile");
+    Base::ForceLogoutNoti logout;
+    *logout.add_payload() = ToPayloadEntry(Packet(reason));
+    app->RunUntil("the player's connection", [&] { return PlayerSession().connectionId; });
+    portal.Push(PlayerSession().account, logout);
+    app->RunUntil("the alert about the other phone", [] { return AppDriver::TopMessage(); });
     app->RunFor(0.5);
     EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
-    app->RunUntil("the sign-in", [&] { return app->IsInScene(SceneNameAIOLogin); });
+    app->RunUntil("the login scene", [&] { return app->IsInScene(SceneNameAIOLogin); });
     app->Tap("guest");
   }
   std::string ShownLocation() {  // empty while the player has to wait
@@ -176,11 +184,13 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
     return IsBackAtTable() ? "table " + PlayerSeat().room->Id() : "";
   }
 
-  // ---- ways to each place; a delayed reply has not arrived when the player is interrupted
-  void DelayReply(const char* answer) { portal.InjectFault({.kind = "late", .name = answer, .seconds = 20}); }
+  // ---- steps to each location
+  void DelayReply(const char* reply) {  // so that it is still missing when the player is interrupted
+    portal.InjectFault({.kind = "late", .name = reply, .seconds = 20});
+  }
   void TapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
-    app->RunFor(5);  // the last tap on a channel has to be some time ago
+    app->RunFor(5);  // the lobby ignores a tap on a channel that follows too soon after the last one
     Ref<AIOLobbyChannelItem> found;
     Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
       const bool fits = card.object.FindDescendant("friendsContent")->IsActive() == isForFriends;
@@ -195,12 +205,13 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
   }
 };
 
-TEST_P(InterruptionTest, LeadsBackToThePlayersLastPlace) {
+TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
   const struct {
-    const char *name, *back;  // where the player is after a reconnect
-    std::function<void()> reach;
-  } places[] = {
-      {"the games", "games", [] {}},
+    const char* name;
+    const char* locationAfterReconnect;  // as ShownLocation returns it, without the room's id
+    std::function<void()> goThere;
+  } locations[] = {
+      {"the choice of games", "games", [] {}},
       {"a download", "games",
        [&] {
          portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 20});
@@ -208,7 +219,7 @@ TEST_P(InterruptionTest, LeadsBackToThePlayersLastPlace) {
        }},
       {"news and gifts", "games", [&] { app->Tap("home"); }},
       {"the channels", "channels", [&] { app->ChooseGame(GameType::Xito); }},
-      {"a lobby that does not answer", "channels",
+      {"a lobby whose reply is delayed", "channels",
        [&] {
          DelayReply("EnterLobbyRes");
          TapTile(GameType::Xito, "btnJoinLast");
@@ -220,23 +231,23 @@ TEST_P(InterruptionTest, LeadsBackToThePlayersLastPlace) {
          app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]);
          app->RunFor(0.5);
        }},
-      {"a channel that does not answer", "table",
+      {"a channel whose reply is delayed", "table",
        [&] {
          DelayReply("EnterChannelToC");
          TapChannel(GameType::Xito);
        }},
-      {"a channel that he has just entered", "table",
+      {"a channel that the player has just entered", "table",
        [&] {
          portal.InjectFault({.kind = "drop", .name = "EnterChannelToC", .variant = "after"});
          TapChannel(GameType::Xito);
        }},
-      {"a seat that he is not told of", "table",
+      {"a seat whose reply is delayed", "table",
        [&] {
          DelayReply("AutoJoinRoomRes");
          TapChannel(GameType::Xito);
        }},
       {"the form for a room", "channels", [&] { TapChannel(GameType::Tienlen, true); }},
-      {"a room that he is not told of", "table",
+      {"a new room whose reply is delayed", "table",
        [&] {
          DelayReply("CreateRoomRes");
          TapChannel(GameType::Tienlen, true);
@@ -244,40 +255,37 @@ TEST_P(InterruptionTest, LeadsBackToThePlayersLastPlace) {
          app->RunFor(0.5);
        }},
       {"a table", "table", [&] { TakeSeatAtXito(); }},
-      {"back from a table", "channels",
+      {"the channels after leaving a table", "channels",
        [&] {
          TakeSeatAtXito();
          app->LeaveTable();
        }},
   };
-  for (const auto& place : places) {
-    SCOPED_TRACE(place.name);
-    place.reach();
-    const std::string seat = PlayerSeat() ? PlayerSeat().room->Id() : "";
+  for (const auto& [name, locationAfterReconnect, goThere] : locations) {
+    SCOPED_TRACE(name);
+    goThere();
+    const std::string roomId = PlayerSeat() ? PlayerSeat().room->Id() : "";
     Interrupt();
-    std::string where;
-    app->RunUntil("a way on", [&] { return !(where = ShownLocation()).empty(); });
+    app->RunUntil("a screen that the player can use", [&] { return !ShownLocation().empty(); });
+    const std::string location = ShownLocation();
     if (GetParam() == Interruption::LostConnection) {
-      EXPECT_TRUE(where.starts_with(place.back)) << where;
+      EXPECT_TRUE(location.starts_with(locationAfterReconnect)) << location;
     }
-    if (!seat.empty()) {
-      EXPECT_EQ(where, "table " + seat);
+    if (!roomId.empty()) {
+      EXPECT_EQ(location, "table " + roomId);
     }
-    if (where.starts_with("table")) app->LeaveTable();
-    PopupManager::Instance()->HideHighestOne();  // a form that is still open
+    if (location.starts_with("table")) app->LeaveTable();
+    PopupManager::Instance()->HideHighestOne();  // the form for a new room may still be open
     if (!IsInGameSelection() || app->IsShown("lobbyRoot")) app->Tap("backButton");
-    app->RunUntil("the games", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
+    app->RunUntil("the choice of games", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });
   }
 }
 
+constexpr const char* interruptionNames[] = {"ALostConnection", "ARestart", "ALoginOnOtherPhone"};
 INSTANTIATE_TEST_SUITE_P(After, InterruptionTest,
                          testing::Values(Interruption::LostConnection, Interruption::Restart,
                                          Interruption::LoginOnOtherPhone),
-                         [](auto& test) {
-                           return test.param == Interruption::LostConnection ? "ADrop"
-                                  : test.param == Interruption::Restart      ? "ANewStart"
-                                                                             : "AnotherPhone";
-                         });
+                         [](auto& test) { return interruptionNames[static_cast<int>(test.param)]; });
 
 }  // namespace
 }  // namespace plazio

@@ -36,22 +36,22 @@ namespace plazio {
 
 namespace {
 
-// Returns what a build for phones has in its first scene: the game, and the addresses of its servers.
+// Returns the objects that a build for phones has in its first scene. They hold the game and the servers' addresses.
 std::string MakeBuildTemplate(const AppOptions& options) {
   const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);
-  const std::string here = " configUrl='" + options.configUrl + "'/>";
+  const std::string configUrl = " configUrl='" + options.configUrl + "'/>";
   return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->serviceName) +
          "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
-         "><localServer" + here + "<devServer" + here +  // the default of a developer's own settings
+         "><localServer" + configUrl + "<devServer" + configUrl +
          "</BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
          (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
 }
 
-void OpenSceneAfterTable(ExitDestination where) {
-  LobbySceneManager::SetState(where == ExitDestination::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
+void OpenSceneAfterTable(ExitDestination destination) {
+  LobbySceneManager::SetState(destination == ExitDestination::Channel ? eLobbyState::InChannel : eLobbyState::InLobby,
                               "ExitRoom_Procedu");
-  Stage::current->LoadScene(where == ExitDestination::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
+  Stage::current->LoadScene(destination == ExitDestination::Login ? AppBuild::LoginScene() : AppBuild::LobbyScene());
 }
 
 std::string OriginOf(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
@@ -85,8 +85,8 @@ struct App::Impl {
 };
 
 App::App(const AppOptions& options, SDL_Renderer* renderer) {
-  // In bytes. Large pictures return their memory to the system when they are freed. The memory of small ones is reused,
-  // since getting it from the system again would take longer than drawing them.
+  // In bytes. The memory of large pictures returns to the system when they are freed. The memory of small ones is
+  // reused, because allocating it from the system again would take longer than drawing them.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
   mallopt(M_TRIM_THRESHOLD, 4 << 20);
   Device::product = "Plazio";
@@ -95,9 +95,11 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_ = std::make_unique<Impl>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
   AppBuild::UseAssetBundle = isForAllGames;
-  auto others = isForAllGames ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
-  others.push_back("devtools");
-  impl_->packages.MountAll(others);
+  // The app for all games downloads the games' packages later.
+  auto excludedPackages =
+      isForAllGames ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
+  excludedPackages.push_back("devtools");
+  impl_->packages.MountAll(excludedPackages);
   impl_->sdk.showLoginPage = PopupLoginPage::Open;
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
   impl_->facebook.userName = impl_->storage.Id();  // the device's Facebook account

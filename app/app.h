@@ -15,8 +15,8 @@ namespace plazio {
 struct AppOptions {
   std::string game = "Tienlen";  // Tienlen, TienlenVS, Xito, Tuvo, Kimbo, or AIO for the app with all games
   std::string configUrl = "http://127.0.0.1:8080/config";
-  std::string dataFolder;          // for everything that the app saves; empty: the user's default one
-  std::string signingSecret = {};  // signs the sign-ups of guests; empty: the local portal's
+  std::string dataFolder;          // for everything that the app saves; empty: a folder in the user's home
+  std::string signingSecret = {};  // with which guest sign-ups are signed; empty: the one that a local portal expects
 };
 
 class App {

@@ -20,21 +20,21 @@ size_t CountCardsInHand() {
 TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  app->RunUntil("his cards", [&] {
+  app->RunUntil("the player's cards", [&] {
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     return CountCardsInHand() == 13;
   });
   app->RunFor(3);
 
   LoseConnection();
-  app->RunUntil("the line", [&] { return PlayerSession().connectionId != 0; });
+  app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId != 0; });
   app->RunFor(3);
   EXPECT_TRUE(app->IsInScene(SceneNameTienlen));
   EXPECT_GE(CountCardsInHand(), 11u);
 
   RestartApp(GameType::Tienlen);
   app->RunUntil("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CountCardsInHand() > 0; });
-  app->RunUntil("his turn", [&] { return app->autoPlayer.HasToAct(); });
+  app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
   const size_t cards = CountCardsInHand();
   app->autoPlayer.PlayTurn();
   app->RunFor(3);
@@ -44,7 +44,7 @@ TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
 TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableShows) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  app->RunUntil("its answer", [] { return !AppDriver::IsBusy(); });
+  app->RunUntil("the state of the table", [] { return !AppDriver::IsBusy(); });
   app->finger.TapWithoutWaiting(Vec2{-300, 100});  // the table has just appeared
   app->RunFor(0.3);
   app->finger.TapWithoutWaiting(app->Find("chat"));
@@ -55,7 +55,7 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
   RestartApp(GameType::Tienlen);
   app->RunUntil("the login buttons", [&] { return app->IsShown("account"); });
   app->Tap("account");
-  app->RunUntil("the page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
+  app->RunUntil("the login page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
   auto type = [&](const char* field, const char* text) {
     app->Tap(field);
     TextInput::Focused()->InsertTypedText(text);
@@ -76,29 +76,30 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
 }
 
-TEST_F(AppTest, AnAccountOfTheServiceSignsInToThePlatform) {
+TEST_F(AppTest, APlazioAccountSignsInToThePlatform) {
   RestartApp(GameType::Tienlen);
   app->RunUntil("the login buttons", [&] { return app->IsShown("account"); });
-  std::string told;
-  auto tell = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
-    told = error.IsSuccess() ? token.userId : std::to_string(error.code);
+  std::string result;  // the user's id or an error code
+  auto setResult = [&](const Tavenrix::AuthToken& token, const TavenrixError& error) {
+    result = error.IsSuccess() ? token.userId : std::to_string(error.code);
   };
-  auto outcome = [&](Routine routine) {
-    told.clear();
-    LoginSceneManager::Instance()->Start(std::move(routine));
-    app->RunUntil("an answer", [&] { return !told.empty(); });
-    return told;
+  auto resultOf = [&](Routine login) {
+    result.clear();
+    LoginSceneManager::Instance()->Start(std::move(login));
+    app->RunUntil("the result of the login", [&] { return !result.empty(); });
+    return result;
   };
   const std::string failed = std::to_string(TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED);
-  const std::string minh = outcome(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", tell));
-  EXPECT_NE(minh, failed);
-  EXPECT_EQ(outcome(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", tell)), failed)
-      << "a name that is taken can be registered again";
-  EXPECT_EQ(outcome(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", tell)), minh);
-  EXPECT_EQ(outcome(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", tell)), failed);
-  const std::string lan = outcome(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", tell));
-  EXPECT_TRUE(lan != failed && lan != minh);
-  EXPECT_EQ(outcome(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("", tell)), failed);
+  const std::string minhId =
+      resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen hồng", "minh@mail.vn", setResult));
+  EXPECT_NE(minhId, failed);
+  EXPECT_EQ(resultOf(PlazioIdentity::PlazioRegister("minhchau", "sen trắng", "", setResult)), failed)
+      << "a user name can be registered twice";
+  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen hồng", setResult)), minhId);
+  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLogin("minhchau", "sen trắng", setResult)), failed);
+  const std::string lanId = resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("fb:Lan", setResult));
+  EXPECT_TRUE(lanId != failed && lanId != minhId);
+  EXPECT_EQ(resultOf(PlazioIdentity::PlazioLoginWithFBTokenOnEditor("", setResult)), failed);
 }
 
 TEST_F(AppTest, ThePlayerCanSignInWithFacebook) {

@@ -20,37 +20,49 @@ namespace {
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void SignInAndTakeSeat() {
     SignInAsNewPlayer(GetParam());
-    app->EnterChannel();  // there is a free seat
+    app->EnterChannel();  // The portal's rooms have free seats, so this leads to a table.
   }
-  bool DetectHandEnd() { return std::exchange(wasInHand, IsInHand()) && !wasInHand; }
+  // Returns true once when a hand of the player has ended. Call it in every frame.
+  bool DetectHandEnd() {
+    const bool wasInHandBefore = std::exchange(wasInHand, IsInHand());
+    return wasInHandBefore && !wasInHand;
+  }
 
-  std::string LastReceivedMessage() {  // the last message that the client received
+  std::string LastReceivedMessage() {  // without messages that do not belong to the table
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
     }
     return "";
   }
-  // Returns when no message is on its way between client and portal, however slow the machine is. No game time passes.
+  // Returns when the client has received all messages that the portal has sent, however slow the machine is: the reply
+  // to a new request comes after them. The client's game time stands still meanwhile.
   void WaitForPendingMessages() {
-    bool isHeard = false;
-    auto hearing = Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { isHeard = true; });
+    bool hasReply = false;
+    auto subscription =
+        Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { hasReply = true; });
     Util::GetUser()->Send(Common::UserInfoRefreshRequest());
-    for (; !isHeard; Stage::current->Step(0s)) RunPortal();
-    hearing.end();
+    for (; !hasReply; Stage::current->Step(0s)) RunPortal();
+    subscription.end();
   }
-  std::string WaitForStableSnapshot() {  // what the table shows when no more messages are on their way
-    std::string shown;
-    for (double since = RealTime(), end = since + 8; RealTime() < end && RealTime() < since + 2.5; app->RunFrame()) {
-      if (RealTime() > since + 2.3) WaitForPendingMessages();
-      if (std::string now = app->autoPlayer.ClientSnapshot(); now != shown) {
-        shown = std::move(now);
-        since = RealTime();
+  // Returns what the table shows when it has not changed for 2.5 seconds, or after 8 seconds.
+  std::string WaitForStableSnapshot() {
+    constexpr double stableSeconds = 2.5, maxSeconds = 8;
+    std::string snapshot;
+    double changedAt = RealTime();
+    const double end = changedAt + maxSeconds;
+    while (RealTime() < end && RealTime() < changedAt + stableSeconds) {
+      if (RealTime() > changedAt + stableSeconds - 0.2) WaitForPendingMessages();
+      if (std::string current = app->autoPlayer.ClientSnapshot(); current != snapshot) {
+        snapshot = std::move(current);
+        changedAt = RealTime();
       }
+      app->RunFrame();
     }
-    return shown;
+    return snapshot;
   }
-  void ChooseRoomOptions(int number) {  // the kind of room; each number is another combination of options
+  // In the form for a new room. Each number stands for another combination of options.
+  void ChooseRoomOptions(int number) {
     for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
       std::vector<Object*> choices;
       for (auto& choice : UIDriver::Find(row).Children()) {
@@ -62,8 +74,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     if (app->IsShown("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
   }
-  // Takes one step towards a table after the player has lost the seat, and perhaps also the connection, the session or
-  // all gold.
+  // Takes one step from wherever the player is towards a new table. The player may have lost the seat, the connection,
+  // the session or all gold. `rooms` counts the rooms that were created, so that each gets other options.
   void StepTowardsTable(int& rooms) {
     if (!app->ReturnToLobby(1) || AppDriver::IsBusy()) return;
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
@@ -71,35 +83,35 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGold(PlayerSession().account, 1'000'000);
-      app->RunFor(1);  // a player who has lost all gold is told so in the lobby
+      app->RunFor(1);  // the lobby may show an alert to a player who has lost all gold
       if (!AppDriver::TopMessage()) app->EnterChannel();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
   }
-  // Waits until the table shows the players and the gold that the portal has, before the next hand takes its bets.
+  // Expects that the table shows the same players and gold as the portal has, before the next hand takes its bets.
+  // Checks nothing at rummy, whose table has no ProcedureManager.
   void ExpectTableMatchesPortal() {
-    std::string shown, held;
+    std::string inClient, inPortal;
     auto areEqual = [&] {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
       const auto& seats = PlayerSeat().room->seats;
-      shown = "gold " + std::to_string(table.User().player.gameMoney);
-      held = "gold " + std::to_string(portal.server.accounts.Find(PlayerSession().account)->gold);
+      inClient = "gold " + std::to_string(table.User().player.gameMoney);
+      inPortal = "gold " + std::to_string(portal.server.accounts.Find(PlayerSession().account)->gold);
       for (int index = 0; index < int(seats.size()); ++index) {
         const PlayerCanvasUI* seat = table.GetPlayerUI(index);
-        shown += ", " + (seat ? seat->player.nickname.raw : "");
-        held += ", " + (seats[index] ? seats[index]->player.nickname : "");
+        inClient += ", " + (seat ? seat->player.nickname.raw : "");
+        inPortal += ", " + (seats[index] ? seats[index]->player.nickname : "");
       }
-      return shown == held;
+      return inClient == inPortal;
     };
-    const double end = RealTime() + 30;  // the table for two counts up one penalty after the other
-    while (app->IsAtTable() && PlayerSeat() && ProcedureManager::Instance() &&
-           !areEqual()) {  // rummy has its own class for seats
-      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "shown: " << shown << "\nheld:  " << held;
+    const double end = RealTime() + 30;  // Tien len for two shows all penalties of a hand one after the other
+    while (app->IsAtTable() && PlayerSeat() && ProcedureManager::Instance() && !areEqual()) {
+      ASSERT_TRUE(!IsInHand() && RealTime() < end) << "client: " << inClient << "\nportal: " << inPortal;
       app->RunFrame();
     }
   }
-  void AddOrRemoveBot(int index) {
+  void AddOrRemoveBot(int index) {  // does nothing if a human has the seat
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
     index %= int(room.seats.size());
@@ -110,36 +122,40 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
   }
   void SimulateLoginOnAnotherDevice() {
-    Common::LoginResult why;
-    why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-    Base::ForceLogoutNoti notice;
-    *notice.add_payload() = ToPayloadEntry(Packet(why));
-    portal.Push(PlayerSession().account, notice);
+    Common::LoginResult reason;
+    reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+    Base::ForceLogoutNoti logout;
+    *logout.add_payload() = ToPayloadEntry(Packet(reason));
+    portal.Push(PlayerSession().account, logout);
   }
-  void InterruptAndReturn(bool isNewStart) {
-    isNewStart ? RestartApp(GetParam()) : LoseConnection();
+  void InterruptAndReturn(bool isRestart) {
+    if (isRestart) {
+      RestartApp(GetParam());
+    } else {
+      LoseConnection();
+    }
     app->RunUntil("the table", [&] { return IsBackAtTable(); });
   }
 
   bool wasInHand = false;
 };
 
-// Interrupts the player once after each kind of message, on their turn and not, by a reconnect or a restart. The table
-// has to look the same afterwards.
+// Interrupts the player once after each type of message, both when it is their turn and when it is not. Every second
+// interruption is a restart of the app, the others are lost connections.
 TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   SignInAndTakeSeat();
   std::set<std::string> moments;
   for (int hands = 0; hands < 2; hands += DetectHandEnd()) {
     app->RunFrame();
-    const std::string moment = LastReceivedMessage() + (app->autoPlayer.HasToAct() ? ", on turn" : "");
+    const std::string moment = LastReceivedMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
     if (IsInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
       isPortalTimeStopped = true;
       const std::string before = WaitForStableSnapshot();
       InterruptAndReturn(moments.size() % 2);
-      // The pick comes before the first hand, whose clocks start again after a return.
-      const bool isPick = moment.starts_with("Select");
-      if (!isPick) {
+      // While the players pick cards to decide who leads, the clock starts again after a return, so it differs.
+      const bool isLeaderPick = moment.starts_with("Select");
+      if (!isLeaderPick) {
         EXPECT_EQ(WaitForStableSnapshot(), before);
       }
       isPortalTimeStopped = false;
@@ -153,13 +169,14 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-// Another player is disconnected when a hand begins. The player has to see the same hand before and after a reconnect.
+// Another player is disconnected when a hand begins. The player's table has to show the same before and after a
+// reconnect.
 TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
-  if (GetParam() == GameType::TienlenVS) return;  // needs both players
+  if (GetParam() == GameType::TienlenVS) GTEST_SKIP() << "a hand for two needs both players";
   const Account lan = *portal.server.accounts.Find(portal.MakeAccount("Lan"));
   SignInAndTakeSeat();
-  const auto playUntil = [&](const char* what, const std::function<bool()>& holds) {
-    for (const double end = RealTime() + 600; !holds(); app->RunFrame()) {
+  const auto playUntil = [&](const char* what, const std::function<bool()>& condition) {
+    for (const double end = RealTime() + 600; !condition(); app->RunFrame()) {
       ASSERT_LT(RealTime(), end) << what;
       if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
       if (app->autoPlayer.HasToAct()) app->autoPlayer.PlayTurn();
@@ -180,21 +197,21 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   EXPECT_EQ(WaitForStableSnapshot(), before);
 }
 
-// The server refuses each kind of play once. The player's turn goes on, and they can play.
+// The portal refuses the next request of each type. It is still the player's turn then, and they can play again.
 TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
   SignInAndTakeSeat();
-  std::vector<std::weak_ptr<const Message>> coming;
-  auto refuse = [&](const char* request, auto answer, auto code) {
-    if constexpr (requires { answer.set_ret_code(code); }) {
-      answer.set_ret_code(code);
+  std::vector<std::weak_ptr<const Message>> pendingRefusals;  // expired once the portal has sent them
+  auto refuse = [&](const char* request, auto reply, auto code) {
+    if constexpr (requires { reply.set_ret_code(code); }) {
+      reply.set_ret_code(code);
     } else {
-      answer.set_result(code);
+      reply.set_result(code);
     }
-    if constexpr (requires { answer.set_turn_seat_index(0); }) answer.set_turn_seat_index(PlayerSeat().seat);
-    if constexpr (requires { answer.set_seat_index(0); }) answer.set_seat_index(PlayerSeat().seat);
-    auto no = std::make_shared<const decltype(answer)>(answer);
-    coming.push_back(no);
-    portal.InjectFault({.kind = "answer", .name = request, .reply = no});
+    if constexpr (requires { reply.set_turn_seat_index(0); }) reply.set_turn_seat_index(PlayerSeat().seat);
+    if constexpr (requires { reply.set_seat_index(0); }) reply.set_seat_index(PlayerSeat().seat);
+    auto refusal = std::make_shared<const decltype(reply)>(reply);
+    pendingRefusals.push_back(refusal);
+    portal.InjectFault({.kind = "answer", .name = request, .reply = refusal});
   };
   switch (GetParam()) {
     case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;
@@ -216,7 +233,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       refuse("ThrowCardToS", Tienlen::TurnResultToC(), Tienlen::TurnResultToC::RET_FAIL);
       refuse("ResumedGameToS", Tienlen::ResumedGameToC(), Tienlen::ResumedGameToC::RET_FAIL);
   }
-  for (int hands = 0; hands < 3 && !coming.empty(); hands += DetectHandEnd()) {
+  for (int hands = 0; hands < 3 && !pendingRefusals.empty(); hands += DetectHandEnd()) {
     app->RunFrame();
     if (app->autoPlayer.CanPress("start")) {
       app->autoPlayer.Tap("start");
@@ -224,67 +241,70 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       app->autoPlayer.PlayTurn();
       app->RunFor(0.5);
     }
-    for (const double end = RealTime() + 3; std::erase_if(coming, [](auto& no) { return no.expired(); });) {
+    const double end = RealTime() + 3;
+    while (std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); })) {
       while (!app->autoPlayer.HasToAct() && RealTime() < end) app->RunFrame();
       EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastReceivedMessage();
     }
   }
 }
 
-// Plays PLAZIO_HANDS hands. The player taps at random and may leave at any moment, while the connection is lost, the
-// screen changes, others come and go, and another device signs in to the account.
+// Plays PLAZIO_HANDS hands with random taps. At random times the connection is lost, the screen's size changes, the
+// player leaves, other players come and go, or another device signs in to the account. PLAZIO_CHANCE is the random
+// seed.
 TEST_P(GamesTest, TheGameNeverBlocks) {
-  const int most = IntFromEnvironment("PLAZIO_HANDS", 2);
-  std::minstd_rand chance(IntFromEnvironment("PLAZIO_CHANCE", 7));
-  const auto any = [&](int count) { return int(chance() % unsigned(count)); };
+  const int handCount = IntFromEnvironment("PLAZIO_HANDS", 2);
+  std::minstd_rand randomEngine(IntFromEnvironment("PLAZIO_CHANCE", 7));
+  const auto randomBelow = [&](int limit) { return int(randomEngine() % unsigned(limit)); };
   SignInAndTakeSeat();
   const int64_t account = PlayerSession().account;
-  double since = RealTime(), nextTrouble = since + 40;
-  std::map<int, int> kinds;  // hands in rooms of each type
-  for (int hands = 0, rooms = 0; hands < most;) {
+  double lastHandEndedAt = RealTime(), nextDisturbanceAt = lastHandEndedAt + 40;
+  std::map<int, int> handsByRoomType;
+  int hands = 0, rooms = 0;
+  while (hands < handCount) {
     app->RunFrame();
-    if (RealTime() > since + 600) {
+    if (RealTime() > lastHandEndedAt + 600) {
       app->GetScreen().SaveScreenshot("stuck-" + NameOfGame({GetParam(), 0}) + ".png");
-      FAIL() << "nothing has happened for ten minutes, after " << hands << " hands";
+      FAIL() << "no hand has ended for ten minutes, after " << hands << " hands";
     }
     if (!app->IsAtTable() || AppDriver::TopMessage()) {
       StepTowardsTable(rooms);
       continue;
     }
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
-    if (RealTime() > nextTrouble) {
-      static constexpr Vec2 screens[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
-      const Vec2 screen = screens[any(4)];
-      switch (any(6)) {
+    if (RealTime() > nextDisturbanceAt) {
+      static constexpr Vec2 screenSizes[] = {{1280, 720}, {2340, 1080}, {2048, 1536}, {960, 540}};
+      const Vec2 size = screenSizes[randomBelow(4)];
+      switch (randomBelow(6)) {
         case 0: SimulateLoginOnAnotherDevice(); break;
-        case 1: app->GetScreen().SetSize(int(screen.x), int(screen.y)); break;
+        case 1: app->GetScreen().SetSize(int(size.x), int(size.y)); break;
         case 2:
           if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
           break;
-        case 3: AddOrRemoveBot(any(8)); break;
+        case 3: AddOrRemoveBot(randomBelow(8)); break;
         default: portal.Disconnect(account);
       }
-      nextTrouble = RealTime() + 5 + any(60);
+      nextDisturbanceAt = RealTime() + 5 + randomBelow(60);
     }
-    if (app->autoPlayer.HasToAct() && any(20) == 0) {
-      if (any(3)) {
+    if (app->autoPlayer.HasToAct() && randomBelow(20) == 0) {
+      if (randomBelow(3)) {
         app->autoPlayer.PlayTurn();
       } else {
-        app->finger.Tap(Vec2{float(any(1200)) - 600, float(any(200)) - 360});
-        app->CloseTopPopup();  // the tap may have opened a player's card
+        app->finger.Tap(Vec2{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360});
+        app->CloseTopPopup();  // the tap may have opened a player's profile
       }
       app->RunFor(0.5);
     }
     if (DetectHandEnd()) {
       ++hands;
-      since = RealTime();
-      if (PlayerSeat()) ++kinds[PlayerSeat().room->type];
-      if (any(2)) AddOrRemoveBot(any(8));  // while the result is shown
+      lastHandEndedAt = RealTime();
+      if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
+      if (randomBelow(2)) AddOrRemoveBot(randomBelow(8));  // while the result is shown
       ExpectTableMatchesPortal();
-      if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room is of another kind
+      if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
     }
   }
-  for (auto [type, count] : kinds) std::printf("in rooms of type %d: %d hands\n", type, count);
+  for (auto [type, count] : handsByRoomType) std::printf("in rooms of type %d: %d hands\n", type, count);
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 

@@ -1,5 +1,5 @@
-// A broken or hostile server sends every message with values of any size, or without any, in the lobby and at each
-// table. The app has to stay alive and go on drawing, and may not allocate memory for sizes that are only claimed.
+// A broken or hostile server sends every message with random values, in the lobby and at each table. The app must not
+// crash or hang, and must not allocate memory for a size only because a message contains it.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -18,7 +18,7 @@ namespace plazio {
 namespace {
 
 struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
-  void RestartApp(bool atTable) {
+  void RestartApp(bool atTable) {  // in the lobby or at a table; the player's old seat is free again
     app.reset();
     for (auto& [account, session] : portal.server.sessions) {
       if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
@@ -30,7 +30,7 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   std::unique_ptr<AppDriver> app;
 };
 
-// PLAZIO_HOSTILE=SEED uses other values, sends each message five times, and prints its name first.
+// PLAZIO_HOSTILE=SEED sets the random seed, sends each message five times, and prints its name first.
 TEST_P(HostileServerTest, CannotCrashTheApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
   RandomMessages values(seed ? unsigned(std::atoi(seed)) : 1);
@@ -47,6 +47,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
     RestartApp(atTable);
     const int64_t account = portal.server.sessions.begin()->first;
     const std::string id = std::to_string(account);
+    // Some messages have to contain a real id, because the app ignores unknown players. B1 and B2 are bots.
     values.textValues.insert(values.textValues.end(), {id, portal.server.accounts.Find(account)->plazioId, "B1", "B2"});
     for (auto* type : all) {
       for (int i = 0; i < (seed ? 5 : 1); ++i) {
@@ -55,15 +56,16 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
         }
         const auto message = values.Make(*type);
         if (seed) std::fprintf(stderr, "%s %d\n", type->name().c_str(), i);
-        const auto begin = std::chrono::steady_clock::now();
-        const size_t memory = __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0;
+        const auto sentAt = std::chrono::steady_clock::now();
+        const size_t bytesBefore =
+            __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0;
         portal.Push(account, *message);
         for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->RunFrame();
         app->GetScreen().Draw();
-        if (memory) {
-          EXPECT_LT(__sanitizer_get_current_allocated_bytes(), memory + 100'000'000) << type->name();
+        if (bytesBefore) {
+          EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytesBefore + 100'000'000) << type->name();
         }
-        EXPECT_LT(std::chrono::steady_clock::now() - begin, 20s) << type->name();
+        EXPECT_LT(std::chrono::steady_clock::now() - sentAt, 20s) << type->name();
       }
     }
   }

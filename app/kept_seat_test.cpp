@@ -1,5 +1,5 @@
-// A player who has a seat gets to its table even if the connection is lost on the way: from the lobby, and after a
-// restart of the app while the seat is kept.
+// A player who has got a seat reaches the table even if something goes wrong before it opens: after entering a channel
+// in the lobby, and after a restart of the app while the portal keeps the seat.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -12,13 +12,15 @@ namespace {
 struct NewSeatTest : testing::Test, OnePlayerWithPortal {
   NewSeatTest() { SignInAsNewPlayer(GameType::AIO); }
   void ExpectBackAtTable() {
-    app->RunUntil("his seat", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
+    app->RunUntil("the player's table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::TopMessageText();
   }
 };
 
-TEST_F(NewSeatTest, IsReachedDespiteALostConnection) {
-  app->ChooseGame(GameType::Kimbo);  // this table sends no request: the state of the room arrives before it opens
+TEST_F(NewSeatTest, ThePlayerReachesTheTableDespiteALostConnection) {
+  // Rummy is the hardest case, because its table does not request the room's state: the server sends it before the
+  // table opens.
+  app->ChooseGame(GameType::Kimbo);
   AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);  // the portal has a newer one
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 0.3});
   portal.InjectFault({.kind = "drop", .name = "RummyRoomStateNoti", .variant = "after"});
@@ -27,7 +29,7 @@ TEST_F(NewSeatTest, IsReachedDespiteALostConnection) {
   ExpectBackAtTable();
 }
 
-TEST_F(NewSeatTest, IsReachedEvenIfAnUpdateFails) {
+TEST_F(NewSeatTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
   app->ChooseGame(GameType::Tienlen);
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
   for (const char* how : {"gone", "slow"}) {
@@ -35,14 +37,14 @@ TEST_F(NewSeatTest, IsReachedEvenIfAnUpdateFails) {
     bundles->SetCurrentLocalVersion(GameType::Tienlen, 2);  // the portal has a newer one
     portal.InjectFault({.kind = "bundle", .variant = how, .seconds = 15});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
-    app->RunUntil("how far it is", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
+    app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
     ExpectBackAtTable();
     EXPECT_EQ(bundles->GetCurrentLocalVersion(GameType::Tienlen) == 2, how == std::string("gone"));
     app->LeaveTable();
   }
 }
 
-TEST_F(NewSeatTest, GetsNoCardsBeforeItsTableShows) {
+TEST_F(NewSeatTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
   app->ChooseGame(GameType::Kimbo);
   AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 30});
@@ -56,17 +58,17 @@ TEST_F(NewSeatTest, GetsNoCardsBeforeItsTableShows) {
   app->RunUntil("the cards", [&] { return IsInHand(); });
 }
 
-TEST_F(NewSeatTest, IsGivenUpWhenThePlayerCancels) {
-  auto stopWaiting = [&](const Fault& trouble, void (*act)(), double noLine = 0) {
-    SCOPED_TRACE(trouble.kind + ' ' + trouble.name);
-    BrovikCoreInspector::Instance()->connector.clock = [this] {
-      return portalTime;
-    };  // the clock by which requests expire
-    portal.InjectFault(trouble);
-    act();
+TEST_F(NewSeatTest, ThePlayerLosesTheSeatByCancelling) {
+  // Starts a request whose reply is delayed, and cancels it. For `offlineSeconds` after that, the app can't connect.
+  auto requestAndCancel = [&](const Fault& delay, void (*sendRequest)(), double offlineSeconds = 0) {
+    SCOPED_TRACE(delay.kind + ' ' + delay.name);
+    // Requests time out by this clock.
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
+    portal.InjectFault(delay);
+    sendRequest();
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
-    app->RunUntil("the way out", [&] { return cancelButton.IsActive(); });
-    portal.InjectFault({.kind = "refuse", .seconds = noLine});
+    app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
+    portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
     app->finger.Tap(cancelButton);
     app->RunFor(30);
     EXPECT_TRUE(app->IsInLobby());
@@ -74,15 +76,15 @@ TEST_F(NewSeatTest, IsGivenUpWhenThePlayerCancels) {
     EXPECT_FALSE(AppDriver::IsBusy());
     EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::TopMessageText();
   };
-  const Fault lateChannel{.kind = "late", .name = "EnterChannelToC", .seconds = 20};
-  const Fault lateSeat{.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20};
-  auto takeSeat = [] { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); };
+  const Fault delayedChannel{.kind = "late", .name = "EnterChannelToC", .seconds = 20};
+  const Fault delayedSeat{.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20};
+  auto enterChannel = [] { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); };
   app->ChooseGame(GameType::Tienlen);
-  stopWaiting(lateChannel, takeSeat);
-  stopWaiting(lateSeat, takeSeat);
-  stopWaiting(lateSeat, takeSeat, 4);  // the player has to sign in again
-  stopWaiting({.kind = "late", .name = "EnterLobbyRes", .seconds = 20},
-              [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
+  requestAndCancel(delayedChannel, enterChannel);
+  requestAndCancel(delayedSeat, enterChannel);
+  requestAndCancel(delayedSeat, enterChannel, 4);  // the player has to sign in again
+  requestAndCancel({.kind = "late", .name = "EnterLobbyRes", .seconds = 20},
+                   [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeat();
   ExpectBackAtTable();
@@ -91,24 +93,24 @@ TEST_F(NewSeatTest, IsGivenUpWhenThePlayerCancels) {
   RestartApp(GameType::Tienlen);
   app->WaitForLobby("lobby");
   app->ReachChannels();
-  stopWaiting(lateChannel, takeSeat);
-  stopWaiting(lateSeat, takeSeat);
+  requestAndCancel(delayedChannel, enterChannel);
+  requestAndCancel(delayedSeat, enterChannel);
 }
 
-TEST_F(NewSeatTest, StaysGivenUpAfterFurtherLogins) {
-  for (const Fault& trouble : {Fault{.kind = "drop", .name = "LoginRes", .variant = "after"},
-                               Fault{.kind = "login", .variant = "ret", .number = 1}}) {
-    SCOPED_TRACE(trouble.kind);
+TEST_F(NewSeatTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
+  for (const Fault& loginFault : {Fault{.kind = "drop", .name = "LoginRes", .variant = "after"},
+                                  Fault{.kind = "login", .variant = "ret", .number = 1}}) {
+    SCOPED_TRACE(loginFault.kind);
     app->ChooseGame(GameType::Tienlen);
     portal.InjectFault({.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
-    app->RunUntil("his seat", [&] { return !!PlayerSeat(); });
+    app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
-    app->RunUntil("the way out", [&] { return cancelButton.IsActive(); });
+    app->RunUntil("the button to cancel", [&] { return cancelButton.IsActive(); });
     portal.InjectFault({.kind = "refuse", .seconds = 7});
     app->finger.Tap(cancelButton);
-    app->RunUntil("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
-    portal.InjectFault(trouble);
+    app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
+    portal.InjectFault(loginFault);
     app->ReturnToLobby(60);
     app->RunFor(5);
     EXPECT_TRUE(app->IsInLobby());
@@ -121,14 +123,15 @@ struct KeptSeatTest : NewSeatTest {
     app->ChooseGame(GameType::Tienlen);
     app->TakeSeat();
   }
-  void RestartWithSlowContent(double contentTakes) {  // until the table begins to open
-    portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = contentTakes});
+  // Returns after the sign-in, when the table is about to open. The game's content needs so long to download.
+  void RestartWithSlowContent(double downloadSeconds) {
+    portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = downloadSeconds});
     RestartApp(GameType::AIO);
-    app->RunUntil("his record", [] { return MyInfo::Instance().isInitialized; });
+    app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
   }
 };
 
-TEST_F(KeptSeatTest, SurvivesAReconnectWhileItsTableOpens) {
+TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens) {
   for (int frames : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(frames);
     RestartWithSlowContent(0.3);
@@ -142,22 +145,22 @@ TEST_F(KeptSeatTest, SurvivesAReconnectWhileItsTableOpens) {
   ExpectBackAtTable();
 }
 
-TEST_F(KeptSeatTest, IsNeverLostWithoutANotice) {
+TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
   RestartWithSlowContent(9);
   portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupKickout_InGame"));
 }
 
-TEST_F(KeptSeatTest, IsReachedAfterAnErrorMessage) {
-  const auto nothing = std::make_shared<Common::UserInfoReply>();
-  portal.InjectFault({.kind = "answer", .name = "UserInfoRequest", .reply = nothing});
+TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
+  const auto emptyReply = std::make_shared<Common::UserInfoReply>();
+  portal.InjectFault({.kind = "answer", .name = "UserInfoRequest", .reply = emptyReply});
   RestartApp(GameType::AIO);
   app->ReadAndCloseMessage();
   ExpectBackAtTable();
 
   RestartWithSlowContent(9);
   LoseConnection();
-  app->ReadAndCloseMessage();  // the player does not wait for the content
+  app->ReadAndCloseMessage();  // before the download has finished
   ExpectBackAtTable();
 }
 

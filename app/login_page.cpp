@@ -7,8 +7,8 @@ namespace plazio {
 
 COMPONENT(PopupLoginPage)
 
-void PopupLoginPage::Open(SimulatedTavenrix::InputCallback answer) {
-  if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->submitCredentials_ = std::move(answer);
+void PopupLoginPage::Open(SimulatedTavenrix::InputCallback submitCredentials) {
+  if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->submitCredentials_ = std::move(submitCredentials);
 }
 
 void PopupLoginPage::OnActive() {
@@ -22,18 +22,20 @@ void PopupLoginPage::ClearError() {
   errorFrame_->object.SetActive(false);
 }
 
-// Checks here whether the input is long enough. The portal checks everything else.
-void PopupLoginPage::Submit(bool isNew) {
+// Checks the length of both texts and the characters of the user name. The portal checks everything else.
+void PopupLoginPage::Submit(bool isSignUp) {
   if (busy_.IsOn()) return;
-  const SimulatedTavenrix::LoginInput person{userName_->value, password_->value, isNew};
-  const bool isPlain = std::ranges::all_of(person.userName, [](unsigned char letter) { return std::isalnum(letter); });
-  if (person.userName.size() < 4 || !isPlain) return ShowFieldError(*userName_, "@Login_NameTooShort");
-  if (person.password.size() < 6) return ShowFieldError(*password_, "@Login_PasswordTooShort");
+  const SimulatedTavenrix::LoginInput input{userName_->value, password_->value, isSignUp};
+  const bool isAlphanumeric =
+      std::ranges::all_of(input.userName, [](unsigned char byte) { return std::isalnum(byte); });
+  if (input.userName.size() < 4 || !isAlphanumeric) return ShowFieldError(*userName_, "@Login_NameTooShort");
+  if (input.password.size() < 6) return ShowFieldError(*password_, "@Login_PasswordTooShort");
   busy_.Begin();
-  submitCredentials_(&person, WhileAlive([this, isNew](const std::string& why) {
+  submitCredentials_(&input, WhileAlive([this, isSignUp](const std::string& error) {
     busy_.End();
-    if (why.empty()) return Hide();
-    isNew ? ShowFieldError(*userName_, "@Login_NameTaken") : ShowFieldError(*password_, "@Login_WrongPassword");
+    if (error.empty()) return Hide();
+    if (isSignUp) return ShowFieldError(*userName_, "@Login_NameTaken");
+    ShowFieldError(*password_, "@Login_WrongPassword");
   }));
 }
 
@@ -45,9 +47,9 @@ void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view key
 
 void PopupLoginPage::OnBtnClose() {
   if (busy_.IsOn()) return;  // the portal is about to reply
-  auto answer = std::move(submitCredentials_);
+  auto submitCredentials = std::move(submitCredentials_);
   Hide();
-  answer(nullptr, {});
+  submitCredentials(nullptr, {});
 }
 
 }  // namespace plazio

@@ -10,7 +10,9 @@ namespace plazio {
 
 class PopupLoginPage : public PopupBase {
  public:
-  static void Open(SimulatedTavenrix::InputCallback answer);
+  // `submitCredentials` is called with each input that passes the checks here, and with null if the player closes the
+  // page.
+  static void Open(SimulatedTavenrix::InputCallback submitCredentials);
   void OnActive() override;
   void OnReceiveEscape() override { OnBtnClose(); }
 
@@ -19,7 +21,7 @@ class PopupLoginPage : public PopupBase {
   void OnBtnLogin() { Submit(false); }
   void OnBtnSignUp() { Submit(true); }
   void OnBtnClose();
-  void Submit(bool isNew);
+  void Submit(bool isSignUp);
   void ShowFieldError(const TextInput& field, std::string_view key);
 
   SimulatedTavenrix::InputCallback submitCredentials_;

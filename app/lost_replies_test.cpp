@@ -1,5 +1,5 @@
-// The connection is lost between a request and its reply. After the reconnect, the player has to see what the portal
-// has booked.
+// The connection is lost between a request and its reply. After the reconnect, the client has to show the same gold,
+// mail and friends as the portal has.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -31,20 +31,22 @@ struct LostReplyTest : testing::Test, AppWithPortal {
   }
   int64_t PortalGold() { return portal.server.accounts.Find(playerId)->gold; }
 
-  void LoseReplyAndCheckGold(const std::string& answer, const std::function<void()>& ask) {
-    const int64_t before = PortalGold();
-    portal.InjectFault({.kind = "drop", .name = answer, .variant = "before"});
-    ask();
-    app->RunUntil(answer.c_str(), [&] { return !portal.server.SessionOf(playerId)->connectionId; });
-    EXPECT_NE(PortalGold(), before) << answer;
-    app->RunUntil("the gold that is booked", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
-    app->RunUntil("the line", [] { return !AppDriver::IsBusy(); });
+  // The connection is lost before the reply to a request that changes the player's gold. Waits until the client shows
+  // the new balance.
+  void LoseReplyAndCheckGold(const std::string& reply, const std::function<void()>& sendRequest) {
+    const int64_t goldBefore = PortalGold();
+    portal.InjectFault({.kind = "drop", .name = reply, .variant = "before"});
+    sendRequest();
+    app->RunUntil(reply.c_str(), [&] { return !portal.server.SessionOf(playerId)->connectionId; });
+    EXPECT_NE(PortalGold(), goldBefore) << reply;
+    app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
+    app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
   void OpenTab(PopupFriend& popup, size_t tab) {
     app->RunFor(1);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
   }
-  void BuyFirstPack() {  // the first pack in the shop
+  void BuyFirstPack() {
     app->Tap("shop");
     app->Tap("priceButton");
     app->Tap("btnOK");
@@ -56,44 +58,44 @@ struct LostReplyTest : testing::Test, AppWithPortal {
 
 TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   LoseReplyAndCheckGold("FreeGoldToC", [&] { app->Tap("gameButton"); });
-  app->RunUntil("the time until the next one", [&] { return app->IsShown("remainTimeText"); });
+  app->RunUntil("the time until the next free gold", [&] { return app->IsShown("remainTimeText"); });
 
   Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   LoseReplyAndCheckGold("ReceiveMailItemReply", [&] { app->Tap("receive"); });
-  app->RunUntil("an empty box", [&] { return !app->IsShown("receive"); });
+  app->RunUntil("an empty gift box", [&] { return !app->IsShown("receive"); });
 
   AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, 5);
   app->Tap("mission");
   LoseReplyAndCheckGold("ClaimMultiPlazioMissionBonusResponse", [&] { app->Tap("GoClaimAll"); });
-  app->RunUntil("missions without gold", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
-  EXPECT_FALSE(AppDriver::TopMessage()) << "a message shows although nothing has failed";
+  app->RunUntil("the end of all rewards", [] { return !AppDriver::Find("GoClaimAll").Get<Button>()->enabled; });
+  EXPECT_FALSE(AppDriver::TopMessage()) << "an alert is open although nothing has failed";
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
   app->Tap("adsButton");
   portal.InjectFault({.kind = "drop", .name = "ConsumeGachaReply", .variant = "before"});
   app->Tap("btnWatchButton");
-  app->RunUntil("the video to count", [] { return MyInfo::Instance().rewardAdsCount == 11; });
+  app->RunUntil("one video less today", [] { return MyInfo::Instance().rewardAdsCount == 11; });
   PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
 
   PopupInviteFacebookFriends::Open();
   app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-  for (int three : {1, 2}) {
+  for (int seconds : {1, 2}) {  // each tap invites three friends, and five are enough for the first reward
     app->TapButtonCalling("OnBtnInvite");
-    app->RunFor(three);
+    app->RunFor(seconds);
   }
   LoseReplyAndCheckGold("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonCalling("OnBtnGetReward"); });
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still shows steps that have changed";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still offers the collected reward";
 }
 
-TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostMeanwhile) {
+TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookAppIsOpen) {
   PopupInviteFacebookFriends::Open();
   app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   Stage::current->SetPaused(true);
   portal.Disconnect(playerId);
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();
   Stage::current->SetPaused(false);
-  app->RunUntil("them to count", [&] {
+  app->RunUntil("three invitations in the portal", [&] {
     return portal.server.database.QueryNumber("SELECT invited FROM invitations WHERE account = ?", playerId) == 3;
   });
 }
@@ -109,23 +111,23 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
   app->Tap("gameButton");
   app->ReadAndCloseMessage();
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
-  app->RunUntil("the record", [] { return MyInfo::Instance().isInitialized; });
+  app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
   app->RunFor(1);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 10'000);
 }
 
-TEST_F(LostReplyTest, ARewardShowsAfterThePlayerStopsWaiting) {
+TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
   PopupInviteFacebookFriends::Open();
   app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-  for (int three : {1, 2}) {
+  for (int seconds : {1, 2}) {  // each tap invites three friends, and five are enough for the first reward
     app->TapButtonCalling("OnBtnInvite");
-    app->RunFor(three);
+    app->RunFor(seconds);
   }
-  const int64_t before = PortalGold();
+  const int64_t goldBefore = PortalGold();
   portal.InjectFault({.kind = "late", .name = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
   app->TapButtonCalling("OnBtnGetReward");
-  app->Tap("giveUp");
-  EXPECT_GT(PortalGold(), before);
+  app->Tap("cancelButton");
+  EXPECT_GT(PortalGold(), goldBefore);
   app->RunFor(10);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), PortalGold());
 }
@@ -133,78 +135,78 @@ TEST_F(LostReplyTest, ARewardShowsAfterThePlayerStopsWaiting) {
 TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
   Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
-  const Fault lost{.kind = "drop", .name = "MailBoxReply", .variant = "before"};
-  portal.InjectFault(lost);
+  const Fault lostReply{.kind = "drop", .name = "MailBoxReply", .variant = "before"};
+  portal.InjectFault(lostReply);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
 
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  portal.InjectFault(lost);
+  portal.InjectFault(lostReply);
   OpenTab(popup, 1);
-  app->RunUntil("the letter", [&] { return popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>(false); });
+  app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>(false); });
 
   portal.InjectFault({.kind = "late", .name = "MailBoxReply", .seconds = 30});
   for (size_t tab : {0, 1}) OpenTab(popup, tab);
-  app->Tap("giveUp");
+  app->Tap("cancelButton");
   app->RunFor(1);
-  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay stays although the player has stopped waiting";
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the busy overlay stays although the player has cancelled waiting";
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("loadErrorItem")->IsActive());
 }
 
-TEST_F(LostReplyTest, AMissingListSaysSoUntilItIsRequestedAgain) {
-  bool isDown = true;
+TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
+  bool isServiceDown = true;
   portal.server.AddHttpHandler("GET", "/api/v3.0/user/friends", [&](const HttpRequest&) {
-    if (isDown) return HttpResponse{500, ""};
+    if (isServiceDown) return HttpResponse{500, ""};
     return HttpResponse{200, R"({"status":"success","data":{"totalFriendCount":1,
                                 "friendList":[{"plazioId":"lan","nickName":"Lan"}]}})"};
   });
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   Object& list = popup.friendListUI->object;
-  auto isMissing = [&] { return list.FindDescendant("loadErrorItem")->IsActive(); };
-  auto isThere = [&] { return list.GetInChildren<PopupFriend_FriendListItem>(false); };
-  auto openAgain = [&] {
+  auto showsLoadError = [&] { return list.FindDescendant("loadErrorItem")->IsActive(); };
+  auto showsFriend = [&] { return list.GetInChildren<PopupFriend_FriendListItem>(false); };
+  auto reopenList = [&] {
     for (size_t tab : {2, 0}) OpenTab(popup, tab);
   };
-  app->RunUntil("word that it did not come", isMissing);
+  app->RunUntil("the error in the list", showsLoadError);
   EXPECT_FALSE(list.FindDescendant("emptyItem")->IsActive()) << "the list says that the player has no friends";
-  isDown = false;
+  isServiceDown = false;
   app->RunFor(10);
-  EXPECT_TRUE(isMissing()) << "the list changed although it was not requested again";
-  openAgain();
-  app->RunUntil("the friend", isThere);
-  EXPECT_FALSE(isMissing());
-  isDown = true;
-  openAgain();
-  app->RunUntil("word that it did not come", isMissing);
-  isDown = false;
+  EXPECT_TRUE(showsLoadError()) << "the list changed although it was not requested again";
+  reopenList();
+  app->RunUntil("the friend", showsFriend);
+  EXPECT_FALSE(showsLoadError());
+  isServiceDown = true;
+  reopenList();
+  app->RunUntil("the error in the list", showsLoadError);
+  isServiceDown = false;
   portal.Disconnect(playerId);
-  app->RunUntil("the friend", isThere);
+  app->RunUntil("the friend", showsFriend);
   popup.Hide();
   app->RunUntil("the friend in the ranking", [] {
     return std::ranges::count(LobbyFriends::Instance()->listFriendRank, "lan", &GameFriendInfo::plazioId);
   });
 }
 
-TEST_F(LostReplyTest, ACancelledGiftStillShowsItsResult) {
+TEST_F(LostReplyTest, TheResultOfAGiftShowsAfterThePlayerCancelsWaiting) {
   UserDetailInfo lan;
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  auto give = [&](const Fault& fault) {
+  auto sendGift = [&](const Fault& fault) {
     app->RunFor(1);
     portal.InjectFault(fault);
     popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
   };
-  give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 15});
-  app->Tap("giveUp");
+  sendGift({.kind = "late", .name = "SendGoldGiftReply", .seconds = 15});
+  app->Tap("cancelButton");
   app->RunFor(10);
   EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@Popup_SendGoldLevelLimit"), 5))
       << "the result of the gift does not show";
 
-  give({.kind = "late", .name = "SendGoldGiftReply", .seconds = 60});
-  app->Tap("giveUp");
+  sendGift({.kind = "late", .name = "SendGoldGiftReply", .seconds = 60});
+  app->Tap("cancelButton");
   portal.Disconnect(playerId);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"))
-      << "the player is not told that the reply was lost";
+      << "the player does not read that the reply was lost";
 }
 
 TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
@@ -228,7 +230,7 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1101))));
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
-  auto credits = [&] {
+  auto countCredits = [&] {
     auto count = portal.server.database.Query("SELECT count(*) FROM ledger WHERE reason = 'shop'");
     count.executeStep();
     return count.getColumn(0).getInt();
@@ -237,17 +239,17 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
     app.reset();
     app = StartApp();
     EXPECT_TRUE(app->ReturnToLobby(160)) << "start " << start;
-    app->RunUntil("both credits", [&] { return credits() > 1 && MyInfo::Instance().GameMoney() == PortalGold(); });
+    app->RunUntil("both credits", [&] { return countCredits() > 1 && MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunFor(3);
-    EXPECT_EQ(credits(), 2) << "start " << start;
+    EXPECT_EQ(countCredits(), 2) << "start " << start;
     EXPECT_EQ(MyInfo::Instance().Zirbel(), 0);
   }
 }
 
 TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
-  const int64_t before = PortalGold();
+  const int64_t goldBefore = PortalGold();
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1201))));
-  app->RunUntil("what it has bought", [&] { return MyInfo::Instance().GameMoney() == before + 400'000; });
+  app->RunUntil("the bought gold", [&] { return MyInfo::Instance().GameMoney() == goldBefore + 400'000; });
 }
 
 TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
@@ -267,36 +269,38 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet")) << "the reply is requested forever";
+  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet")) << "the client repeats the request forever";
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 100);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
   portal.InjectFault({.kind = "drop", .name = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
-  for (int keys : {12, 6}) {  // creates the password, then finds that it already exists
-    app->RunUntil("the line", [] { return !AppDriver::IsBusy(); });
+  // The first time, the player types a new password twice, and the reply is lost. The second time, the safe asks for
+  // the password that was created.
+  for (int keys : {12, 6}) {
+    app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
     app->Tap("safe");
-    app->RunUntil("its password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
+    app->RunUntil("the safe's password", [] { return PopupUtil::FindPopup<PopupSafePassword>(); });
     auto& password = *PopupUtil::FindPopup<PopupSafePassword>();
     for (int key = 0; key < keys; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
     password.OnBtnOK();
-    app->RunUntil("an answer, or the end of waiting", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
+    app->RunUntil("the reply or its loss", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
     if (keys == 12) EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupSafe_PasswordMayBeNew"));
   }
-  auto store = [&] {
+  auto depositGold = [&] {
     app->RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
     app->RunFor(1);
     PopupUtil::FindPopup<PopupSafe>()->SetTransferAmount(50'000);
     app->Tap("btnMoney");
-    app->RunUntil("a question", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
+    app->RunUntil("the confirmation", [] { return PopupUtil::FindPopup<PopupSafeConfirm>(); });
     app->RunFor(1);
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
-  LoseReplyAndCheckGold("UpdateSafeMoneyReply", store);
+  LoseReplyAndCheckGold("UpdateSafeMoneyReply", depositGold);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "the safe still shows its old balances";
 }
 
-TEST_F(LostReplyTest, AFriendIsAddedEvenIfTheReplyIsLost) {
+TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   const int64_t lan = portal.MakeAccount("Lan"), tu = portal.MakeAccount("Tú");
   for (int64_t sender : {lan, tu}) {
     Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
@@ -305,43 +309,44 @@ TEST_F(LostReplyTest, AFriendIsAddedEvenIfTheReplyIsLost) {
   app->RunFor(1);
   auto& popup = *PopupUtil::FindPopup<PopupFriend>();
   OpenTab(popup, 1);
-  auto rows = [&] {
+  auto countRows = [&] {
     int count = 0;
     popup.object.ForEachInChildren<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
     return count;
   };
-  app->RunUntil("both requests", [&] { return rows() == 2; });
-  for (const auto& [answer, press] :
+  app->RunUntil("both requests", [&] { return countRows() == 2; });
+  for (const auto& [reply, method] :
        {std::pair("AddGameFriendReply", "OnBtnAccept"), {"DeleteMailReply", "OnBtnRefuse"}}) {
-    const int before = rows();
-    portal.InjectFault({.kind = "drop", .name = answer, .variant = "before"});
-    app->TapButtonCalling(press);
-    app->RunUntil("a request less", [&] { return rows() < before; });
-    app->RunUntil("the line", [] { return !AppDriver::IsBusy(); });
+    const int countBefore = countRows();
+    portal.InjectFault({.kind = "drop", .name = reply, .variant = "before"});
+    app->TapButtonCalling(method);
+    app->RunUntil("one request less", [&] { return countRows() < countBefore; });
+    app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
   EXPECT_EQ(Relationships(portal.server).ListPage(playerId, Relationships::Friend, 1, 20).total, 1);
 }
 
-TEST_F(LostReplyTest, MailsAndTimesAreUpToDateAfterAPause) {
+TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
   const int64_t lan = portal.MakeAccount("Lan");
   auto& me = MyInfo::Instance();
   app->Tap("gameButton");
   app->ReadAndCloseMessage();
-  app->RunUntil("thirty minutes",
+  app->RunUntil("a countdown from thirty minutes",
                 [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
-  for (bool isLineLost : {false, true}) {
+  for (bool losesConnection : {false, true}) {
     Stage::current->SetPaused(true);
-    if (isLineLost) portal.Disconnect(playerId);
-    if (isLineLost)
+    if (losesConnection) {
+      portal.Disconnect(playerId);
       Mailboxes(portal.server)
           .SendMail(playerId, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
+    }
     portalTime += std::chrono::minutes(10);
     Stage::current->SetPaused(false);
     app->RunFor(3);
     app->ReturnToLobby(10);
-    const std::string left = AppDriver::Find("remainTimeText").Get<Label>()->text;
-    EXPECT_TRUE(left.starts_with(isLineLost ? "09:" : "19:")) << left;
-    EXPECT_EQ(me.newMailBoxCount, int(isLineLost));
+    const std::string timeLeft = AppDriver::Find("remainTimeText").Get<Label>()->text;
+    EXPECT_TRUE(timeLeft.starts_with(losesConnection ? "09:" : "19:")) << timeLeft;
+    EXPECT_EQ(me.newMailBoxCount, int(losesConnection));
   }
 }
 

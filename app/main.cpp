@@ -6,18 +6,20 @@
 #include "engine/run/run_main.h"
 #include "engine/run/window.h"
 
-int main(int count, char** words) {
-  // Files that the app has inherited are closed with the app, even if a browser that it opened still runs.
+int main(int argc, char** argv) {
+  // A browser that the app starts doesn't inherit the files that the app has inherited. Otherwise they would stay open
+  // as long as the browser runs.
   close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
   plazio::AppOptions options;
-  CLI::App line("The client of one game, or of all.", "plazio");
-  line.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo; AIO for all of them");
-  line.add_option("--config", options.configUrl, "where its configuration is");
-  line.add_option("--folder", options.dataFolder, "where the device keeps what it keeps");
-  line.add_option("--secret-file", options.signingSecret, "holds the secret that guests' sign-ups are signed with")
+  CLI::App commandLine("The client of one game, or of all.", "plazio");
+  commandLine.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo; AIO for all of them");
+  commandLine.add_option("--config", options.configUrl, "address of the configuration");
+  commandLine.add_option("--folder", options.dataFolder, "folder for saved data");
+  commandLine
+      .add_option("--secret-file", options.signingSecret, "file with the secret with which guest sign-ups are signed")
       ->transform(engine::ReadSecret);
   return engine::RunMain("plazio", [&] {
-    CLI11_PARSE(line, count, words);
+    CLI11_PARSE(commandLine, argc, argv);
     engine::Window window("Plazio");
     plazio::App app(options, window.Renderer());
     window.Run();

@@ -1,5 +1,5 @@
-// Mau binh from the sign-in to the table, and back to it after a reconnect or a restart: the screen shows what the
-// portal has, and no table is ever blocked.
+// Plays Mau binh with the whole client. After a lost connection, a pause or a restart, the player is back at the table,
+// which shows the portal's state. No table is ever blocked.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -16,7 +16,7 @@ namespace plazio {
 namespace {
 
 enum class Interruption { LostConnection, Restart, Pause };
-constexpr const char* interruptionNames[] = {"ADrop", "ANewStart", "APause"};
+constexpr const char* interruptionNames[] = {"ALostConnection", "ARestart", "APause"};
 
 struct MauBinhWithPortal : OnePlayerWithPortal {
   void CreateRoom() {
@@ -31,16 +31,21 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) help->Hide();
   }
 
-  // ---- the state of the portal and of the client, in the same words
+  // ---- the state of the portal and of the client, in the same format
   std::string ServerSnapshot() {
     const auto room = dynamic_cast<MauBinhTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
-    const bool isOn = room.room_info().room_state() == 20 || room.room_info().room_state() == 50;
+    constexpr int dealing = 20, arranging = 50;
+    const int state = room.room_info().room_state();
+    const bool isHandPlayed = state == dealing || state == arranging;
     std::string text;
     for (const auto& player : room.room_player_infos()) {
-      const bool plays = isOn && player.player_type() == 1, isOwn = player.seat_index() == PlayerSeat().seat;
-      text += PlayerText(player.nickname()).Escaped() + ", " + ToMoneyString(player.game_money()) + (plays ? ", " : "");
-      if (plays) text += isOwn ? CardsToText(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards";
-      text += plays && player.is_submit() ? ", done\n" : "\n";
+      text += PlayerText(player.nickname()).Escaped() + ", " + ToMoneyString(player.game_money());
+      if (isHandPlayed && player.player_type() == 1) {  // 1: has been dealt cards
+        const bool isOwn = player.seat_index() == PlayerSeat().seat;
+        text += ", " + (isOwn ? CardsToText(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards");
+        if (player.is_submit()) text += ", done";
+      }
+      text += '\n';
     }
     return text;
   }
@@ -64,46 +69,51 @@ struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWi
   }
 };
 
-TEST_P(MauBinhInterruptionTest, ShowsTheSameGameAtEveryMoment) {
+TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
   auto isArranging = [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; };
   auto drag = [&](int from, int to) {
     return [this, from, to] {
-      app->RunUntil("the panel", [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; });
+      app->RunUntil("the arranging", [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; });
       app->finger.Drag({MauBinhAutoPlayer::PositionOfSlot(from), MauBinhAutoPlayer::PositionOfSlot(to)}, 0.1s);
     };
   };
   auto arrange = [&] {
-    app->RunUntil("the panel", isArranging);
-    for (; app->autoPlayer.HasToAct(); app->RunFor(0.5)) app->autoPlayer.PlayTurn();
+    app->RunUntil("the arranging", isArranging);
+    while (app->autoPlayer.HasToAct()) {
+      app->autoPlayer.PlayTurn();
+      app->RunFor(0.5);
+    }
   };
-  auto told = [this](const char* message) {
+  auto whenReceived = [this](const char* message) {
     return [this, message] { return portal.Trace().back().starts_with("< " + std::string(message) + ' '); };
   };
   const struct {
     const char* name;
-    std::function<bool()> isThere;
-    std::function<void()> goOn = [] {};  // what the player does after the return
+    std::function<bool()> hasCome;
+    std::function<void()> continueHand = [] {};  // what the player does after the return
   } moments[] = {
-      {"waiting", [&] { return PlayerSeat().room->IsFull() && app->IsShown("start"); }, [&] { app->Tap("start"); }},
-      {"the deal", told("StartGameToC")},
-      {"arranging", isArranging,
+      {"a full table", [&] { return PlayerSeat().room->IsFull() && app->IsShown("start"); },
+       [&] { app->Tap("start"); }},
+      {"the deal", whenReceived("StartGameToC")},
+      {"the arranging", isArranging,
        [&] {
          portal.InjectFault({.kind = "late", .name = "MBCardArangementUpdateRes", .seconds = 9});
          drag(0, 12)();
        }},
-      {"an answer is outstanding", [] { return MBArrangeCardController::Instance()->IsWaitingForReply(); }},
-      {"some cards have changed places", isArranging, drag(3, 7)},
-      {"once more", isArranging, arrange},
-      {"he is done", [&] { return (*PlayerSeat()).isInHand && ClientSnapshot().find("done") != std::string::npos; }},
-      {"the result", told("MBEndGameNoti")},
-      {"the next game", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
-      {"its cards", isArranging},
+      {"a pending reply", [] { return MBArrangeCardController::Instance()->IsWaitingForReply(); }},
+      {"the arranging after a first exchange", isArranging, drag(3, 7)},
+      {"the arranging after a second exchange", isArranging, arrange},
+      {"the finished arrangement",
+       [&] { return (*PlayerSeat()).isInHand && ClientSnapshot().find("done") != std::string::npos; }},
+      {"the result", whenReceived("MBEndGameNoti")},
+      {"the start of the next hand", [&] { return app->IsShown("start"); }, [&] { app->Tap("start"); }},
+      {"the cards of the next hand", isArranging},
   };
-  for (const auto& [name, isThere, goOn] : moments) {
+  for (const auto& [name, hasCome, continueHand] : moments) {
     SCOPED_TRACE(name);
-    app->RunUntil(name, isThere);
+    app->RunUntil(name, hasCome);
     const bool keepsSeat = GetParam() != Interruption::Pause || PlayerSeat().room->table->IsInHand(PlayerSeat().seat);
     if (keepsSeat) {
       isPortalTimeStopped = true;
@@ -111,7 +121,7 @@ TEST_P(MauBinhInterruptionTest, ShowsTheSameGameAtEveryMoment) {
       EXPECT_EQ(ClientSnapshot(), ServerSnapshot());
       isPortalTimeStopped = false;
     }
-    goOn();
+    continueHand();
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
@@ -120,45 +130,46 @@ INSTANTIATE_TEST_SUITE_P(After, MauBinhInterruptionTest,
                          testing::Values(Interruption::LostConnection, Interruption::Restart, Interruption::Pause),
                          [](auto& test) { return interruptionNames[static_cast<int>(test.param)]; });
 
-// Plays PLAZIO_HANDS games with random taps and drags, and with lost connections.
+// Plays PLAZIO_HANDS hands with random taps and drags, and with lost connections.
 struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {};
 
 TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
-  const int most = IntFromEnvironment("PLAZIO_HANDS", 3);
-  std::minstd_rand chance(7);
-  auto any = [&] { return Vec2{float(chance() % 1200) - 600, float(chance() % 500) - 250}; };
+  const int maxHands = IntFromEnvironment("PLAZIO_HANDS", 3);
+  std::minstd_rand randomEngine(7);
+  auto randomPlace = [&] { return Vec2{float(randomEngine() % 1200) - 600, float(randomEngine() % 500) - 250}; };
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
-  int games = 0;
-  size_t read = 0;
-  for (double since = RealTime(), nextDrop = since + 40; games < most; app->RunFor(0.1 * (chance() % 10))) {
-    ASSERT_LT(RealTime(), since + 600) << "nothing has happened for ten minutes, after " << games << " games";
-    for (; read < portal.Trace().size(); ++read) {
-      if (!portal.Trace()[read].starts_with("< MBEndGameNoti")) continue;
-      ++games;
-      since = RealTime();
+  int hands = 0;
+  size_t readLines = 0;  // of the portal's trace
+  double lastHandEndedAt = RealTime(), nextDisconnectAt = lastHandEndedAt + 40;
+  for (; hands < maxHands; app->RunFor(0.1 * (randomEngine() % 10))) {
+    ASSERT_LT(RealTime(), lastHandEndedAt + 600) << "no hand has ended for ten minutes, after " << hands << " hands";
+    for (; readLines < portal.Trace().size(); ++readLines) {
+      if (!portal.Trace()[readLines].starts_with("< MBEndGameNoti")) continue;
+      ++hands;
+      lastHandEndedAt = RealTime();
     }
-    if (AppDriver::TopMessage()) {  // there may be another message below it
+    if (AppDriver::TopMessage()) {  // there may be another alert below it
       app->finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
       continue;
     }
     if (app->IsInScene(SceneNameLobby) && PlayerSession().connectionId && MyInfo::Instance().isInitialized &&
         !PlayerSeat())
       CreateRoom();
-    if (RealTime() > nextDrop) {
+    if (RealTime() > nextDisconnectAt) {
       portal.Disconnect(PlayerSession().account);
-      nextDrop = RealTime() + 20 + chance() % 60;
+      nextDisconnectAt = RealTime() + 20 + randomEngine() % 60;
     }
     if (!app->IsInScene(SceneNameTuvo)) continue;
     if (!MauBinhAutoPlayer::ActiveArrangeController() && PlayerSeat() && (*PlayerSeat()).hasTableOpen &&
         !(*PlayerSeat()).isInHand && app->IsShown("start")) {
+      // The client may still show the result of the last hand.
       app->RunUntil(
-          "the table as the portal holds it", [&] { return ClientSnapshot() == ServerSnapshot(); },
-          5);  // the result may take longer
+          "the same state in the client as in the portal", [&] { return ClientSnapshot() == ServerSnapshot(); }, 5);
     }
-    switch (chance() % 8) {
-      case 0: app->finger.Tap(any()); break;
-      case 1: app->finger.Drag({any(), any()}, 0.1s); break;
+    switch (randomEngine() % 8) {
+      case 0: app->finger.Tap(randomPlace()); break;
+      case 1: app->finger.Drag({randomPlace(), randomPlace()}, 0.1s); break;
       case 2:
       case 3: break;
       default: app->autoPlayer.StartHandOrPlayTurn();

@@ -1,6 +1,6 @@
-// A player who taps, drags, types and goes back at random, while the connection is lost and the phone sleeps.
-// Afterwards the player always reaches a lobby or a table that reacts and shows the gold of the portal, and nothing has
-// failed on the way.
+// Taps, drags, types and goes back at random, while connections are lost and the app is paused. Afterwards, the player
+// always reaches a lobby or a table that reacts to input and shows the gold that the portal has, and no error was
+// logged.
 #include <SDL_keycode.h>
 #include <gtest/gtest.h>
 
@@ -32,13 +32,13 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     app.reset();
     app = StartApp(GetParam());
     RunFor(0.1);
-    BrovikCoreInspector::Instance()->connector.clock = [this] {
-      return portalTime;
-    };  // the clock by which requests expire
+    // Requests expire by the portal's clock.
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
   }
   void RunFor(double seconds) {
     playedSeconds += seconds;
-    for (const double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit;) {
+    const double end = RealTime() + seconds;
+    while (RealTime() < end && !Stage::current->hasQuit) {
       app->RunFrame();
       if (FrameNumber() % 10 == 0) app->GetScreen().Draw();
     }
@@ -51,26 +51,27 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
 
   // ---- what the player does
-  int RandomInt(int least, int most) { return std::uniform_int_distribution(least, most)(randomEngine); }
+  int RandomInt(int min, int max) { return std::uniform_int_distribution(min, max)(randomEngine); }
   template <class T, size_t size> const T& RandomElement(const T (&all)[size]) { return all[RandomInt(0, size - 1)]; }
   Vec2 RandomPlace() {
     const Vec2 half = app->GetScreen().VisibleSize() * 0.5f;
     return {float(RandomInt(-int(half.x), int(half.x))), float(RandomInt(-int(half.y), int(half.y)))};
   }
-  void LogAction(const std::string& what) {
-    lastActions.push_back(Format("\n{0} s: {1}", int(playedSeconds), what));
+  void LogAction(const std::string& action) {
+    lastActions.push_back(Format("\n{0} s: {1}", int(playedSeconds), action));
     if (lastActions.size() > 20) lastActions.pop_front();
   }
   std::string ActionLog() const {
-    std::string all = Format("\nseed {0}, in {1}", seed, Stage::current->SceneName());
-    for (const std::string& what : lastActions) all += what;
-    return all;
+    std::string log = Format("\nseed {0}, in {1}", seed, Stage::current->SceneName());
+    for (const std::string& action : lastActions) log += action;
+    return log;
   }
 
-  void TapRandomDescendant(const Object* top) {  // Taps any descendant of `top` that can be tapped and is not covered.
+  // Taps a random descendant of `ancestor` that reacts to taps and is not covered. Null: of any object.
+  void TapRandomDescendant(const Object* ancestor) {
     std::vector<TouchArea*> areas;
     Stage::current->ForEach<TouchArea>([&](TouchArea& area) {
-      if (area.IsUsable() && MainWidgetOf(area.object) && (!top || area.object.IsInTreeOf(*top)))
+      if (area.IsUsable() && MainWidgetOf(area.object) && (!ancestor || area.object.IsInTreeOf(*ancestor)))
         areas.push_back(&area);
     });
     std::ranges::shuffle(areas, randomEngine);
@@ -83,7 +84,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   void TapRandomObject() { TapRandomDescendant(nullptr); }
   void TapRandomPlace() {
-    LogAction("taps");
+    LogAction("taps a random place");
     app->finger.Tap(RandomPlace());
   }
   void DragRandomly() {
@@ -92,17 +93,17 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   void DragWithTwoFingers() {
     LogAction("drags with two fingers");
-    TestFinger other(2, [this] { app->RunFrame(); });
-    other.Press(RandomPlace());
+    TestFinger secondFinger(2, [this] { app->RunFrame(); });
+    secondFinger.Press(RandomPlace());
     app->finger.Flick(RandomPlace(), RandomPlace(), 0.1s);
-    other.Release();
+    secondFinger.Release();
   }
   void TypeRandomText() {
-    static const char* const words[] = {"Minh Anh", "5", "Chào cả nhà!", "[b]{0}@Ui_Shop", "Ưỡ", "  ", "1234567890"};
+    static const char* const texts[] = {"Minh Anh", "5", "Chào cả nhà!", "[b]{0}@Ui_Shop", "Ưỡ", "  ", "1234567890"};
     static constexpr int keys[] = {SDLK_RETURN, SDLK_BACKSPACE, SDLK_LEFT};
     if (!TextInput::Focused()) return;
     LogAction("types");
-    TextInput::Focused()->InsertTypedText(RandomElement(words));
+    TextInput::Focused()->InsertTypedText(RandomElement(texts));
     RunFor(0.1);
     if (TextInput::Focused()) TextInput::Focused()->PressKey(RandomElement(keys), 0);
   }
@@ -112,7 +113,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   void PlayTurn() {  // as a bot would
     if (!app->IsAtTable() || TopPopup()) return;
-    LogAction("plays");
+    LogAction("plays a turn");
     app->autoPlayer.StartHandOrPlayTurn();
   }
 
@@ -135,7 +136,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
                                            "ClaimPlazioMissionBonusResponse",
                                            "UpdateSafeMoneyReply"};
     const std::string message = RandomElement(messages);
-    const double seconds = RandomInt(1, 9);  // requests wait for 10
+    const double seconds = RandomInt(1, 9);  // shorter than the 10 s after which requests expire
     const Fault faults[] = {{.kind = "drop"},
                             {.kind = "drop", .name = message, .variant = "before"},
                             {.kind = "drop", .name = message, .variant = "mid"},
@@ -145,31 +146,31 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
                             {.kind = "refuse", .seconds = seconds},
                             {.kind = "silent", .seconds = seconds}};
     const Fault& fault = RandomElement(faults);
-    LogAction(Format("has trouble: {0} {1} {2} {3}", fault.kind, fault.name, fault.variant, int(fault.seconds)));
+    LogAction(Format("gets a fault: {0} {1} {2} {3}", fault.kind, fault.name, fault.variant, int(fault.seconds)));
     portal.InjectFault(fault);
     if (fault.kind == "refuse" || fault.kind == "unnoticed") portal.InjectFault({.kind = "drop"});
   }
   void SendRandomMessage() {
-    Common::DisconnectInfoReply hand;
-    hand.set_change_money(RandomInt(-5000, 5000));
-    Common::UpGradeVipReply higher;
-    higher.set_new_vip_level(RandomInt(0, 9));
-    Common::DownGradeVipReply lower;
-    lower.set_new_vip_level(RandomInt(0, 9));
+    Common::DisconnectInfoReply handResult;
+    handResult.set_change_money(RandomInt(-5000, 5000));
+    Common::UpGradeVipReply upgrade;
+    upgrade.set_new_vip_level(RandomInt(0, 9));
+    Common::DownGradeVipReply downgrade;
+    downgrade.set_new_vip_level(RandomInt(0, 9));
     Common::DailyVipBonusReply bonus;
     bonus.set_bonusgold(RandomInt(0, 5000));
     Common::GoldBoxInfoReply jar;
     jar.set_gold(RandomInt(0, 1'000'000));
     Common::BroadcastNoticeToC notice;
     notice.set_message("Tú [b] vừa thắng 1,000,000 vàng!");
-    const Message* const all[] = {&hand, &higher, &lower, &bonus, &jar, &notice};
-    const Message& news = *RandomElement(all);
-    LogAction("is told of " + WireName(news));
-    for (auto& [account, session] : portal.server.sessions) portal.Push(account, news);
+    const Message* const messages[] = {&handResult, &upgrade, &downgrade, &bonus, &jar, &notice};
+    const Message& message = *RandomElement(messages);
+    LogAction("receives " + WireName(message));
+    for (auto& [account, session] : portal.server.sessions) portal.Push(account, message);
   }
   void PauseApp() {
     const int seconds = RandomInt(0, 3) ? RandomInt(1, 20) : RandomInt(20, 900);
-    LogAction(Format("sleeps for {0} s", seconds));
+    LogAction(Format("pauses the app for {0} s", seconds));
     Input::current->Cancel();
     Stage::current->SetPaused(true);
     Stage::current->Step(0s);
@@ -184,22 +185,23 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const Vec2 shape = RandomElement(shapes);
     app->GetScreen().SetSize(int(shape.x), int(shape.y));
   }
-  void RestartWithOtherGold() {  // with more or less gold, and perhaps after the player has signed in on another phone
-    static constexpr int64_t gold[] = {0, 300, 40'000, 30'000'000};
-    const bool isElsewhere = RandomInt(0, 3) == 0;
-    LogAction(isElsewhere ? "starts anew, signed in elsewhere" : "starts anew");
+  // Restarts the app with more or less gold, and sometimes after the player has signed in on another phone.
+  void RestartWithOtherGold() {
+    static constexpr int64_t amounts[] = {0, 300, 40'000, 30'000'000};
+    const bool isOnOtherPhone = RandomInt(0, 3) == 0;
+    LogAction(isOnOtherPhone ? "restarts, signed in on another phone" : "restarts");
     for (auto& [account, session] : portal.server.sessions) {
-      if (!portal.server.rooms->FindSeat(account)) portal.SetGold(account, RandomElement(gold));
-      if (isElsewhere) session.clientRunId = "another phone";
+      if (!portal.server.rooms->FindSeat(account)) portal.SetGold(account, RandomElement(amounts));
+      if (isOnOtherPhone) session.clientRunId = "another phone";
     }
-    if (isElsewhere) portal.InjectFault({.kind = "unnoticed"});
+    if (isOnOtherPhone) portal.InjectFault({.kind = "unnoticed"});
     RestartApp();
   }
 
   void DoRandomAction() {
-    using Deed = void (MonkeyTest::*)();
-    static constexpr std::pair<int, Deed> deeds[] = {
-        // how many of 200 actions
+    using Action = void (MonkeyTest::*)();
+    static constexpr std::pair<int, Action> actions[] = {
+        // the share of each action, out of 200
         {110, &MonkeyTest::TapRandomObject}, {20, &MonkeyTest::TapRandomPlace},
         {15, &MonkeyTest::DragRandomly},     {5, &MonkeyTest::DragWithTwoFingers},
         {15, &MonkeyTest::TypeRandomText},   {10, &MonkeyTest::GoBack},
@@ -207,19 +209,21 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         {2, &MonkeyTest::SendRandomMessage}, {2, &MonkeyTest::PauseApp},
         {1, &MonkeyTest::ChangeScreenSize},  {1, &MonkeyTest::RestartWithOtherGold}};
     int number = RandomInt(0, 199);
-    for (auto [count, deed] : deeds) {
-      if (number >= 0 && number < count) (this->*deed)();
-      number -= count;
+    for (auto [share, action] : actions) {
+      if (number >= 0 && number < share) (this->*action)();
+      number -= share;
     }
     auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
-    // The player has paid by text message, in another app.
-    if (phone && !std::exchange(phone->textMessages, {}).empty()) PauseApp();
+    if (phone && !phone->textMessages.empty()) {
+      phone->textMessages.clear();
+      PauseApp();  // The player has sent a payment message in the phone's own app.
+    }
     RunFor(RandomInt(0, 4) ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6));
     if (Stage::current->hasQuit) RestartApp();
   }
 
-  // ---- the way back to a lobby or a table
-  static PopupBase* TopPopup() {  // the topmost one
+  // ---- the return to a lobby or a table
+  static PopupBase* TopPopup() {  // null if no popup is open
     PopupBase* top = nullptr;
     Stage::current->ForEach<PopupBase>([&](PopupBase& popup) {
       if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
@@ -230,9 +234,9 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     if (TopPopup() || AppDriver::IsBusy() || !Util::GetUser() || !Util::GetUser()->IsLogind()) return false;
     return app->IsInLobby() ? MyInfo::Instance().isInitialized : app->IsAtTable();
   }
-  bool RunUntil(const std::function<bool()>& holds, double seconds = 60) {
+  bool RunUntil(const std::function<bool()>& condition, double seconds = 60) {  // Returns false after a timeout.
     for (const double end = playedSeconds + seconds; playedSeconds < end; RunFor(0.1)) {
-      if (holds()) return true;
+      if (condition()) return true;
     }
     return false;
   }
@@ -240,18 +244,18 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const int seq = TopPopup()->seq;
     PressBack();
     PopupBase* popup = TopPopup();
-    if (!popup || popup->seq != seq) return;
+    if (!popup || popup->seq != seq) return;  // the back key has closed it
     if (auto* field = popup->object.GetInChildren<TextInput>()) {
       app->finger.Tap(field->object);
       if (TextInput* name = TextInput::Focused()) {
-        name->PressKey(SDLK_a, KMOD_CTRL);  // replaces the text
+        name->PressKey(SDLK_a, KMOD_CTRL);  // selects the text, so that typing replaces it
         name->InsertTypedText("Minh Anh " + std::to_string(RandomInt(10, 999)));
       }
     }
     TapRandomDescendant(&popup->object);
   }
   bool ReturnToLobbyOrTable() {
-    LogAction("wants to go on");
+    LogAction("returns to a lobby or a table");
     return RunUntil(
         [this] {
           if (IsReadyToPlay()) return true;
@@ -259,7 +263,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
           if (TopPopup()) {
             TryToClosePopup();
           } else if (AppDriver::IsBusy()) {
-            PressBack();  // a reply is lost; after a while the player can stop waiting for it
+            PressBack();  // a reply is lost; after some seconds, the back key stops waiting for it
           } else if (app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest")) {
             app->finger.Tap(app->Find("guest"));
           }
@@ -268,15 +272,17 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         },
         240);
   }
-  bool ReactsToInput() {  // Returns whether the app reacts to the player.
-    const auto state = LobbySceneManager::GetState();
-    const bool isTable = app->IsAtTable();
-    const bool isOpen = app->IsShown("emoticonMain");
+  // Taps a button at the table, or presses the back key in the lobby, until something changes on the screen. Returns
+  // false if nothing does.
+  bool ReactsToInput() {
+    const auto stateBefore = LobbySceneManager::GetState();
+    const bool wasAtTable = app->IsAtTable();
+    const bool wasEmoticonPanelOpen = app->IsShown("emoticonMain");
     return RunUntil([&] {
-      if (TopPopup() || app->IsAtTable() != isTable || LobbySceneManager::GetState() != state) return true;
-      if (isTable) {
+      if (TopPopup() || app->IsAtTable() != wasAtTable || LobbySceneManager::GetState() != stateBefore) return true;
+      if (wasAtTable) {
         app->finger.Tap(app->Find(app->IsShown("emote") ? "emote" : "help"));  // not every table has emoticons
-        return app->IsShown("emoticonMain") != isOpen;
+        return app->IsShown("emoticonMain") != wasEmoticonPanelOpen;
       }
       if (!AppDriver::IsBusy()) PressBack();
       return false;
@@ -291,36 +297,36 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
 
   const int seed = IntFromEnvironment("PLAZIO_MONKEY_SEED", 1);
   std::minstd_rand randomEngine{unsigned(seed)};
-  std::deque<std::string> lastActions;  // the last actions
-  double playedSeconds = 0;             // seconds
+  std::deque<std::string> lastActions;  // up to 20, for the text of a failure
+  double playedSeconds = 0;
   Subscription logSubscription = LogLinePrinted().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    // Expected errors: a lost connection, a reply during a pause, a choice that came too late, a bot that has just
-    // left.
-    const std::string told = Translate("@PopupError_Connect_LostConnection");
-    const std::string unanswered = Translate("@PopupError_Connect_ServerError");
-    for (const std::string& lost : {std::string("Need Connection For Request."),
-                                    std::string("Socket Exception"),
-                                    std::string("ReceiveUserDetailInfo fail"),
-                                    std::string("RcvUserDetailInfo Failed"),
-                                    std::string("Wrong to get config classinfo"),
-                                    std::string("LoginSceneManager"),
-                                    std::string("Restore Fail"),
-                                    std::string("Relogin-"),
-                                    std::string("CLOSE_SOCKET"),
-                                    std::string("WepAPI fail"),
-                                    std::string("LoadImage fail"),
-                                    std::string("LoadIconTexture error"),
-                                    std::string("Image Download fail"),
-                                    std::string("RcvAuthentication Fail"),
-                                    std::string("Error Server Not Connected"),
-                                    std::string("Logout failed"),
-                                    std::string("No Video Ads"),
-                                    std::string("CardToC result fail"),
-                                    Translate("@PopupError_Connect_GameServer"),
-                                    unanswered.substr(0, unanswered.find('{')),
-                                    told.substr(0, told.find('{'))}) {
-      if (line.text.find(lost) != line.text.npos) return;
+    // Expected errors: a lost connection, a reply that arrives during a pause, an action that came too late, or a bot
+    // that has just left. Of texts with a placeholder, only the beginning is compared.
+    const std::string lostConnection = Translate("@PopupError_Connect_LostConnection");
+    const std::string missingReply = Translate("@PopupError_Connect_ServerError");
+    for (const std::string& expected : {std::string("Need Connection For Request."),
+                                        std::string("Socket Exception"),
+                                        std::string("ReceiveUserDetailInfo fail"),
+                                        std::string("RcvUserDetailInfo Failed"),
+                                        std::string("Wrong to get config classinfo"),
+                                        std::string("LoginSceneManager"),
+                                        std::string("Restore Fail"),
+                                        std::string("Relogin-"),
+                                        std::string("CLOSE_SOCKET"),
+                                        std::string("WepAPI fail"),
+                                        std::string("LoadImage fail"),
+                                        std::string("LoadIconTexture error"),
+                                        std::string("Image Download fail"),
+                                        std::string("RcvAuthentication Fail"),
+                                        std::string("Error Server Not Connected"),
+                                        std::string("Logout failed"),
+                                        std::string("No Video Ads"),
+                                        std::string("CardToC result fail"),
+                                        Translate("@PopupError_Connect_GameServer"),
+                                        missingReply.substr(0, missingReply.find('{')),
+                                        lostConnection.substr(0, lostConnection.find('{'))}) {
+      if (line.text.find(expected) != line.text.npos) return;
     }
     ADD_FAILURE() << line.text << ActionLog() << '\n' << line.stackTrace;
   });
@@ -329,31 +335,35 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
 
 // Plays for a minute, or for PLAZIO_MONKEY minutes.
 TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
-  std::map<std::string, std::vector<size_t>> memory;  // bytes, by scene
-  for (const double end = IntFromEnvironment("PLAZIO_MONKEY", 1) * 60; playedSeconds < end && !HasFatalFailure();) {
+  std::map<std::string, std::vector<size_t>> memoryByScene;  // allocated bytes after each round of actions
+  const double end = IntFromEnvironment("PLAZIO_MONKEY", 1) * 60;
+  while (playedSeconds < end && !HasFatalFailure()) {
     for (int i = 0; i < 40; ++i) DoRandomAction();
-    const bool isHome = ReturnToLobbyOrTable();
-    const bool showsGold = isHome && RunUntil([this] { return !IsReadyToPlay() || ShownGold() == PortalGold(); });
-    if (!showsGold || (IsReadyToPlay() && !ReactsToInput())) {
+    std::string problem;
+    if (!ReturnToLobbyOrTable()) {
+      problem = "the player reaches neither a lobby nor a table";
+    } else if (!RunUntil([this] { return !IsReadyToPlay() || ShownGold() == PortalGold(); })) {
+      problem = Format("the app shows {0} gold, but the portal has {1}", ShownGold(), PortalGold());
+    } else if (IsReadyToPlay() && !ReactsToInput()) {
+      problem = "the app does not react to input";
+    }
+    if (!problem.empty()) {
       if (const char* pictures = std::getenv("PLAZIO_PICTURES"))
         app->GetScreen().SaveScreenshot(pictures + std::string("/monkey.png"));
-      FAIL() << (!isHome     ? "there is no way out"
-                 : showsGold ? "nothing answers"
-                             : Format("{0} is shown, the portal holds {1}", ShownGold(), PortalGold()))
-             << ActionLog();
+      FAIL() << problem << ActionLog();
     }
-    app->GetScreen().painter.HandleLostTextures();  // as phones do now and then
+    app->GetScreen().painter.HandleLostTextures();  // as after a phone has discarded the textures of a paused app
     if (__sanitizer_get_current_allocated_bytes) {
-      memory[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
+      memoryByScene[Stage::current->SceneName()].push_back(__sanitizer_get_current_allocated_bytes());
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
-  for (auto& [scene, bytes] : memory) {
+  for (auto& [scene, bytes] : memoryByScene) {
     if (bytes.size() < 20) continue;
     const auto half = bytes.begin() + bytes.size() / 2;
-    // Compares the largest sizes, because pictures and characters that were shown stay in memory until the next start.
-    const size_t before = *std::max_element(bytes.begin(), half), after = *std::max_element(half, bytes.end());
-    EXPECT_LT(after, before * 1.25) << scene << " uses more and more memory";
+    // Compares the maxima, because pictures and glyphs that were shown stay in memory until the next start.
+    const size_t firstMax = *std::max_element(bytes.begin(), half), secondMax = *std::max_element(half, bytes.end());
+    EXPECT_LT(secondMax, firstMax * 1.25) << scene << " uses more and more memory";
   }
 }
 

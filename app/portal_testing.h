@@ -1,4 +1,5 @@
-// For tests: the whole client and the whole portal in one process, with the same game time.
+// For tests: runs the whole client and the whole portal in one process. The portal's clock advances with the client's
+// frames.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -11,39 +12,41 @@
 #include "portal/calendar.h"
 #include "portal/portal.h"
 #include "portal/table.h"
+#include "table/cards_from_text.h"
 #include "toolkit/logger.h"
 
 namespace plazio {
 
-// Returns false for a text with a key, an unfilled placeholder or a name from the code.
-inline bool IsReadableText(const std::string& told) {
-  static const std::regex odd("[@{}_]|[a-z][A-Z]|null");
-  return !std::regex_search(told, odd);
+// Returns false for a text with a text key, an unfilled placeholder or a name from the code.
+inline bool IsReadableText(const std::string& text) {
+  static const std::regex unreadable("[@{}_]|[a-z][A-Z]|null");
+  return !std::regex_search(text, unreadable);
 }
 
 struct AppWithPortal {
   explicit AppWithPortal(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
   ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
 
-  // Starts an app with the data that the last one has saved.
-  template <class Phone = AppDriver> std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
-    auto app = std::make_unique<Phone>(
+  // Starts an app with the data that the last one has saved. A test can pass its own class derived from AppDriver.
+  template <class Driver = AppDriver> std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
+    auto app = std::make_unique<Driver>(
         AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder}, [this] { RunPortal(); });
-    // PLAZIO_PICTURES=FOLDER saves a picture when the app is stuck.
+    // With PLAZIO_PICTURES=FOLDER, a RunUntil that times out saves a screenshot there.
     app->saveScreenshot = [&screen = app->GetScreen()](const std::string& name) {
       if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
         screen.SaveScreenshot(std::string(pictures) + "/stuck.png");
     };
     return app;
   }
-  void RunPortal() {  // runs before each frame; sockets get a moment of real time
+  // Called before each frame. Polls the portal for 0.3 ms of real time, so that messages pass through the sockets.
+  void RunPortal() {
     if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
-    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-    while (std::chrono::steady_clock::now() < arrived) portal.Poll();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
+    while (std::chrono::steady_clock::now() < end) portal.Poll();
   }
 
   std::chrono::steady_clock::time_point portalTime = std::chrono::steady_clock::now();
-  bool isPortalTimeStopped = false;  // only the portal's clock
+  bool isPortalTimeStopped = false;  // the client's clock continues
   Portal portal;
   const std::string dataFolder = testing::TempDir() + "plazio-app-" + std::to_string(getpid());
 
@@ -57,17 +60,23 @@ struct AppWithPortal {
   }
 };
 
-// One player with one phone, and the player's seat in the portal.
+// The protocol's numbers of cards such as "4s 10h Ac 2d", for Portal::AddPresetDeal.
+inline std::vector<int> CardNumbers(const std::string& cards) {
+  std::vector<int> numbers;
+  for (const CardData& card : Cards(cards)) numbers.push_back(card.GetServerData());
+  return numbers;
+}
+
+// One player with one phone. Gives access to the player's session and seat in the portal.
 struct OnePlayerWithPortal : AppWithPortal {
   using AppWithPortal::AppWithPortal;
 
-  template <class Phone = AppDriver>
-  void RestartApp(GameType game) {  // restarts the app with the data that it has saved
+  template <class Driver = AppDriver> void RestartApp(GameType game) {  // also starts the first app
     app.reset();
-    app = StartApp<Phone>(std::string(ToString(game)));
+    app = StartApp<Driver>(std::string(ToString(game)));
   }
-  template <class Phone = AppDriver> void SignInAsNewPlayer(GameType game) {  // as a new player
-    RestartApp<Phone>(game);
+  template <class Driver = AppDriver> void SignInAsNewPlayer(GameType game) {
+    RestartApp<Driver>(game);
     app->SignInAsGuest("Minh Anh");
     app->WaitForLobby("lobby");
   }
@@ -79,13 +88,14 @@ struct OnePlayerWithPortal : AppWithPortal {
   }
   void LoseConnection() {
     portal.Disconnect(PlayerSession().account);
-    app->RunUntil("the drop", [&] { return !PlayerSession().connectionId; });
+    app->RunUntil("the end of the connection", [&] { return !PlayerSession().connectionId; });
   }
 
   std::unique_ptr<AppDriver> app;
 };
 
-// Example: INSTANTIATE_TEST_SUITE_P(Of, WaysOutTest, AllTableGames(), NameOfGame);
+// All games that have an auto player, as values for a test suite:
+//   INSTANTIATE_TEST_SUITE_P(Of, TableExitTest, AllTableGames(), NameOfGame);
 inline auto AllTableGames() {
   std::vector<GameType> games;
   for (auto& [game, make] : TableAutoPlayer::FactoriesByGame()) games.push_back(game);

@@ -1,5 +1,5 @@
-// The server refuses each request with each of its error codes. Every time the player reads the reason in plain words,
-// can try again at once, and has paid nothing.
+// The server refuses each request with each error code of its reply. Every time, the player reads a reason without
+// technical terms, has paid nothing, and can try again at once.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -26,53 +26,56 @@ namespace {
 using Replies = std::vector<std::shared_ptr<const Message>>;
 using google::protobuf::FieldDescriptor;
 
-const FieldDescriptor& ResultCodeField(const Message& answer) {
+const FieldDescriptor& ResultCodeField(const Message& reply) {
   for (const char* name : {"ret_code", "result", "res", "status"}) {
-    if (auto* field = answer.GetDescriptor()->FindFieldByName(name)) return *field;
+    if (auto* field = reply.GetDescriptor()->FindFieldByName(name)) return *field;
   }
-  throw std::logic_error(WireName(answer) + " has no code");
+  throw std::logic_error(WireName(reply) + " has no result code");
 }
 
-Replies AllRefusals(const Message& answer) {
-  static const std::set<std::string> yes{"SUCCESS", "RET_OK", "OK", "CREATE_PASSWORD"};
-  const FieldDescriptor& code = ResultCodeField(answer);
-  std::vector<int> numbers;
-  if (auto* type = code.enum_type()) {
+// Returns copies of the reply, one with each result code that means a failure.
+Replies AllRefusals(const Message& reply) {
+  static const std::set<std::string> successNames{"SUCCESS", "RET_OK", "OK", "CREATE_PASSWORD"};
+  const FieldDescriptor& codeField = ResultCodeField(reply);
+  std::vector<int> codes;
+  if (auto* type = codeField.enum_type()) {
     for (int i = 0; i < type->value_count(); ++i) {
-      if (!yes.contains(type->value(i)->name())) numbers.push_back(type->value(i)->number());
+      if (!successNames.contains(type->value(i)->name())) codes.push_back(type->value(i)->number());
     }
   } else {
-    for (int number = 1; number <= 6; ++number) numbers.push_back(number);
+    for (int code = 1; code <= 6; ++code) codes.push_back(code);
   }
-  Replies all;
-  for (int number : numbers) {
-    std::shared_ptr<Message> no(answer.New());
-    no->CopyFrom(answer);
-    const auto& fields = *no->GetReflection();
-    if (code.is_repeated()) {
-      fields.AddEnumValue(no.get(), &code, number);
-    } else if (code.enum_type()) {
-      fields.SetEnumValue(no.get(), &code, number);
+  Replies refusals;
+  for (int code : codes) {
+    std::shared_ptr<Message> refusal(reply.New());
+    refusal->CopyFrom(reply);
+    const auto& reflection = *refusal->GetReflection();
+    if (codeField.is_repeated()) {
+      reflection.AddEnumValue(refusal.get(), &codeField, code);
+    } else if (codeField.enum_type()) {
+      reflection.SetEnumValue(refusal.get(), &codeField, code);
     } else {
-      fields.SetInt32(no.get(), &code, number);
+      reflection.SetInt32(refusal.get(), &codeField, code);
     }
-    all.push_back(no);
+    refusals.push_back(refusal);
   }
-  return all;
+  return refusals;
 }
 
-template <class M> Replies WrapRefusals(const Message& result, M answer = {}) {  // refusals inside a reply about a room
-  Replies all;
-  for (auto& no : AllRefusals(result)) {
-    auto whole = std::make_shared<M>(answer);
-    whole->set_result_code(Base::FALSE);
-    *whole->add_payload() = ToPayloadEntry(Packet(*no));
-    all.push_back(whole);
+// Returns copies of a reply about a room, each with a refusal in its payload.
+template <class M> Replies WrapRefusals(const Message& result, M roomReply = {}) {
+  Replies refusals;
+  for (auto& refusal : AllRefusals(result)) {
+    auto wrapper = std::make_shared<M>(roomReply);
+    wrapper->set_result_code(Base::FALSE);
+    *wrapper->add_payload() = ToPayloadEntry(Packet(*refusal));
+    refusals.push_back(wrapper);
   }
-  return all;
+  return refusals;
 }
 
-template <class M> Replies SingleReply(const M& answer) { return {std::make_shared<M>(answer)}; }
+// For replies without a result code: their list of handled mails is empty if the server has refused the request.
+template <class M> Replies EmptyReply() { return {std::make_shared<M>()}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
   void StartAndSignIn(const std::string& game = "Tienlen") {
@@ -87,35 +90,36 @@ struct RefusalTest : testing::Test, AppWithPortal {
     app->WaitForLobby("lobby");
   }
 
-  // ---- what the player reads
-  static std::string ShownMessages() {
-    std::string all;
+  static std::string ShownMessages() {  // the texts of all alerts and notices, one per line
+    std::string texts;
     Stage::current->ForEach<PopupMessage>(
-        [&](PopupMessage& popup) { all += popup.object.FindDescendant("message")->Get<Label>()->text + '\n'; });
+        [&](PopupMessage& popup) { texts += popup.object.FindDescendant("message")->Get<Label>()->text + '\n'; });
     Stage::current->ForEach<NoticeZelto>([&](NoticeZelto& notice) {
-      if (auto* text = notice.object.GetInChildren<Label>()) all += text->text + '\n';
+      if (auto* label = notice.object.GetInChildren<Label>()) texts += label->text + '\n';
     });
-    return all;
+    return texts;
   }
 
   int CountRequests(const std::string& request) {
-    const std::string begin = "> " + request + ' ';
-    return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(begin); }));
+    const std::string start = "> " + request + ' ';
+    return int(std::ranges::count_if(portal.Trace(), [&](auto& line) { return line.starts_with(start); }));
   }
-  template <class Holds> bool RunUntil(Holds holds, double seconds = 8) {
+  template <class Condition> bool RunUntil(Condition condition, double seconds = 8) {  // Returns false after a timeout.
     for (const double end = RealTime() + seconds; RealTime() < end; app->RunFrame()) {
-      if (holds()) return true;
+      if (condition()) return true;
     }
     return false;
   }
-  void ExpectRefusalsExplained(const std::string& request, const Replies& answers, const std::function<void()>& ask) {
-    for (auto& answer : answers) {
-      SCOPED_TRACE(request + ": " + WireName(*answer) + ' ' + ToLogText(*answer));
+  // Calls `sendRequest` once for each refusal, which the client receives as the reply.
+  void ExpectRefusalsExplained(const std::string& request, const Replies& refusals,
+                               const std::function<void()>& sendRequest) {
+    for (auto& refusal : refusals) {
+      SCOPED_TRACE(request + ": " + WireName(*refusal) + ' ' + ToLogText(*refusal));
       const int64_t gold = portal.server.accounts.Find(playerId)->gold;
-      const int asked = CountRequests(request);
-      portal.InjectFault({.kind = "answer", .name = request, .reply = answer});
-      ask();
-      ASSERT_TRUE(RunUntil([&] { return CountRequests(request) > asked; })) << "the request was not sent";
+      const int requestsBefore = CountRequests(request);
+      portal.InjectFault({.kind = "answer", .name = request, .reply = refusal});
+      sendRequest();
+      ASSERT_TRUE(RunUntil([&] { return CountRequests(request) > requestsBefore; })) << "the request was not sent";
       EXPECT_TRUE(RunUntil([] { return !ShownMessages().empty(); }, 4)) << "the player is not told the reason";
       app->RunFor(0.6);
       Stage::current->ForEach<Label>([](Label& label) { EXPECT_TRUE(IsReadableText(label.text)) << label.text; });
@@ -128,12 +132,12 @@ struct RefusalTest : testing::Test, AppWithPortal {
     }
   }
 
-  // ---- what the player does
-  template <class Popup> Popup& OpenPopup(const std::function<void()>& way) {
-    if (!PopupUtil::FindPopup<Popup>()) way();
+  // Calls `open` if the popup is closed. Returns the popup when it has loaded and reacts to taps.
+  template <class Popup> Popup& OpenPopup(const std::function<void()>& open) {
+    if (!PopupUtil::FindPopup<Popup>()) open();
     app->RunUntil("a popup", [] { return PopupUtil::FindPopup<Popup>(); });
     app->RunFor(0.6);
-    app->RunUntil("what it shows", [] { return !AppDriver::IsBusy(); });  // until then, the overlay takes every tap
+    app->RunUntil("the popup's content", [] { return !AppDriver::IsBusy(); });
     return *PopupUtil::FindPopup<Popup>();
   }
   void CloseAllPopups() {
@@ -143,11 +147,11 @@ struct RefusalTest : testing::Test, AppWithPortal {
     }
   }
   void Type(const std::string& text) {
-    app->RunUntil("a field", [] { return TextInput::Focused(); });
+    app->RunUntil("a focused text field", [] { return TextInput::Focused(); });
     TextInput::Focused()->InsertTypedText(text);
     app->RunFor(0.2);
   }
-  static void PressPinKeys(Component& popup, int count) {
+  static void PressPinKeys(Component& popup, int count) {  // 1 to 6, again and again
     for (int key = 0; key < count; ++key) popup.object.Get<PinPad>()->Press(key % 6 + 1);
   }
 
@@ -166,79 +170,80 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
 
   Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  ExpectRefusalsExplained("ReceiveMailItemRequest", SingleReply(Common::ReceiveMailItemReply()),
+  ExpectRefusalsExplained("ReceiveMailItemRequest", EmptyReply<Common::ReceiveMailItemReply>(),
                           [&] { app->Tap("receive"); });
 
   AddMissionProgress(portal.server, playerId, MissionGoal::WinAnyGame, 5);
-  auto missions = [&] { app->Tap("mission"); };
+  auto openMissions = [&] { app->Tap("mission"); };
   ExpectRefusalsExplained("ClaimPlazioMissionBonusRequest", AllRefusals(Common::ClaimPlazioMissionBonusResponse()),
                           [&] {
-                            OpenPopup<PopupMission>(missions);
+                            OpenPopup<PopupMission>(openMissions);
                             app->TapButtonCalling("BtnClaim");
                           });
-  Common::ClaimMultiPlazioMissionBonusResponse all;
-  all.add_claimed_missions();
-  ExpectRefusalsExplained("ClaimMultiPlazioMissionBonusRequest", AllRefusals(all), [&] {
-    OpenPopup<PopupMission>(missions);
+  Common::ClaimMultiPlazioMissionBonusResponse claimAll;
+  claimAll.add_claimed_missions();
+  ExpectRefusalsExplained("ClaimMultiPlazioMissionBonusRequest", AllRefusals(claimAll), [&] {
+    OpenPopup<PopupMission>(openMissions);
     app->Tap("GoClaimAll");
   });
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
   StartAndSignIn();
-  auto enter = [&] { app->Tap("safe"); };
-  ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()), enter);
-  auto create = [&] {
-    auto& popup = OpenPopup<PopupSafePassword>(enter);
-    PressPinKeys(popup, 12);
+  auto openSafe = [&] { app->Tap("safe"); };
+  ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()), openSafe);
+  auto createPassword = [&] {
+    auto& popup = OpenPopup<PopupSafePassword>(openSafe);
+    PressPinKeys(popup, 12);  // the password twice
     popup.OnBtnOK();
   };
   ExpectRefusalsExplained("CreateSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), create);
-  create();
-  app->RunUntil("its notice", [] { return AppDriver::TopMessage(); });
+                          AllRefusals(Common::CreateSafeMoneyServicePasswordReply()), createPassword);
+  createPassword();
+  app->RunUntil("the alert about the new password", [] { return AppDriver::TopMessage(); });
   app->Tap("btnOK");
 
-  auto move = [&] {
-    auto& safe = OpenPopup<PopupSafe>(enter);
+  auto transferGold = [&] {
+    auto& safe = OpenPopup<PopupSafe>(openSafe);
     safe.SetTransferAmount(50'000);
     app->Tap("btnMoney");
     OpenPopup<PopupSafeConfirm>([] {}).OnBtnOK();
   };
-  ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), move);
-  auto change = [&] {
+  ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), transferGold);
+  auto changePassword = [&] {
     auto& popup = OpenPopup<PopupSafeChangePassword>([&] { app->TapButtonCalling("OnBtnChangePassword"); });
     popup.object.ForEachInChildren<PinField>([](PinField& field) { field.value = "123456"; });
     popup.OnBtnOK();
   };
   ExpectRefusalsExplained("UpdateSafeMoneyPasswordRequest", AllRefusals(Common::UpdateSafeMoneyPasswordReply()),
-                          change);
+                          changePassword);
   CloseAllPopups();
 
-  auto check = [&] {
-    auto& popup = OpenPopup<PopupSafePassword>(enter);
+  auto enterPassword = [&] {
+    auto& popup = OpenPopup<PopupSafePassword>(openSafe);
     PressPinKeys(popup, 6);
     popup.OnBtnOK();
   };
   ExpectRefusalsExplained("CheckSafeMoneyServicePasswordRequest",
-                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()), check);
-  auto forget = [&] {
+                          AllRefusals(Common::CheckSafeMoneyServicePasswordReply()), enterPassword);
+  auto requestNewPassword = [&] {
     OpenPopup<PopupSafeForgotPassword>([&] {
-      OpenPopup<PopupSafePassword>(enter);
+      OpenPopup<PopupSafePassword>(openSafe);
       app->TapButtonCalling("OnBtnForgotPassword");
     });
     AppDriver::Find("inputEmail").Get<TextInput>()->value = "minh@anh.vn";
     PopupUtil::FindPopup<PopupSafeForgotPassword>()->OnBtnOK();
   };
-  ExpectRefusalsExplained("FindSafeMoneyPasswordRequest", AllRefusals(Common::FindSafeMoneyPasswordReply()), forget);
+  ExpectRefusalsExplained("FindSafeMoneyPasswordRequest", AllRefusals(Common::FindSafeMoneyPasswordReply()),
+                          requestNewPassword);
 }
 
 TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   StartAndSignIn();
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuId});
-  auto friends = [&] { app->Tap("friends"); };
+  auto openFriends = [&] { app->Tap("friends"); };
   auto openTab = [&](int tab) {
-    auto& popup = OpenPopup<PopupFriend>(friends);
+    auto& popup = OpenPopup<PopupFriend>(openFriends);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
     app->RunFor(1);
   };
@@ -246,7 +251,7 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
     openTab(1);
     app->TapButtonCalling("OnBtnAccept");
   });
-  ExpectRefusalsExplained("DeleteMailRequest", SingleReply(Common::DeleteMailReply()),
+  ExpectRefusalsExplained("DeleteMailRequest", EmptyReply<Common::DeleteMailReply>(),
                           [&] { app->TapButtonCalling("OnBtnRefuse"); });
   ExpectRefusalsExplained("UpdateFriendBlockStateRequest", AllRefusals(Common::UpdateFriendBlockStateReply()), [&] {
     openTab(0);
@@ -254,22 +259,22 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
     app->TapButtonCalling("OnBtnOK");
   });
 
-  auto player = [&] {
-    OpenPopup<PopupFriend>(friends);
+  auto openPlayerProfile = [&] {
+    OpenPopup<PopupFriend>(openFriends);
     app->TapButtonCalling("OnBtnFind");
     Type("Tú");
     app->TapButtonCalling("OnBtnFind");
   };
   ExpectRefusalsExplained("UpdateFriendLikeStateRequest", AllRefusals(Common::UpdateFriendLikeStateReply()), [&] {
-    OpenPopup<PopupPlayerInfo>(player);
+    OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonCalling("OnBtnUpdateUserLike");
   });
   ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
-    OpenPopup<PopupPlayerInfo>(player);
+    OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonCalling("OnBtnAddFriend");
   });
   ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
-    OpenPopup<PopupPlayerInfo>(player);
+    OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonCalling("OnBtnMessage");
     Type("Chào bạn");
     app->TapButtonCalling("OnBtnSend");
@@ -277,7 +282,7 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   Common::SendGoldGiftReply gift;
   gift.set_gift_type(2);
   ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] {
-    OpenPopup<PopupPlayerInfo>(player);
+    OpenPopup<PopupPlayerInfo>(openPlayerProfile);
     app->TapButtonCalling("OnBtnGift");
     app->RunFor(0.6);
     app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
@@ -285,16 +290,16 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   });
   CloseAllPopups();
 
-  auto invite = [&] {
-    OpenPopup<PopupFriend>(friends);
+  auto openInvitations = [&] {
+    OpenPopup<PopupFriend>(openFriends);
     app->TapButtonCalling("OnBtnInviteFacebookFriend");
   };
   ExpectRefusalsExplained("EnterFacebookFriendInvitationRequest",
-                          AllRefusals(Common::EnterFacebookFriendInvitationReply()), invite);
-  OpenPopup<PopupInviteFacebookFriends>(invite);
-  for (int invited : {3, 6}) {
+                          AllRefusals(Common::EnterFacebookFriendInvitationReply()), openInvitations);
+  OpenPopup<PopupInviteFacebookFriends>(openInvitations);
+  for (int invited : {3, 6}) {  // the first reward needs 5 invited friends
     app->TapButtonCalling("OnBtnInvite");
-    app->RunUntil("the answer", [&] {
+    app->RunUntil("the number of invited friends", [&] {
       return AppDriver::Find("inviteCountText").Get<Label>()->text == Format(Translate("@Ui_InvitedToday"), invited);
     });
   }
@@ -305,14 +310,14 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
 
 TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
   StartAndSignIn();
-  auto open = [&] { app->Tap("shop"); };
+  auto openShop = [&] { app->Tap("shop"); };
   ExpectRefusalsExplained("ConsumeRequest", AllRefusals(Common::ConsumeReply()), [&] {
-    OpenPopup<PopupShop>(open);
+    OpenPopup<PopupShop>(openShop);
     app->Tap("priceButton");
     app->Tap("btnOK");
   });
   ExpectRefusalsExplained("ChargeZirbelRequest", AllRefusals(Common::ChargeZirbelReply()), [&] {
-    auto& shop = OpenPopup<PopupShop>(open);
+    auto& shop = OpenPopup<PopupShop>(openShop);
     shop.SetZirbelOpen();
     AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
     AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
@@ -323,14 +328,15 @@ TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
 TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   StartAndSignIn();
   app->ReachChannels();
-  auto enter = [&] {
+  auto enterChannel = [&] {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->RunUntil("the channels", AppDriver::FirstChannel);
     app->RunFor(1);
     app->finger.Tap(AppDriver::FirstChannel()->object);
   };
-  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enter);
-  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals<Base::AutoJoinRoomRes>(Common::JoinRoomResult()), enter);
+  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
+  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals<Base::AutoJoinRoomRes>(Common::JoinRoomResult()),
+                          enterChannel);
   ExpectRefusalsExplained("CreateRoomReq", WrapRefusals<Base::CreateRoomRes>(Common::CreateRoomResult()), [&] {
     OpenPopup<PopupCreateRoom>([&] { app->Tap("createRoom"); });
     app->Tap("btnOK");
@@ -343,24 +349,24 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   ExpectRefusalsExplained("ExitChannelToS", AllRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
 }
 
-TEST_F(RefusalTest, EachRefusalOnTheWayToAGameIsExplained) {
+TEST_F(RefusalTest, EachRefusalInTheAppForAllGamesIsExplained) {
   StartAndSignIn("AIO");
   app->ChooseGame(GameType::Tienlen);  // downloads its content
-  auto channel = [&] {
-    Object* card = nullptr;
-    app->RunUntil("a channel", [&] {
-      Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& one) {
-        if (!card && one.object.FindDescendant("playNow")->IsActive()) card = &one.object;
+  auto enterChannel = [&] {
+    Object* openChannel = nullptr;
+    app->RunUntil("an open channel", [&] {
+      Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& item) {
+        if (!openChannel && item.object.FindDescendant("playNow")->IsActive()) openChannel = &item.object;
       });
-      return card;
+      return openChannel;
     });
     app->RunFor(1);
-    app->finger.Tap(*card);
+    app->finger.Tap(*openChannel);
   };
-  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), channel);
-  Base::AutoJoinRoomRes found;
-  found.set_resulttype(Base::JOIN);
-  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals(Common::JoinRoomResult(), found), channel);
+  ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
+  Base::AutoJoinRoomRes roomReply;
+  roomReply.set_resulttype(Base::JOIN);
+  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
   ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
                           [&] { app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]); });
   app->Tap("backButton");

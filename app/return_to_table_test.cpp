@@ -1,5 +1,5 @@
-// The player loses the connection or closes the app at any moment of a hand. They return to the same table, which shows
-// what the portal has, and the hand goes on.
+// The player loses the connection or closes the app at any moment of a hand of Tien len. They return to the same table,
+// which shows the portal's state, and the hand continues.
 #include <gtest/gtest.h>
 
 #include <ranges>
@@ -16,7 +16,7 @@ namespace {
 enum class Interruption { LostConnection, Restart };
 
 struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPortal {
-  // ---- the state of the portal and of the client, in the same words
+  // ---- the state of the portal and of the client, in the same format
   Tienlen::RoomInfoReply ServerRoomInfo() {
     return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
   }
@@ -46,8 +46,8 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
                                                          : 0;
     return text + CountsText(room.bomb_cards_size(), missions, room.bomb_multi());
   }
-  static std::string CountsText(long caught, long missions, int bomb) {
-    return std::to_string(caught) + " caught, " + std::to_string(missions) + " missions, bomb of " +
+  static std::string CountsText(long bombedCards, long missions, int bomb) {
+    return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missions) + " missions, bomb of " +
            std::to_string(bomb);
   }
   std::string ClientSnapshot() {
@@ -64,11 +64,11 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
               (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
               (isHandPlayed && shows("timerGauge") ? ", is on turn" : "") + '\n';
     }
-    long caught = 0, missions = 0;
-    Stage::current->ForEach<SmallCard>([&](SmallCard& card) { caught += card.isUsed; });
-    Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& mark) { missions += mark.isUsed; });
+    long bombedCards = 0, missions = 0;
+    Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
+    Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& effect) { missions += effect.isUsed; });
     const Object& bomb = app->Find("bombSetEffect");
-    return text + CountsText(caught, missions, bomb.IsActive() ? std::stoi(bomb.GetInChildren<Label>()->text) : 0);
+    return text + CountsText(bombedCards, missions, bomb.IsActive() ? std::stoi(bomb.GetInChildren<Label>()->text) : 0);
   }
 
   // ---- the moments of a hand
@@ -82,12 +82,12 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   void PickCard() {
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
     app->autoPlayer.PlayTurn();
-    app->RunUntil("his pick", [&] { return WasLastReceived("SelectCardToC"); });
+    app->RunUntil("the picked card", [&] { return WasLastReceived("SelectCardToC"); });
   }
   static long CountFaceUpCards() {
-    long open = 0;
-    Stage::current->ForEach<CardUI>([&](CardUI& card) { open += card.isUsed && !card.Get().IsDefaultCard(); });
-    return open;
+    long count = 0;
+    Stage::current->ForEach<CardUI>([&](CardUI& card) { count += card.isUsed && !card.Get().IsDefaultCard(); });
+    return count;
   }
 
   void InterruptAndReturn() {
@@ -117,7 +117,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   }
   const std::function<void()> playTurn = [this] { app->autoPlayer.PlayTurn(); };
   const Moment waitingForStart = {
-      "waiting", [this] { return PlayerSeat().room->IsFull() && WasLastReceived("AIOBossCanStartGameNoti"); },
+      "a full table", [this] { return PlayerSeat().room->IsFull() && WasLastReceived("AIOBossCanStartGameNoti"); },
       ThenTap("start")};
 
   GameType game = GameType::Tienlen;
@@ -130,7 +130,7 @@ void ReturnToTableTest::InterruptAtEach(const std::vector<Moment>& moments) {
     isPortalTimeStopped = true;
     app->RunFor(0.5);
     if (ServerRoomInfo().room_info().current_turn_index() >= 0) {
-      // Waits until the last messages have arrived.
+      // Waits up to 3 s until the last messages have arrived.
       for (int frame = 0; frame < 180 && ClientSnapshot() != ServerSnapshot(); ++frame) app->RunFor(1 / 60.0);
       EXPECT_EQ(ClientSnapshot(), ServerSnapshot()) << "the table differed from the portal before this interruption";
     }
@@ -142,37 +142,41 @@ void ReturnToTableTest::InterruptAtEach(const std::vector<Moment>& moments) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-TEST_P(ReturnToTableTest, ShowsTheSameHandAtEveryMoment) {
+TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(game);
   app->CreateRoom();
-  PlayerSeat().room->type = 0;  // the others play on when somebody is out
+  // The other players continue when one has no cards left.
+  PlayerSeat().room->type = static_cast<int>(TienlenRoomType::Ranking);
   InterruptAtEach({
       waitingForStart,
       {"the pick", WhenReceived("SelectTurnCardToC"),
        [this] {
          // Each of the others can beat a pair or a single card once. The player has the highest card and goes out
          // first.
-         portal.AddPresetDeal({{1, 4, 17}, {2, 15, 6, 7}, {3, 16, 8, 9}, {10, 11, 12}}, 1);
+         portal.AddPresetDeal({CardNumbers("2h 5h 5d"), CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d 9h 10h"),
+                               CardNumbers("Jh Qh Kh")},
+                              1);
          PickCard();
        }},
-      {"his pick is made", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"who begins", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
-      {"dealing", WhenReceived("StartGameToC")},
-      {"another's turn", WhenOnTurn(2)},
-      {"his turn", WhenOnTurn(0), ThenTap("pass")},
-      {"he has passed", WhenOnTurn(1)},
-      {"the round is over", WhenReceived("TurnResultToC")},
-      {"another one leads", WhenOnTurn(2)},
-      {"his turn again", WhenOnTurn(0), playTurn},
-      {"he leads", [this] { return IsOnTurn(0) && !ServerRoomInfo().room_info().bottom_cards_size(); }, playTurn},
-      {"he is out", WhenOnTurn(2)},
+      {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
+      {"the deal", WhenReceived("StartGameToC")},
+      {"an opponent's turn", WhenOnTurn(2)},
+      {"the player's first turn", WhenOnTurn(0), ThenTap("pass")},
+      {"the turn after the player's pass", WhenOnTurn(1)},
+      {"the end of the round", WhenReceived("TurnResultToC")},
+      {"an opponent's lead", WhenOnTurn(2)},
+      {"the player's second turn", WhenOnTurn(0), playTurn},
+      {"the player's lead", [this] { return IsOnTurn(0) && !ServerRoomInfo().room_info().bottom_cards_size(); },
+       playTurn},
+      {"the turn after the player's last card", WhenOnTurn(2)},
       {"the result", WhenReceived("GameResultToC")},
-      {"the next hand", [this] { return WasLastReceived("AIOBossCanStartGameNoti"); }, ThenTap("start")},
-      {"its cards", WhenReceived("StartGameToC")},
+      {"the start of the next hand", WhenReceived("AIOBossCanStartGameNoti"), ThenTap("start")},
+      {"the cards of the next hand", WhenReceived("StartGameToC")},
   });
 }
 
-TEST_P(ReturnToTableTest, ShowsTheSameHandForTwoAtEveryMoment) {
+TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
   game = GameType::TienlenVS;
   SignInAsNewPlayer(game);
   app->CreateRoom();
@@ -181,29 +185,29 @@ TEST_P(ReturnToTableTest, ShowsTheSameHandForTwoAtEveryMoment) {
       waitingForStart,
       {"the pick", WhenReceived("SelectTurnCardToC"),
        [this] {
-         // Against a single card, the player can only play their two, and the opponent cuts it.
-         portal.AddPresetDeal({{1, 2, 3}, {5, 7, 20, 33, 46, 8, 9}}, 1, anyCard);
+         // Against a single card, the player can only play their two, and the opponent bombs it with the four eights.
+         portal.AddPresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1, anyCard);
          PickCard();
        }},
-      {"his pick is made", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"who begins", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
-      {"dealing", WhenReceived("StartGameToC")},
-      {"another's turn", WhenOnTurn(1)},
-      {"his turn, and the other one has the mission", WhenOnTurn(0), playTurn},
-      {"the mission is his", WhenOnTurn(1)},
-      {"his two is cut", WhenOnTurn(0), ThenTap("pass")},
-      {"the bomb is paid", WhenReceived("TurnResultToC")},
-      {"another one leads", WhenOnTurn(1)},
-      {"his turn again", WhenOnTurn(0), playTurn},
+      {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
+      {"the deal", WhenReceived("StartGameToC")},
+      {"the opponent's turn", WhenOnTurn(1)},
+      {"the player's turn, while the opponent has the mission", WhenOnTurn(0), playTurn},
+      {"the opponent's turn, while the player has the mission", WhenOnTurn(1)},
+      {"the player's turn after the bomb", WhenOnTurn(0), ThenTap("pass")},
+      {"the payment for the bomb", WhenReceived("TurnResultToC")},
+      {"the opponent's lead", WhenOnTurn(1)},
+      {"the player's last turn", WhenOnTurn(0), playTurn},
       {"the result", WhenReceived("GameResultToC")},
       {"the cards of the next hand, which the winner has started", WhenReceived("StartGameToC")},
   });
 }
 
-TEST_P(ReturnToTableTest, LeadsToTheLobbyAfterTheSeatIsLost) {
+TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
   SignInAsNewPlayer(game);
   for (bool isInHand : {true, false}) {
-    SCOPED_TRACE(isInHand ? "the hand ends without him" : "nobody waits that long");
+    SCOPED_TRACE(isInHand ? "the hand ends without the player" : "the player is gone for too long between two hands");
     if (app->IsShown("createRoom")) {
       app->Tap("createRoom");
       app->Tap("btnOK");
@@ -211,9 +215,9 @@ TEST_P(ReturnToTableTest, LeadsToTheLobbyAfterTheSeatIsLost) {
     } else {
       app->CreateRoom();
     }
-    app->RunUntil("the others", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
+    app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
     if (isInHand) {
-      portal.AddPresetDeal({{2, 15}, {3}, {4}, {5}}, 1);
+      portal.AddPresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")}, 1);
       app->Tap("start");
       app->RunUntil("a turn", [&] { return WasLastReceived("NoticeTurnToC"); });
     }
@@ -223,7 +227,7 @@ TEST_P(ReturnToTableTest, LeadsToTheLobbyAfterTheSeatIsLost) {
       app.reset();
     }
     while (PlayerSession().connectionId) portal.Poll();
-    for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {  // the phone sleeps
+    for (int seconds = 0; seconds < 100 && PlayerSeat(); ++seconds) {  // the client doesn't run meanwhile
       portal.SkipTime(1);
       portal.Poll();
     }
@@ -232,7 +236,7 @@ TEST_P(ReturnToTableTest, LeadsToTheLobbyAfterTheSeatIsLost) {
     app->WaitForLobby("lobby");
     EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.server.accounts.Find(PlayerSession().account)->gold);
     EXPECT_EQ(AppDriver::TopMessage() != nullptr, isInHand || GetParam() == Interruption::LostConnection)
-        << "the player does not read once what the hand has cost, or why the seat is lost";
+        << "one alert should tell the result of the hand, or why the seat is lost";
     if (AppDriver::TopMessage()) app->Tap("btnOK");
     app->RunFor(1);
   }
@@ -243,25 +247,28 @@ using AbruptRestartTest = ReturnToTableTest;
 
 TEST_F(AbruptRestartTest, ARestartDoesNotWaitForTheOldConnection) {
   SignInAsNewPlayer(game);
-  auto startAnew = [this] {
+  auto restartAbruptly = [this] {  // The portal doesn't notice the end of the old connection.
     portal.InjectFault({.kind = "unnoticed"});
-    PlayerSession().clientRunId = "the run before";  // both starts are in one process here, and would have the same id
+    // In this test, both runs are in one process and would have the same id.
+    PlayerSession().clientRunId = "the last run";
     RestartApp(game);
   };
-  startAnew();
+  restartAbruptly();
   app->WaitForLobby("lobby");
   EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "the player is asked about another phone";
   app->CreateRoom();
-  app->RunUntil("the others", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
+  app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
   app->Tap("start");
   app->RunUntil("a hand", [&] { return PlayerSeat().room->table->IsInHand(PlayerSeat().seat); });
-  startAnew();
+  restartAbruptly();
   app->RunUntil("the table", [&] { return app->IsInScene(SceneNameTienlen) && (*PlayerSeat()).hasTableOpen; });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 INSTANTIATE_TEST_SUITE_P(After, ReturnToTableTest, testing::Values(Interruption::LostConnection, Interruption::Restart),
-                         [](auto& test) { return test.param == Interruption::LostConnection ? "ADrop" : "ANewStart"; });
+                         [](auto& test) {
+                           return test.param == Interruption::LostConnection ? "ALostConnection" : "ARestart";
+                         });
 
 }  // namespace
 }  // namespace plazio

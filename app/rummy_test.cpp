@@ -1,5 +1,5 @@
-// Rummy from the sign-in on. The player loses the connection or closes the app at any moment, and taps and drags at
-// random. They stay at the same table, which shows what the portal has, and the game goes on.
+// Plays rummy with the whole client. The player loses the connection or closes the app at any moment, and taps and
+// drags at random. They stay at the same table, which shows the portal's state, and the game continues.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -19,7 +19,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   RummyAppTest() {
     SignInAsNewPlayer(GameType::Kimbo);
     portal.SetGold(PlayerSession().account, 1'000'000);
-    app->EnterChannel();  // there is a free seat
+    app->EnterChannel();  // A table has a free seat, so the player sits down there.
   }
   ~RummyAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
@@ -32,7 +32,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
     return IsPlaying() && Game().turnSeat == PlayerSeat().seat && Game().step == step;
   }
 
-  std::string ServerSnapshot() {  // in the words of RummyAutoPlayer::ClientSnapshot
+  std::string ServerSnapshot() {  // in the same format as RummyAutoPlayer::ClientSnapshot
     std::string text;
     const auto& seats = PlayerSeat().room->seats;
     for (int seat = 0; seat < int(seats.size()); ++seat) {
@@ -54,9 +54,8 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   }
   void ExpectTableMatchesPortal() {
     isPortalTimeStopped = true;
-    for (int frame = 0; frame < 600 && (!app->IsAtTable() || app->autoPlayer.ClientSnapshot() != ServerSnapshot());
-         ++frame)
-      app->RunFrame();
+    auto isSame = [&] { return app->IsAtTable() && app->autoPlayer.ClientSnapshot() == ServerSnapshot(); };
+    for (int frame = 0; frame < 600 && !isSame(); ++frame) app->RunFrame();
     EXPECT_EQ(app->autoPlayer.ClientSnapshot(), ServerSnapshot());
     isPortalTimeStopped = false;
   }
@@ -70,58 +69,62 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
 };
 
 TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAGame) {
-  PlayerSeat().room->type = 0;
+  PlayerSeat().room->type = 0;  // with missions and the chain rule
   const struct {
     const char* name;
-    std::function<bool()> isThere;
+    std::function<bool()> hasCome;
   } moments[] = {
-      {"the others have come", [this] { return PlayerSeat().room->IsFull(); }},
+      {"a full table", [this] { return PlayerSeat().room->IsFull(); }},
       {"the deal", [this] { return IsPlaying(); }},
-      {"another's turn", [this] { return IsPlaying() && Game().turnSeat != PlayerSeat().seat; }},
-      {"his turn, before he draws", [this] { return IsOnTurn(RummyGame::Step::Draw); }},
-      {"after he has drawn", [this] { return IsOnTurn(RummyGame::Step::Discard); }},
-      {"melds are laid down", [this] { return IsPlaying() && !Game().MeldsOnTable().empty(); }},
-      {"his last turn", [this] { return IsOnTurn(RummyGame::Step::Discard) && Game().IsLastRound(); }},
+      {"an opponent's turn", [this] { return IsPlaying() && Game().turnSeat != PlayerSeat().seat; }},
+      {"the player's draw", [this] { return IsOnTurn(RummyGame::Step::Draw); }},
+      {"the player's discard", [this] { return IsOnTurn(RummyGame::Step::Discard); }},
+      {"the first melds", [this] { return IsPlaying() && !Game().MeldsOnTable().empty(); }},
+      {"the player's last turn", [this] { return IsOnTurn(RummyGame::Step::Discard) && Game().IsLastRound(); }},
       {"the result", [this] { return !IsPlaying(); }},
       {"the next game", [this] { return IsPlaying(); }},
   };
-  for (const bool isNewStart : {false, true}) {
-    for (const auto& [name, isThere] : moments) {
-      SCOPED_TRACE(std::string(name) + (isNewStart ? ", a new start" : ", a drop"));
+  for (const bool isRestart : {false, true}) {
+    for (const auto& [name, hasCome] : moments) {
+      SCOPED_TRACE(std::string(name) + (isRestart ? ", restart" : ", lost connection"));
       app->RunUntil(
           name,
           [&] {
-            if (isThere()) return true;
+            if (hasCome()) return true;
             StartHandOrPlayTurn();
             return false;
           },
           400);
-      isNewStart ? RestartApp(GameType::Kimbo) : LoseConnection();
+      if (isRestart) {
+        RestartApp(GameType::Kimbo);
+      } else {
+        LoseConnection();
+      }
       WaitForTable();
       ExpectTableMatchesPortal();
     }
   }
 }
 
-TEST_F(RummyAppTest, AClosedRoomOrAForcedLogoutEndsTheGame) {
+TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobbyAndAForcedLogoutToTheLogin) {
   portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
   app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
   app->RunFor(2);
   app->EnterChannel();
   WaitForTable();
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
-  app->RunUntil("a word why", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("the alert about the logout", [] { return AppDriver::TopMessage(); });
   app->RunFor(1);
   app->Tap("btnOK");
-  app->RunUntil("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
+  app->RunUntil("the login screen", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
 TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {  // another phone has used the account
-  app->RunUntil("a game", [&] { return IsPlaying(); });
+  app->RunUntil("the deal", [&] { return IsPlaying(); });
   portal.InjectFault({.kind = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
   LoseConnection();
-  app->RunUntil("the line", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
-  EXPECT_TRUE(AppDriver::IsBusy()) << "the table no longer waits for its state";
+  app->RunUntil("the reconnect", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
+  EXPECT_TRUE(AppDriver::IsBusy()) << "the table should still wait for its state";
   SignOut("RELOGIN_RETPLAYINGGAME");
   app->RunUntil("the login buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
   app->RunFor(1);
@@ -131,7 +134,7 @@ TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {  // another phone has used
   ExpectTableMatchesPortal();
 }
 
-TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLost) {
+TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   const Channel& channel = *PlayerSeat().room->channel;
   app->LeaveTable();
   const auto rooms = portal.server.rooms->RoomsIn(channel);
@@ -149,39 +152,40 @@ TEST_F(RummyAppTest, ALateRoomStateChangesNothingInTheLobby) {
   portal.server.Push(PlayerSession().account, Kimbo::RummyRoomStateNoti());
   app->RunFor(1);
   LoseConnection();
-  app->RunUntil("the line", [&] { return PlayerSession().connectionId; });
+  app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
   app->EnterChannel();
   WaitForTable();
 }
 
 TEST_F(RummyAppTest, ThePlayerCanInviteOthersToTheTable) {
-  app->RunUntil("the others", [&] { return IsPlaying(); });
+  app->RunUntil("the deal", [&] { return IsPlaying(); });
   app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
   RummyMenuPanel::Share()->ShowInviteButton(true);  // as in a channel for friends
   app->Tap("inviteButton");
-  app->RunUntil("who is in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
+  app->RunUntil("the list of players in the channel", [] { return PopupUtil::FindPopup<PopupRoomInvite>(); });
   PopupUtil::FindPopup<PopupRoomInvite>()->Hide();
   Common::PlayerInviteResultToC result;
   result.set_other_nickname("Lan");
   portal.Push(PlayerSession().account, result);
-  app->RunUntil("his friend is asked", [] { return AppDriver::TopMessage(); });
+  app->RunUntil("the alert about the sent invitation", [] { return AppDriver::TopMessage(); });
 }
 
-TEST_F(RummyAppTest, ThePlayerCanOpenAnotherPlayersCard) {
-  app->RunUntil("the others", [&] { return IsPlaying(); });
+TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
+  app->RunUntil("the deal", [&] { return IsPlaying(); });
   app->RunFor(1);
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
   app->RunFor(1);
-  int other = 0;
-  while (other == PlayerSeat().seat || !Table().IsInHand(other)) ++other;
-  app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(other).object.FindDescendant("avatar"));
-  const auto card = [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); };
-  app->RunUntil("what he has come to",
-                [&] { return card() && !card()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty(); });
+  int opponent = 0;
+  while (opponent == PlayerSeat().seat || !Table().IsInHand(opponent)) ++opponent;
+  app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(opponent).object.FindDescendant("avatar"));
+  const auto profile = [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); };
+  app->RunUntil("the details of the profile", [&] {
+    return profile() && !profile()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty();
+  });
   app->RunFor(1);
-  app->finger.Tap(card()->object.GetInChildren<PopupPlayerInfo_Feel>()->object);
-  app->RunUntil("what he throws", [&] {
+  app->finger.Tap(profile()->object.GetInChildren<PopupPlayerInfo_Feel>()->object);
+  app->RunUntil("the thrown emoticon", [&] {
     return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("< ExpressFeelingToC"); });
   });
 }
@@ -200,35 +204,38 @@ struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {
 
 // Plays PLAZIO_HANDS games with random taps and drags, lost connections and pauses of the app.
 TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
-  const int games = IntFromEnvironment("PLAZIO_HANDS", 1);
-  std::minstd_rand chance(3);
-  const auto any = [&](int most) { return int(chance() % unsigned(most)); };
-  // A random place, away from the button to leave.
-  const auto anyPlace = [&] { return Vec2(float(any(1200) - 600), float(any(420) - 300)); };
+  const int maxGames = IntFromEnvironment("PLAZIO_HANDS", 1);
+  std::minstd_rand randomEngine(3);
+  const auto randomBelow = [&](int limit) { return int(randomEngine() % unsigned(limit)); };
+  // Never on the button that leaves the table.
+  const auto randomPlace = [&] { return Vec2(float(randomBelow(1200) - 600), float(randomBelow(420) - 300)); };
   PlayerSeat().room->type = GetParam();
-  portal.Disconnect(PlayerSession().account);  // the client learns the new type after the reconnect
-  int played = 0, steps = 0;
-  for (bool wasPlaying = IsPlaying(); played < games; wasPlaying = IsPlaying()) {
-    ASSERT_LT(++steps, 3000) << "the table is blocked: " << ServerSnapshot() << app->autoPlayer.ClientSnapshot();
-    PopupManager::Instance()->HideHighestOne();  // help, messages, a player's card
-    const int fate = any(100);
-    if (fate == 0) {
+  portal.Disconnect(PlayerSession().account);  // the client receives the new type after the reconnect
+  int games = 0, stepsInGame = 0;
+  for (bool wasPlaying = IsPlaying(); games < maxGames; wasPlaying = IsPlaying()) {
+    ++stepsInGame;
+    ASSERT_LT(stepsInGame, 3000) << "the table is blocked: " << ServerSnapshot() << app->autoPlayer.ClientSnapshot();
+    PopupManager::Instance()->HideHighestOne();  // the help, an alert or a player's profile
+    const int action = randomBelow(100);
+    if (action == 0) {
       portal.Disconnect(PlayerSession().account);
-      // Not in the last round, in which the player could lose the seat.
-    } else if (fate == 1 && IsPlaying() && !Game().IsLastRound()) {
-      PauseApp();
-    } else if (fate < 20) {
-      app->finger.Tap(anyPlace());
-    } else if (fate < 35) {
-      app->finger.Flick(anyPlace(), anyPlace(), Seconds(any(20) * 0.02));
+    } else if (action == 1 && IsPlaying() && !Game().IsLastRound()) {
+      PauseApp();  // In the last round, the player could lose the seat during the pause.
+    } else if (action < 20) {
+      app->finger.Tap(randomPlace());
+    } else if (action < 35) {
+      app->finger.Flick(randomPlace(), randomPlace(), Seconds(randomBelow(20) * 0.02));
     } else {
       StartHandOrPlayTurn();
     }
-    app->RunFor(any(10) * 0.05);
+    app->RunFor(randomBelow(10) * 0.05);
     WaitForTable();
-    if (wasPlaying && !IsPlaying()) ++played, steps = 0;
-    if (any(40) == 0 && IsPlaying()) ExpectTableMatchesPortal();
-    ASSERT_FALSE(HasFailure()) << "after " << played << " games";
+    if (wasPlaying && !IsPlaying()) {
+      ++games;
+      stepsInGame = 0;
+    }
+    if (randomBelow(40) == 0 && IsPlaying()) ExpectTableMatchesPortal();
+    ASSERT_FALSE(HasFailure()) << "after " << games << " games";
   }
 }
 

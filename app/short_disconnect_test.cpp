@@ -1,5 +1,5 @@
-// The connection is lost for a moment while the player goes on tapping, more than twice a second. The table may only
-// receive what the player has meant, or nothing.
+// The connection is lost for a moment while the player keeps tapping, more than twice a second. Then the server must
+// receive the move that the player intended, or none.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -12,7 +12,7 @@ namespace plazio {
 namespace {
 
 struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
-  void TapAtOnce(Vec2 place) {  // without waiting for the result
+  void TapQuickly(Vec2 place) {
     app->finger.TapWithoutWaiting(place, 0.08s);
     app->RunFor(0.3);
   }
@@ -23,39 +23,45 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
   static Vec2 MiddleOfButton(const char* name) { return TestFinger::MiddleOf(*TableAutoPlayer::Find(name)); }
 };
 
-TEST_F(ShortDisconnectTest, PlaysNoCardWithoutItsPartner) {
+TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  portal.AddPresetDeal({{2, 15, 6, 7}, {3, 16}, {4, 17}, {5, 18}}, 0);
+  portal.AddPresetDeal({CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d"), CardNumbers("5h 5d"), CardNumbers("6h 6d")},
+                       0);
   app->Tap("start");
-  app->RunUntil("his turn", [&] { return app->autoPlayer.HasToAct(); });
+  app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
   app->RunFor(1);
-  const auto own = []() -> auto& { return ProcedureManager::Instance<TienlenProcedureManager>()->Players().User(); };
-  const auto placeOf = [&](int card) { return own().GetCard(CardData(card))->object.position.Flat() - Vec2{50, 0}; };
-  const auto played = [&] {
+  const auto ownSeat = []() -> auto& {
+    return ProcedureManager::Instance<TienlenProcedureManager>()->Players().User();
+  };
+  const auto placeOf = [&](const char* card) {
+    const Vec2 middle = ownSeat().GetCard(Cards(card).front())->object.position.Flat();
+    return middle - Vec2{50, 0};  // The next card covers the middle.
+  };
+  const auto countPlayedCards = [&] {
     return dynamic_cast<TienlenTable&>(*PlayerSeat().room->table)
         .ToRoomInfo(PlayerSeat().seat)
         .room_info()
         .bottom_cards_size();
   };
-  app->finger.Drag({placeOf(7), placeOf(6)}, 0.3s);
+  app->finger.Drag({placeOf("8h"), placeOf("7h")}, 0.3s);  // changes their order
   app->RunFor(0.5);
-  const auto hand = own().Cards();
-  const Vec2 first = placeOf(2), partner = placeOf(15), play = MiddleOfButton("throw");
-  TapAtOnce(first);
+  const auto cardsInOrder = ownSeat().Cards();
+  const Vec2 firstCard = placeOf("3h"), secondCard = placeOf("3d"), playButton = MiddleOfButton("throw");
+  TapQuickly(firstCard);
   portal.Disconnect(PlayerSession().account);
-  TapAtOnce(partner);
-  TapAtOnce(play);
+  TapQuickly(secondCard);
+  TapQuickly(playButton);
   WaitUntilBackAtTable();
-  EXPECT_EQ(played(), 0) << "one card was played without its partner";
-  EXPECT_TRUE(own().Cards() == hand) << "the player's order of cards is lost";
-  app->finger.Tap(partner);  // the first card is still chosen
+  EXPECT_EQ(countPlayedCards(), 0) << "one card of the pair was played alone";
+  EXPECT_TRUE(ownSeat().Cards() == cardsInOrder) << "the player's order of cards is lost";
+  app->finger.Tap(secondCard);  // the first card is still selected
   app->Tap("throw");
-  app->RunUntil("his play", played);
-  EXPECT_EQ(played(), 2);
+  app->RunUntil("the played pair", countPlayedCards);
+  EXPECT_EQ(countPlayedCards(), 2);
 }
 
-TEST_F(ShortDisconnectTest, KeepsAnUnsentMessage) {
+TEST_F(ShortDisconnectTest, AnUnsentChatMessageStaysInItsField) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   app->Tap("chat");
@@ -66,40 +72,41 @@ TEST_F(ShortDisconnectTest, KeepsAnUnsentMessage) {
   EXPECT_EQ(TextInput::Focused()->value, "Chào");
 }
 
-TEST_F(ShortDisconnectTest, DiscardsNoWrongCard) {
+TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   SignInAsNewPlayer(GameType::Kimbo);
   app->EnterChannel();
   const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); };
-  const auto mayDiscard = [&] {
+  const auto playUntilDiscard = [&] {
     const bool isOnTurn = PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;
     if (isOnTurn && app->autoPlayer.CanPress("discardButton")) return true;
     app->autoPlayer.StartHandOrPlayTurn();
     app->RunFor(0.3);
     return false;
   };
-  app->RunUntil("his turn", mayDiscard);
+  app->RunUntil("the player's discard", playUntilDiscard);
   app->RunFor(1);
   const auto& hand = RummyTableController::Share()->GetUserSeat().Hand();
-  const RummyCards free = hand.GetUnmeldCardlist();
-  const RummyCard lowest = *std::ranges::min_element(free, RummyCardComparer);
-  const Vec2 place = TestFinger::MiddleOf(hand.FindCard(lowest.GetCardId())->object) - Vec2{45, 0};
+  const RummyCards unmeldedCards = hand.GetUnmeldCardlist();
+  const RummyCard lowestCard = *std::ranges::min_element(unmeldedCards, RummyCardComparer);
+  // The next card covers the middle.
+  const Vec2 cardPlace = TestFinger::MiddleOf(hand.FindCard(lowestCard.GetCardId())->object) - Vec2{45, 0};
   const auto discards = [&]() -> auto& { return game().hands[PlayerSeat().seat].discards; };
-  const size_t before = discards().size();
-  const Vec2 discard = MiddleOfButton("discardButton");
+  const size_t countBefore = discards().size();
+  const Vec2 discardButton = MiddleOfButton("discardButton");
   portal.Disconnect(PlayerSession().account);
-  TapAtOnce(place);
-  TapAtOnce(discard);
+  TapQuickly(cardPlace);
+  TapQuickly(discardButton);
   WaitUntilBackAtTable();
-  EXPECT_EQ(discards().size(), before) << "a card was discarded although none was chosen";
+  EXPECT_EQ(discards().size(), countBefore) << "a card was discarded although none was selected";
   LoseConnection();
   app->RunUntil("the table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
   app->RunFor(0.1);
-  TapAtOnce(place);  // at once, because the player knows where the card is
+  TapQuickly(cardPlace);
   LoseConnection();
   WaitUntilBackAtTable();
   app->Tap("discardButton");
-  app->RunUntil("his discard", [&] { return discards().size() > before; });
-  EXPECT_TRUE(discards().back().IsSameRankAndSuit(lowest));
+  app->RunUntil("the discarded card", [&] { return discards().size() > countBefore; });
+  EXPECT_TRUE(discards().back().IsSameRankAndSuit(lowestCard));
 }
 
 }  // namespace

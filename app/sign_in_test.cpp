@@ -1,9 +1,11 @@
-// Whatever goes wrong during the sign-in, the player reaches the lobby, or reads what to do and can do it.
+// Injects faults into the sign-in and the reconnect. The player always reaches the lobby, or reads what to do and can
+// do it.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
 #include "core/game_mode.h"
 #include "core/game_texts.h"
+#include "platform/tavenrix.h"
 #include "session/reconnect_manager.h"
 #include "social/popup_option.h"
 #include "toolkit/util.h"
@@ -11,7 +13,7 @@
 namespace plazio {
 namespace {
 
-std::string FaultName(const Fault& fault) {
+std::string FaultName(const Fault& fault) {  // as a part of a test's name
   std::string name = fault.kind + fault.name + fault.variant + (fault.number ? std::to_string(fault.number) : "");
   std::erase(name, ' ');
   return name;
@@ -23,19 +25,18 @@ namespace {
 struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
   bool StartAndReachLobby(double seconds) {
     auto app = StartWithPortalClock();
-    const bool isThere = app->ReturnToLobby(seconds);
+    const bool isInLobby = app->ReturnToLobby(seconds);
     shownMessages += app->closedMessages;
-    if (isThere || !Stage::current->hasQuit) return isThere;
-    app.reset();  // the player has read why, and starts the app again
+    if (isInLobby || !Stage::current->hasQuit) return isInLobby;
+    app.reset();  // The app has shown the reason and quit. The player starts it again.
     return StartAndReachLobby(seconds / 2);
   }
   std::unique_ptr<AppDriver> StartWithPortalClock() {
     auto app = StartApp();
     app->RunFrame();
     app->RunFrame();
-    BrovikCoreInspector::Instance()->connector.clock = [this] {
-      return portalTime;
-    };  // the clock by which requests expire
+    // Requests expire by the portal's clock.
+    BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
     return app;
   }
   std::unique_ptr<AppDriver> StartAsGuest() {
@@ -45,10 +46,10 @@ struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
     app->Tap("guest");
     return app;
   }
-  std::string shownMessages;  // all that the player has read
+  std::string shownMessages;  // texts of all alerts, one per line
 };
 
-TEST_P(SignInTest, EndsInTheLobby) {
+TEST_P(SignInTest, ThePlayerReachesTheLobbyDespiteTheFault) {
   portal.InjectFault(GetParam());
   EXPECT_TRUE(StartAndReachLobby(200)) << "the player has read: " << shownMessages;
   EXPECT_TRUE(IsReadableText(shownMessages)) << shownMessages;
@@ -56,19 +57,19 @@ TEST_P(SignInTest, EndsInTheLobby) {
 
 using SignInAndReconnectTest = SignInTest;
 
-TEST_F(SignInAndReconnectTest, AnUnsentNameDoesNotBlockTheSignIn) {
+TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   auto app = StartAsGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the notice", [&] { return app->TopMessage(); });
+  app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
   portal.InjectFault({.kind = "silent", .seconds = 60});
   app->ReadAndCloseMessage();
-  app->RunUntil("the next line", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
+  app->RunUntil("the next connection", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
   app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInChildren<TextInput>()->object);
   TextInput::Focused()->InsertTypedText("Minh Anh");
   app->Tap("btnOK");
   app->RunFor(0.5);
-  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the message about the missing reply";
+  EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the alert about the missing reply";
   EXPECT_TRUE(app->ReturnToLobby(200));
 }
 
@@ -83,24 +84,25 @@ TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
 TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
   auto app = StartAsGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = 3101});
+  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the notice", [&] { return app->TopMessage(); });
+  app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
   EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
 }
 
-TEST_F(SignInAndReconnectTest, AServiceThatFailsOnceSignsNobodyOut) {
+TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   auto app = StartAsGuest();
   EXPECT_TRUE(app->ReturnToLobby(100));
   app.reset();
-  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = 110});
+  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
   app = StartWithPortalClock();
   app->ReadAndCloseMessage();
   app->WaitForLobby("lobby");  // without a tap on a login button
 }
 
 struct GuestAccountTest : SignInTest {
-  static std::string LinkAccount(AppDriver& app) {  // returns what the player is told
+  // Gives the guest account a user name and a password. Returns the text of the alert.
+  static std::string LinkAccount(AppDriver& app) {
     auto& options = *PopupUtil::ShowPopup<PopupOption>();
     options.OnBtnShowRegisterAccount();
     for (const char* field : {"idInput", "passwordInput", "confirmPasswordInput"}) {
@@ -111,7 +113,7 @@ struct GuestAccountTest : SignInTest {
   }
 };
 
-TEST_F(GuestAccountTest, ThePlayerCanReturnToTheirOwnAccount) {
+TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
   portal.server.accounts.SignUp("minhchau", "");
   auto app = StartAsGuest();
   auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
@@ -138,12 +140,12 @@ TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
 TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
   auto app = StartAsGuest();
   Device::networkOverride = NetworkKind::Mobile;
-  auto question = [&] { return app->TopMessageText() == Translate("@Popup_DownloadOption"); };
-  app->RunUntil("whether he wants photos", question);
+  auto isQuestionShown = [&] { return app->TopMessageText() == Translate("@Popup_DownloadOption"); };
+  app->RunUntil("the question about photos", isQuestionShown);
   portal.Disconnect(portal.server.sessions.begin()->first);
-  app->RunUntil("the drop", [&] { return app->TopMessage() && !question(); });
+  app->RunUntil("the alert about the connection", [&] { return app->TopMessage() && !isQuestionShown(); });
   app->ReadAndCloseMessage();
-  app->RunUntil("the question again", question);
+  app->RunUntil("the question after the next login", isQuestionShown);
   app->ReadAndCloseMessage();
   EXPECT_FALSE(app->TopMessage());
 }
@@ -152,15 +154,16 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
-  for (bool isLineLost : {false, true}) {
+  for (bool losesConnection : {false, true}) {
+    SCOPED_TRACE(losesConnection ? "the connection is lost" : "the connection survives");
     Stage::current->SetPaused(true);
     portalTime += std::chrono::seconds(100);
-    if (isLineLost) portal.Disconnect(account);
+    if (losesConnection) portal.Disconnect(account);
     Stage::current->SetPaused(false);
     app->RunFor(1);
-    EXPECT_TRUE(app->ReturnToLobby(60)) << isLineLost << " the player has read: " << app->closedMessages;
+    EXPECT_TRUE(app->ReturnToLobby(60)) << "the player has read: " << app->closedMessages;
     app->RunFor(2);
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId) << isLineLost;
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
   }
 }
 
@@ -177,27 +180,28 @@ TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   EXPECT_TRUE(app->IsInLobby());
 }
 
-TEST_F(SignInAndReconnectTest, AQuestionOfALoginClosesWithItsConnection) {
+TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   using Login = Common::LoginResult;
-  for (int answer : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
-    portal.InjectFault(
-        {.kind = "login", .variant = "ret", .number = answer, .count = answer == Login::RET_FAIL ? 5 : 1});
+  for (int code : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
+    // The client repeats a failed login four times before it asks.
+    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .count = code == Login::RET_FAIL ? 5 : 1});
     Stage::current->SetPaused(true);
     Stage::current->SetPaused(false);
     app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
     portal.Disconnect(portal.server.sessions.begin()->first);
     app->RunFor(4);
-    EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << answer;
+    EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind()) << code;
     EXPECT_FALSE(AppDriver::TopMessage())
-        << answer << ": the question is still open, and its OK would sign the player out";
+        << code << ": the question is still open, and its OK would sign the player out";
   }
 }
 
 TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
+  // The client tries to connect four times, once a second. Only the last attempt succeeds.
   portal.InjectFault({.kind = "refuse", .seconds = 2.7});
   portal.InjectFault({.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_DUPLICATED});
   portal.Disconnect(portal.server.sessions.begin()->first);
@@ -209,7 +213,7 @@ TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
 
-TEST_F(SignInAndReconnectTest, ThePlayerIsToldOfASeatInAnotherApp) {
+TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   app.reset();
@@ -218,10 +222,10 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsToldOfASeatInAnotherApp) {
   rooms.AddPlayer(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
   ASSERT_TRUE(app->ReturnToLobby(60)) << app->closedMessages;
-  const std::string told = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
-  EXPECT_NE(app->closedMessages.find(told), std::string::npos) << app->closedMessages;
+  const std::string alert = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
+  EXPECT_NE(app->closedMessages.find(alert), std::string::npos) << app->closedMessages;
   portal.Disconnect(account);
-  app->RunUntil("the line", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
+  app->RunUntil("the reconnect", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
   app->RunFor(3);
   EXPECT_TRUE(app->IsInLobby());
   app->ReachChannels();
@@ -233,17 +237,18 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsToldOfASeatInAnotherApp) {
       << "the seat in the other app still counts, so the next seat can't be given up";
 }
 
-TEST_F(SignInAndReconnectTest, LeadsBackToTheLobby) {
+TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
-  for (double away : {1, 3, 30}) {
-    portal.InjectFault({.kind = "refuse", .seconds = away});
+  for (double offlineSeconds : {1, 3, 30}) {
+    SCOPED_TRACE(offlineSeconds);
+    portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
     portal.Disconnect(account);
     app->RunFor(0.5);
-    EXPECT_TRUE(app->ReturnToLobby(100)) << away << " s, the player has read: " << app->closedMessages;
+    EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
     app->RunFor(2);
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId) << away;
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
   }
 }
 
@@ -253,66 +258,67 @@ TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when t
   for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
     if (frames == 90) portal.InjectFault({.kind = "refuse", .seconds = 3});
     portal.Disconnect(portal.server.sessions.begin()->first);
-    while (frames-- > 0) app->RunFrame();
+    for (int frame = 0; frame < frames; ++frame) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
     app->RunFor(1);
     ASSERT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
   }
 }
 
-// Also while the reply to the player's last action is on its way.
-TEST_F(SignInAndReconnectTest, KeepsThePlayersPlaceInTheLobby) {
+// Also if the connection is lost before the client has received the reply to the player's last action.
+TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
-  auto place = [&] { return portal.server.SessionOf(account)->location.state; };
-  auto isBack = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
-  auto comesBack = [&] {
-    app->RunUntil("the drop", [&] { return !isBack(); });
-    app->RunUntil("the line", isBack);
+  auto isConnected = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
+  auto waitForReconnect = [&] {
+    app->RunUntil("the end of the connection", [&] { return !isConnected(); });
+    app->RunUntil("the reconnect", isConnected);
     app->RunFor(2);
-    EXPECT_FALSE(AppDriver::TopMessage()) << "a message shows although nothing has changed for the player";
+    EXPECT_FALSE(AppDriver::TopMessage()) << "an alert shows although nothing has changed for the player";
   };
-  auto loseLine = [&] {
+  auto loseConnection = [&] {
     portal.Disconnect(account);
-    comesBack();
+    waitForReconnect();
   };
-  auto loseAnswer = [&](const char* message, const char* button, const char* when = "before") {
-    portal.InjectFault({.kind = "drop", .name = message, .variant = when});
+  // Taps a button, and closes the connection before or after this reply is sent.
+  auto tapAndLoseConnection = [&](const char* button, const char* reply, const char* beforeOrAfter) {
+    portal.InjectFault({.kind = "drop", .name = reply, .variant = beforeOrAfter});
     app->Tap(button);
-    comesBack();
+    waitForReconnect();
   };
-  loseLine();
+  loseConnection();
   EXPECT_TRUE(app->IsShown("tienlen")) << "the choice of games does not show";
   app->finger.Tap(app->Find("tienlen1vs1").GetInChildren<Button>()->object);
-  loseLine();
+  loseConnection();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
   app->Tap("changeMode");
-  app->RunUntil("the two ways to play", [&] { return app->IsShown("tienlen"); });
+  app->RunUntil("the two variants of Tien len", [&] { return app->IsShown("tienlen"); });
   app->RunFor(1);
   app->finger.Tap(app->Find("tienlen").GetInChildren<Button>()->object);
   auto hasChannels = [&] { return app->Find("channelListUI").GetInChildren<LobbyChannelItem>(false) != nullptr; };
   app->RunUntil("the channels", hasChannels);
-  loseLine();
+  loseConnection();
   EXPECT_TRUE(hasChannels());
 
-  for (const char* when : {"before", "after"}) {
+  for (const char* beforeOrAfter : {"before", "after"}) {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->RunFor(1);
-    loseAnswer("EnterChannelToC", "quickPlay", when);
-    app->RunUntil("the table that he was on his way to", [&] { return app->IsAtTable(); });
+    tapAndLoseConnection("quickPlay", "EnterChannelToC", beforeOrAfter);
+    app->RunUntil("the table that the player has asked for", [&] { return app->IsAtTable(); });
     app->RunFor(1);
     app->ReturnToChannel();
   }
-  loseLine();
+  loseConnection();
   EXPECT_TRUE(app->IsShown("createRoom"));
 
-  loseAnswer("ExitChannelToC", "backButton");
+  tapAndLoseConnection("backButton", "ExitChannelToC", "before");
   EXPECT_TRUE(app->IsShown("createRoom"));
-  EXPECT_EQ(place(), Common::LocationInfo::LOCATION_CHANNEL) << "client and portal disagree on where the player is";
+  EXPECT_EQ(portal.server.SessionOf(account)->location.state, Common::LocationInfo::LOCATION_CHANNEL)
+      << "client and portal disagree on the player's location";
   app->Tap("createRoom");
-  loseAnswer("CreateRoomRes", "btnOK");
-  app->RunUntil("the table that he has opened", [&] { return app->IsInScene(SceneNameTienlen); });
+  tapAndLoseConnection("btnOK", "CreateRoomRes", "before");
+  app->RunUntil("the table that the player has created", [&] { return app->IsInScene(SceneNameTienlen); });
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
@@ -328,18 +334,24 @@ std::vector<Fault> AllFaults() {
                          {.kind = "refuse", .seconds = 3},
                          {.kind = "silent", .seconds = 30}};
   for (int status : {201, 300, 301, 302, 303, 304, 999}) all.push_back({.kind = "launching", .number = status});
-  for (int code : {110, 3001, 3101, 3701}) all.push_back({.kind = "sdk", .name = "login", .number = code});
+  using Error = TavenrixErrorCode;
+  for (int code :
+       {Error::SOCKET_ERROR, Error::AUTH_USER_CANCELED, Error::AUTH_TOKEN_LOGIN_FAILED, Error::AUTH_NOT_PLAYABLE}) {
+    all.push_back({.kind = "sdk", .name = "login", .number = code});
+  }
   for (int code = 1; code <= 6; ++code) all.push_back({.kind = "login", .variant = "code", .number = code});
   for (int code : {1, 6, 8, 9}) all.push_back({.kind = "login", .variant = "ret", .number = code, .text = "lý do"});
   for (int code = 1; code <= 6; ++code) all.push_back({.kind = "name", .number = code});
-  for (const char* how : {"html", "number"}) all.push_back({.kind = "identity", .variant = how});
+  for (const char* variant : {"html", "number"}) all.push_back({.kind = "identity", .variant = variant});
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {
-    for (const char* how : {"before", "after", "mid"}) all.push_back({.kind = "drop", .name = message, .variant = how});
+    for (const char* moment : {"before", "after", "mid"}) {
+      all.push_back({.kind = "drop", .name = message, .variant = moment});
+    }
   }
   return all;
 }
 
-INSTANTIATE_TEST_SUITE_P(Whatever, SignInTest, testing::ValuesIn(AllFaults()),
+INSTANTIATE_TEST_SUITE_P(Faults, SignInTest, testing::ValuesIn(AllFaults()),
                          [](const auto& test) { return FaultName(test.param); });
 
 }  // namespace

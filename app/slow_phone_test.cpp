@@ -1,4 +1,5 @@
-// An old phone that draws eight frames a second. The player taps again when nothing seems to happen.
+// Runs the client on a phone that draws eight frames a second. After each tap, a frame takes 0.8 s, and the player taps
+// the same place again. The server must receive the same messages as from a fast phone.
 #include "app/portal_testing.h"
 #include "engine/run/frame_pacer.h"
 
@@ -10,7 +11,7 @@ class SlowPhone : public AppDriver {
   SlowPhone(const AppOptions& options, std::function<void()> pace) : AppDriver(options, std::move(pace)) {
     Stage::current->frameBegan.Add([this] {
       for (const Finger& finger : Fingers()) {
-        if (finger.began && finger.ended) tappedPlace_ = finger.place;
+        if (finger.began && finger.ended) tappedPlace_ = finger.place;  // a tap
       }
     });
   }
@@ -19,15 +20,15 @@ class SlowPhone : public AppDriver {
     DrawFrameAfter(0.12);
     if (!tappedPlace_) return;
     const Vec2 place = GetScreen().ToReal(*tappedPlace_);
-    Input::current->Down(1, place, 0.4s);  // 0.4 seconds before the next frame
+    Input::current->Down(1, place, 0.4s);  // 0.4 s before the next frame
     Input::current->Up(1, place, 0.35s);
     DrawFrameAfter(0.8);
     tappedPlace_.reset();
   }
 
  private:
-  void DrawFrameAfter(double seconds) {  // until then, the last frame stays on the screen
-    for (const double next = time_ + seconds; time_ < next; time_ += 1 / 60.) beforeFrame_();
+  void DrawFrameAfter(double seconds) {
+    for (const double end = time_ + seconds; time_ < end; time_ += 1 / 60.) beforeFrame_();
     pacer_.BeginFrame(time_);
     pacer_.RunSteps();
     GetScreen().Draw();
@@ -35,15 +36,15 @@ class SlowPhone : public AppDriver {
 
   FramePacer pacer_;
   double time_ = 0;
-  std::optional<Vec2> tappedPlace_;  // in this frame
+  std::optional<Vec2> tappedPlace_;  // where the current frame has received a tap
 };
 
-std::vector<std::string> SentMessages(const Portal& portal) {  // the messages that the client has sent
-  std::vector<std::string> told;
+std::vector<std::string> MessagesFromClient(const Portal& portal) {
+  std::vector<std::string> messages;
   for (const std::string& line : portal.Trace()) {
-    if (line[0] == '>' && !line.starts_with("> Ping")) told.push_back(line);
+    if (line[0] == '>' && !line.starts_with("> Ping")) messages.push_back(line);
   }
-  return told;
+  return messages;
 }
 
 struct SlowPhoneTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {};
@@ -54,33 +55,34 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
   app->finger.Tap(AppDriver::FirstChannel()->object);
   app->RunUntil("a seat", [&] { return app->IsAtTable(); });
   const Vec2 leave = app->GetScreen().ToReal(TestFinger::MiddleOf(*TableAutoPlayer::Find("leave")));
-  Input::current->Down(1, leave, 1s);  // a tap on the lobby, which still showed while the table was loading
+  // A tap from before the table appeared, while the screen still showed the lobby. It must not leave the table.
+  Input::current->Down(1, leave, 1s);
   Input::current->Up(1, leave, 0.9s);
   for (int decisions = 0; decisions < 3; app->RunFrame()) {
     ASSERT_TRUE(PlayerSeat());
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (!app->autoPlayer.HasToAct()) continue;
-    const bool isHelp = !IsInHand();  // the player only closes it
-    const size_t told = SentMessages(portal).size();
+    const bool closesHelp = !IsInHand();  // sends no message
+    const size_t countBefore = MessagesFromClient(portal).size();
     app->autoPlayer.PlayTurn();
     app->RunFor(0.5);
-    if (isHelp) continue;
-    EXPECT_GT(SentMessages(portal).size(), told);
+    if (closesHelp) continue;
+    EXPECT_GT(MessagesFromClient(portal).size(), countBefore);
     ++decisions;
   }
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, AllTableGames(), NameOfGame);
 
-template <class Phone> std::vector<std::string> SentMessagesInDemos() {
-  OnePlayerWithPortal online;
-  online.SignInAsNewPlayer<Phone>(GameType::Tienlen);
-  for (const char* act : {"profile", "safe", "settings"}) Demo::All().at(act)(*online.app);
-  return SentMessages(online.portal);
+template <class Phone> std::vector<std::string> PlayDemosAndGetMessages() {
+  OnePlayerWithPortal player;
+  player.SignInAsNewPlayer<Phone>(GameType::Tienlen);
+  for (const char* demo : {"profile", "safe", "settings"}) Demo::All().at(demo)(*player.app);
+  return MessagesFromClient(player.portal);
 }
 
 TEST(SlowPhone, SendsTheSameMessagesAsAFastPhone) {
-  EXPECT_EQ(SentMessagesInDemos<SlowPhone>(), SentMessagesInDemos<AppDriver>());
+  EXPECT_EQ(PlayDemosAndGetMessages<SlowPhone>(), PlayDemosAndGetMessages<AppDriver>());
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Every way from every table: where the player gets to, and what they read there.
+// A player can leave or lose the seat at a table for many reasons. In every game, they reach the lobby and read the
+// reason there.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -28,121 +29,137 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       return false;
     });
     app->RunFor(1);
-    PopupManager::Instance()->HideHighestOne();  // a help that opens by itself
+    PopupManager::Instance()->HideHighestOne();  // the help opens by itself at a player's first table
     app->RunFor(1);
   }
   void StartHandOrPlayTurn() {
     app->autoPlayer.StartHandOrPlayTurn();
     app->RunFor(0.3);
   }
-  void PlayUntil(const char* what, const std::function<bool()>& holds) {
+  void PlayUntil(const char* event, const std::function<bool()>& condition) {
     app->RunUntil(
-        what,
+        event,
         [&] {
-          if (!holds()) StartHandOrPlayTurn();
-          return holds();
+          if (!condition()) StartHandOrPlayTurn();
+          return condition();
         },
         600);
   }
-  void PauseUntil(const std::function<bool()>& holds) {  // as a phone does while the player uses another app
+  // Pauses the app for at least a second, as a phone does while the player uses another app.
+  void PauseUntil(const std::function<bool()>& condition) {
     Stage::current->SetPaused(true);
     Stage::current->Step(0s);
-    for (int seconds = 0; seconds == 0 || !holds(); ++seconds) {
+    int seconds = 0;
+    do {
       ASSERT_LT(seconds, 2000);
       portal.SkipTime(1);
       RunPortal();
-    }
+      ++seconds;
+    } while (!condition());
     Stage::current->SetPaused(false);
   }
-  std::string ReadLobbyMessage() {  // what the player is told in the lobby
+  std::string ReadLobbyMessage() {  // waits for the lobby; returns the text of the alert there, or an empty text
     app->RunUntil(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
     app->RunFor(3);
     const std::string text = AppDriver::TopMessageText();
     if (!text.empty()) app->Tap("btnOK");
     app->RunFor(1);
-    EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "the player is told twice";
+    EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "there is a second alert";
     return text;
   }
 };
 
-TEST_P(TableExitTest, EachLeadsToTheLobbyAndIsExplained) {
+TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
   const struct {
     const char* name;
     bool isInHand;
-    std::function<void()> happens;
-    const char* told;
-  } ways[] = {
-      {"he leaves", false, [&] { app->Tap("leave"); }, ""},
-      {"he leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
-      {"he is put out", true, [&] { portal.server.rooms->Kick(PlayerSeat()); }, "@PopupMessage_AIOKickOutRoom"},
-      {"he is put out while his app sleeps", false,
-       [&] { PauseUntil([&] { return portal.server.rooms->Kick(PlayerSeat()), true; }); },
+    std::function<void()> causeExit;
+    const char* reasonKey;  // of a text; empty: no alert
+  } exits[] = {
+      {"the player leaves", false, [&] { app->Tap("leave"); }, ""},
+      {"the player leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
+      {"the room's owner kicks the player", true, [&] { portal.server.rooms->Kick(PlayerSeat()); },
        "@PopupMessage_AIOKickOutRoom"},
-      {"he is away", true, [&] { (*PlayerSeat()).isAfk = true; }, "@PopupMessage_afk_30s"},
-      {"he is away for long, and his app sleeps", false, [&] { PauseUntil([&] { return !PlayerSeat(); }); },
+      {"the room's owner kicks the player while the app is paused", false,
+       [&] {
+         PauseUntil([&] {
+           portal.server.rooms->Kick(PlayerSeat());
+           return true;
+         });
+       },
+       "@PopupMessage_AIOKickOutRoom"},
+      {"the player is AFK", true, [&] { (*PlayerSeat()).isAfk = true; }, "@PopupMessage_afk_30s"},
+      {"the app is paused for too long", false, [&] { PauseUntil([&] { return !PlayerSeat(); }); },
        "@PopupMessage_afk_30s"},
-      {"the room is closed", true, [&] { portal.server.rooms->RemoveAllHumans(*PlayerSeat().room); }, ""},
-      {"his seat is lost with the line", false,
+      {"the server closes the room", true, [&] { portal.server.rooms->RemoveAllHumans(*PlayerSeat().room); }, ""},
+      {"the player is disconnected between two hands", false,
        [&] {
          portal.Disconnect(PlayerSession().account);
          portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
        },
        "@PopupKickout_InGame"},
-      {"his hand ends without his line, and he has neither won nor lost", true,
+      {"the hand ends while the player is disconnected, and they have neither won nor lost gold", true,
        [&] {
          portal.Disconnect(PlayerSession().account);
-         PauseUntil([&] { return PlayerSession().goldWonWhileDisconnected = 0, !PlayerSeat(); });
+         PauseUntil([&] {
+           PlayerSession().goldWonWhileDisconnected = 0;
+           return !PlayerSeat();
+         });
        },
        "@PopupKickout_InGame"},
-      {"he has no gold left", true,
+      {"the player has no gold left", true,
        [&] { portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat, Rooms::NoMoney); },
-       GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},  // there the channel itself says so
+       // In rummy, the screen of the channel gives this reason.
+       GetParam() == GameType::Kimbo ? "" : "@PopupMessage_OutOfGold"},
   };
-  for (const auto& [name, isInHand, happens, told] : ways) {
+  for (const auto& [name, isInHand, causeExit, reasonKey] : exits) {
     SCOPED_TRACE(name);
     TakeSeat();
-    if (isInHand) PlayUntil("a hand", [&] { return IsInHand(); });
-    if (!isInHand) PlayUntil("no hand", [&] { return !IsInHand(); });
-    happens();
-    PlayUntil("the end", [&] { return !PlayerSeat(); });
-    EXPECT_EQ(ReadLobbyMessage(), *told ? Translate(told) : "");
+    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&, isInHand = isInHand] { return IsInHand() == isInHand; });
+    causeExit();
+    PlayUntil("the loss of the seat", [&] { return !PlayerSeat(); });
+    EXPECT_EQ(ReadLobbyMessage(), *reasonKey ? Translate(reasonKey) : "");
   }
 }
 
 TEST_P(TableExitTest, ALoginOnAnotherDeviceEndsTheGame) {
   TakeSeat();
-  Common::LoginResult why;
-  why.set_ret_code(Common::LoginResult::RET_DUPLICATED);
-  why.set_reason("Pixel");
-  Base::ForceLogoutNoti notice;
-  *notice.add_payload() = ToPayloadEntry(Packet(why));
-  portal.Push(PlayerSession().account, notice);
-  app->RunUntil("a word why", [] { return AppDriver::TopMessage(); });
+  Common::LoginResult reason;
+  reason.set_ret_code(Common::LoginResult::RET_DUPLICATED);
+  reason.set_reason("Pixel");  // the name of the other device
+  Base::ForceLogoutNoti logout;
+  *logout.add_payload() = ToPayloadEntry(Packet(reason));
+  portal.Push(PlayerSession().account, logout);
+  app->RunUntil("the alert about the login", [] { return AppDriver::TopMessage(); });
   EXPECT_EQ(AppDriver::TopMessageText(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Pixel")));
   app->RunFor(1);
   app->Tap("btnOK");
-  app->RunUntil("the sign-in", [&] { return app->IsInScene(AppBuild::LoginScene()); });
+  app->RunUntil("the login screen", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
 TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndReadsWhy) {
   TakeSeat();
   PlayUntil("a hand", [&] { return IsInHand(); });
   app->RunUntil(
-      "the end", [&] { return !PlayerSeat(); }, 600);
+      "the loss of the seat", [&] { return !PlayerSeat(); }, 600);
   EXPECT_EQ(ReadLobbyMessage(), Translate("@PopupMessage_afk_30s"));
 }
 
 TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
-  const char* table = GetParam() == GameType::Kimbo ? "RummyGetRoomStateRes" : "RoomInfoReply";
+  const char* tableStateReply = GetParam() == GameType::Kimbo ? "RummyGetRoomStateRes" : "RoomInfoReply";
   TakeSeat();
-  for (bool isNewStart : {false, true}) {
-    SCOPED_TRACE(isNewStart);
+  for (bool isRestart : {false, true}) {
+    SCOPED_TRACE(isRestart ? "after a restart" : "after a lost connection");
     PlayUntil("a hand", [&] { return IsInHand(); });
-    portal.InjectFault({.kind = "late", .name = table, .seconds = 30});
-    isNewStart ? RestartApp(GetParam()) : LoseConnection();
+    portal.InjectFault({.kind = "late", .name = tableStateReply, .seconds = 30});
+    if (isRestart) {
+      RestartApp(GetParam());
+    } else {
+      LoseConnection();
+    }
     app->Tap("cancelButton");
-    app->RunUntil("the table, or the lobby",
+    app->RunUntil("the table or the lobby",
                   [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
     app->RunFor(3);
     ASSERT_TRUE(IsBackAtTable());
@@ -152,15 +169,19 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
 
 TEST_P(TableExitTest, UsingAnotherAppDoesNotCostTheSeat) {  // for example, to tell friends the number of the room
   TakeSeat();
-  const std::string room = PlayerSeat().room->Id();
+  const std::string roomId = PlayerSeat().room->Id();
   for (bool isInHand : {false, true}) {
-    SCOPED_TRACE(isInHand ? "over the end of a hand" : "between two hands");
-    PlayUntil("the moment", [&] { return IsInHand() == isInHand; });
-    PauseUntil([&, left = 20]() mutable { return isInHand ? !IsInHand() : !--left; });
-    app->RunUntil("the table, or the lobby",
+    SCOPED_TRACE(isInHand ? "until after the end of a hand" : "for 20 s between two hands");
+    PlayUntil(isInHand ? "a hand" : "the end of the hand", [&] { return IsInHand() == isInHand; });
+    int seconds = 0;
+    PauseUntil([&] {
+      ++seconds;
+      return isInHand ? !IsInHand() : seconds == 20;
+    });
+    app->RunUntil("the table or the lobby",
                   [&] { return !AppDriver::IsBusy() && (IsBackAtTable() || app->IsInLobby()); });
     ASSERT_TRUE(PlayerSeat());
-    EXPECT_EQ(PlayerSeat().room->Id(), room);
+    EXPECT_EQ(PlayerSeat().room->Id(), roomId);
   }
 }
 

@@ -1,5 +1,5 @@
-// A player of the dice game bets at any moment, up to the last one, loses the connection and closes the popup. The
-// popup shows what the portal has, and every bet is booked once. PLAZIO_ROUNDS sets the number of rounds.
+// A player of the dice game bets at any moment, loses the connection and closes the popup. The popup shows the portal's
+// state, and each bet is charged once. PLAZIO_ROUNDS sets the number of rounds.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -19,20 +19,23 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
     app->ReachChannels();
     portal.SetGold(AccountId(), 2'000'000'000);
     LobbySceneManager::Instance()->RequestCurrencyRefresh();
-    app->RunUntil("his gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
+    app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
   }
   int64_t AccountId() { return portal.server.sessions.begin()->second.account; }
-  int64_t QueryOwnNumber(const std::string& question) {
-    auto row = portal.server.database.Query(question + " AND account = ?", AccountId());
-    row.executeStep();
-    return row.getColumn(0);
+  // Returns one number from the player's rows. `condition` is SQL, as in "paid IS NULL".
+  int64_t QueryOwnRows(const std::string& expression, const std::string& table, const std::string& condition = "TRUE") {
+    auto query = portal.server.database.Query(
+        "SELECT " + expression + " FROM " + table + " WHERE " + condition + " AND account = ?", AccountId());
+    query.executeStep();
+    return query.getColumn(0);
   }
   bool IsConnected() { return portal.server.sessions.begin()->second.connectionId && Util::GetUser()->IsLogind(); }
 
   static PopupTaiXiu* Popup() { return PopupUtil::FindPopup<PopupTaiXiu>(); }
-  static std::string Text(const char* name, const char* in = nullptr) {
-    Object* place = in ? Popup()->object.FindDescendant(in) : &Popup()->object;
-    Object* label = place->FindDescendant(name);
+  // Returns the label's text, or "-" while it is hidden. `ancestor` is needed if the popup has several such labels.
+  static std::string Text(const char* name, const char* ancestor = nullptr) {
+    Object* root = ancestor ? Popup()->object.FindDescendant(ancestor) : &Popup()->object;
+    Object* label = root->FindDescendant(name);
     return label->IsActive() ? label->Get<Label>()->text : "-";
   }
   void Tap(const char* name) { app->finger.Tap(*Popup()->object.FindDescendant(name)); }
@@ -43,32 +46,33 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
 
   static std::string SnapshotText(int64_t round, int64_t onTai, int64_t onXiu, const std::string& ownTai,
                                   const std::string& ownXiu, int64_t gold) {
-    return "#" + ToCommaString(round) + ", Tai " + ToMoneyString(onTai) + " with his " + ownTai + ", Xiu " +
-           ToMoneyString(onXiu) + " with his " + ownXiu + ", gold " + ToMoneyString(gold);
+    return "#" + ToCommaString(round) + ", Tai " + ToMoneyString(onTai) + " with own " + ownTai + ", Xiu " +
+           ToMoneyString(onXiu) + " with own " + ownXiu + ", gold " + ToMoneyString(gold);
   }
   static std::string ClientSnapshot() {
-    return Text("lbGameNo") + ", Tai " + Text("lbAllBetting", "tai") + " with his " + Text("lbFinishBetting", "tai") +
-           ", Xiu " + Text("lbAllBetting", "xiu") + " with his " + Text("lbFinishBetting", "xiu") + ", gold " +
+    return Text("lbGameNo") + ", Tai " + Text("lbAllBetting", "tai") + " with own " + Text("lbFinishBetting", "tai") +
+           ", Xiu " + Text("lbAllBetting", "xiu") + " with own " + Text("lbFinishBetting", "xiu") + ", gold " +
            Text("lbMyMoney");
   }
   std::string ServerSnapshot() {
     std::optional<Overunder::CurrentBetListDetailRes> bets;
-    auto end =
+    auto subscription =
         Util::GetUser()->AddListener<Overunder::CurrentBetListDetailRes>([&](auto&, auto reply) { bets = reply; });
     Util::GetUser()->Send(Overunder::CurrentBetListDetailToS());
     app->RunUntil("the bets", [&] { return bets.has_value(); });
-    end.end();
-    std::map<int, int64_t> all;
-    for (auto& bet : bets->betlist()) all[bet.bet_type()] += bet.bet_money();
-    auto own = [&](Overunder::BettingType side) {
-      const int64_t money = QueryOwnNumber(
-          "SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND side = " + std::to_string(side));
+    subscription.end();
+    std::map<int, int64_t> totals;  // the bets of all players, by side
+    for (auto& bet : bets->betlist()) totals[bet.bet_type()] += bet.bet_money();
+    auto ownBetText = [&](Overunder::BettingType side) {
+      const int64_t money =
+          QueryOwnRows("COALESCE(SUM(money), 0)", "taixiu_bets", "paid IS NULL AND side = " + std::to_string(side));
       return money ? ToMoneyString(money) : "-";
     };
-    auto last = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
-    last.executeStep();
-    return SnapshotText(last.getColumn(0).getInt64() + 1, all[Overunder::OVER], all[Overunder::UNDER],
-                        own(Overunder::OVER), own(Overunder::UNDER), portal.server.accounts.Find(AccountId())->gold);
+    auto lastRound = portal.server.database.Query("SELECT MAX(number) FROM taixiu_rounds WHERE version = 0");
+    lastRound.executeStep();
+    return SnapshotText(lastRound.getColumn(0).getInt64() + 1, totals[Overunder::OVER], totals[Overunder::UNDER],
+                        ownBetText(Overunder::OVER), ownBetText(Overunder::UNDER),
+                        portal.server.accounts.Find(AccountId())->gold);
   }
 
   std::unique_ptr<AppDriver> app = StartApp();
@@ -77,18 +81,20 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
 
 TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
   const int rounds = IntFromEnvironment("PLAZIO_ROUNDS", 3);
-  const int64_t before = portal.server.accounts.Find(AccountId())->gold;
-  int looks = 0;
-  for (double end = RealTime() + rounds * 40, nextLook = 0; RealTime() < end;) {
+  const int64_t goldBefore = portal.server.accounts.Find(AccountId())->gold;
+  int comparisons = 0;
+  const double end = RealTime() + rounds * 40;  // a round lasts 40 s
+  double nextComparisonAt = 0;
+  while (RealTime() < end) {
     app->RunFrame();
-    if (PopupMessage* notice = AppDriver::TopMessage()) {
-      app->finger.Tap(*notice->object.FindDescendant("btnOK"));
+    if (PopupMessage* alert = AppDriver::TopMessage()) {
+      app->finger.Tap(*alert->object.FindDescendant("btnOK"));
       app->RunFor(0.5);
     } else if (!Popup()) {
       if (IsConnected() && !AppDriver::IsBusy() && app->IsShown("btnTaiXiuVer01")) app->Tap("btnTaiXiuVer01");
     } else if (!IsConnected() || AppDriver::IsBusy()) {
       continue;
-    } else if (const std::string left = Text("countDownTaiXiuLabel"); left == "1") {
+    } else if (const std::string secondsLeft = Text("countDownTaiXiuLabel"); secondsLeft == "1") {
       if (randomEngine() % 20 == 0) PlaceRandomBet();
     } else if (randomEngine() % 300 == 0) {
       PlaceRandomBet();
@@ -96,26 +102,25 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
       portal.Disconnect(AccountId());
     } else if (randomEngine() % 1500 == 0) {
       Tap("close");
-    } else if (left != "-" && RealTime() > nextLook) {
-      nextLook = RealTime() + 5;
+    } else if (secondsLeft != "-" && RealTime() > nextComparisonAt) {
+      nextComparisonAt = RealTime() + 5;
       isPortalTimeStopped = true;
       app->RunFor(0.5);
       if (Popup() && IsConnected() && !AppDriver::TopMessage() && Text("countDownTaiXiuLabel") != "-") {
-        const std::string held = ServerSnapshot();
-        // Waits until the last messages have arrived.
-        for (int frame = 0; frame < 180 && ClientSnapshot() != held; ++frame) app->RunFrame();
-        EXPECT_EQ(ClientSnapshot(), held);
-        ++looks;
+        const std::string serverSnapshot = ServerSnapshot();
+        // Waits up to 3 s until the last messages have arrived.
+        for (int frame = 0; frame < 180 && ClientSnapshot() != serverSnapshot; ++frame) app->RunFrame();
+        EXPECT_EQ(ClientSnapshot(), serverSnapshot);
+        ++comparisons;
       }
       isPortalTimeStopped = false;
     }
   }
-  EXPECT_GT(looks, rounds);
-  app->RunUntil("the end of the round",
-                [&] { return !QueryOwnNumber("SELECT COUNT(*) FROM taixiu_bets WHERE paid IS NULL"); });
+  EXPECT_GT(comparisons, rounds);
+  app->RunUntil("the end of the round", [&] { return !QueryOwnRows("COUNT(*)", "taixiu_bets", "paid IS NULL"); });
   EXPECT_EQ(portal.server.accounts.Find(AccountId())->gold,
-            before + QueryOwnNumber("SELECT SUM(paid - money) FROM taixiu_bets WHERE TRUE") +
-                QueryOwnNumber("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE TRUE"));
+            goldBefore + QueryOwnRows("SUM(paid - money)", "taixiu_bets") +
+                QueryOwnRows("COALESCE(SUM(reward), 0)", "taixiu_rewards"));
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
@@ -123,16 +128,16 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("time to bet", [] { return Popup() && std::atoi(Text("countDownTaiXiuLabel").c_str()) > 15; });
   Tap("close");
-  // A slow connection: later messages wait for this one.
+  // Simulates a slow connection: the messages after this one are late, too.
   portal.InjectFault({.kind = "late", .name = "GameHistoryRes", .seconds = 3});
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("the bets", [] { return Popup() && !AppDriver::IsBusy(); });
   PlaceRandomBet();
   Tap("close");
   app->RunFor(5);
-  const int64_t held = portal.server.accounts.Find(AccountId())->gold;
-  EXPECT_LT(held, 2'000'000'000);
-  EXPECT_EQ(MyInfo::Instance().GameMoney(), held);
+  const int64_t portalGold = portal.server.accounts.Find(AccountId())->gold;
+  EXPECT_LT(portalGold, 2'000'000'000);
+  EXPECT_EQ(MyInfo::Instance().GameMoney(), portalGold);
 }
 
 }  // namespace

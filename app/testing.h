@@ -1,4 +1,4 @@
-// For tests and demonstrations: the whole client without a window, with a finger that taps as a player would.
+// For tests and demonstrations: runs the whole client without a window, and taps its screen as a player would.
 #pragma once
 #include <SDL_render.h>
 
@@ -25,9 +25,9 @@ namespace plazio {
 
 class AppDriver : public UIDriver {
  public:
-  // `pace` runs before each frame, for example to run the servers.
-  AppDriver(const AppOptions& options, std::function<void()> pace)
-      : beforeFrame_(std::move(pace)),
+  // `beforeFrame` is called before each frame, for example to run the portal.
+  AppDriver(const AppOptions& options, std::function<void()> beforeFrame)
+      : beforeFrame_(std::move(beforeFrame)),
         surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
         renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
         app_(options, renderer_.get()) {
@@ -50,7 +50,7 @@ class AppDriver : public UIDriver {
     RunFrame();
     RunFrame();
     SaveScreenshot("start");
-    int frames = 0;  // since the buttons show; the first steps of the sign-in hide them again
+    int frames = 0;  // for which the buttons have been shown; the app may hide them again while it starts
     RunUntil("the login buttons", [&] {
       frames = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? frames + 1 : 0;
       return frames > 10;
@@ -65,12 +65,12 @@ class AppDriver : public UIDriver {
     RunFor(1);
     SaveScreenshot("name");
     Tap("btnOK");
-    RunUntil("the welcome", [] { return PopupUtil::FindPopup<PopupMessage>(); });
+    RunUntil("the welcome alert", [] { return PopupUtil::FindPopup<PopupMessage>(); });
     RunFor(1);
     SaveScreenshot("welcome");
     Tap("btnOK");
   }
-  void WaitForLobby(const std::string& picture) {
+  void WaitForLobby(const std::string& screenshotName) {
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4);
     // Closes the popups that greet the player.
@@ -79,9 +79,10 @@ class AppDriver : public UIDriver {
       PopupManager::Instance()->HideHighestOne();
       RunFor(1);
     }
-    SaveScreenshot(picture);
+    SaveScreenshot(screenshotName);
   }
-  // Taps what a player would tap when something goes wrong, until the player is in the lobby with a working connection.
+  // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
+  // Returns false if that takes longer, or if the app has quit.
   bool ReturnToLobby(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
       if (PopupMessage* message = TopMessage()) {
@@ -99,17 +100,18 @@ class AppDriver : public UIDriver {
     }
     return false;
   }
-  std::string closedMessages;  // the texts of all messages that ReturnToLobby has closed
-  // For the app for all games, which downloads a game at the first visit: taps what the tile of the game offers, until
-  // the player is in its lobby.
+  std::string closedMessages;  // texts of all alerts that ReturnToLobby has closed, one per line
+
+  // Only in the app for all games: taps the game's tile until its lobby is open. The first time, this downloads the
+  // game.
   void ChooseGame(GameType game) {
-    const GameType tile = BaseGameOf(game);  // both kinds of Tien len have one tile
-    RunUntil("its lobby", [&] {
+    const GameType tile = BaseGameOf(game);  // Tien len and Tien len for two share a tile
+    RunUntil("the game's lobby", [&] {
       RunFor(1);
       if (IsShown("channelListUI")) {
-        const GameType present = GameModeManager::GetCurrentGameMode();
-        if (present != game) finger.Tap(*Find("gameTypeButtonsTienlen").Children()[game == tile ? 1 : 2]);
-        return present == game;
+        const GameType current = GameModeManager::GetCurrentGameMode();
+        if (current != game) finger.Tap(*Find("gameTypeButtonsTienlen").Children()[game == tile ? 1 : 2]);
+        return current == game;
       }
       Stage::current->ForEach<AIOGameItem>([&](AIOGameItem& item) {
         if (item.GetGameType() != tile) return;
@@ -120,41 +122,41 @@ class AppDriver : public UIDriver {
       return false;
     });
   }
-  void TakeSeat() {  // in the first channel that the player may enter
-    auto open = [] {
+  // Only in the app for all games, in a game's lobby: enters the first channel that the player may enter.
+  void TakeSeat() {
+    auto findOpenChannel = [] {
       Object* found = nullptr;
       Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
         if (!found && card.object.FindDescendant("playNow")->IsActive()) found = &card.object;
       });
       return found;
     };
-    RunUntil("a channel", open);
+    RunUntil("a channel", findOpenChannel);
     RunFor(1);
-    finger.Tap(*open());
-    auto isSeated = [&] {
-      if (PopupMessage* notice = TopMessage()) {  // it appeared just before the tap
-        finger.Tap(*notice->object.FindDescendant("btnOK"));
+    finger.Tap(*findOpenChannel());
+    RunUntil("the table", [&] {
+      if (PopupMessage* alert = TopMessage()) {  // opened just before the tap, and received it
+        finger.Tap(*alert->object.FindDescendant("btnOK"));
         RunFor(1);
-        finger.Tap(*open());
+        finger.Tap(*findOpenChannel());
       }
       return IsAtTable();
-    };
-    RunUntil("the table", isSeated);
+    });
     RunFor(1);
   }
-  void CloseTopPopup() {  // closes a help or a player's card; a message waits for its own button
+  void CloseTopPopup() {  // such as the help or a player's profile; alerts stay open
     if (!TopMessage()) PopupManager::Instance()->HideHighestOne();
   }
   void LeaveTable() {
-    CloseTopPopup();  // the help opens by itself
+    CloseTopPopup();  // the help opens by itself at a player's first table
     RunFor(0.5);
-    RunUntil("the table's answer", [] { return !IsBusy(); });
-    if (IsAtTable()) autoPlayer.Tap("leave");  // otherwise the player had to leave already
-    auto isGone = [&] {                        // a hand that has begun is played to its end
+    RunUntil("the end of the table's requests", [] { return !IsBusy(); });
+    if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already
+    auto playUntilLobby = [&] {                // the player can only leave after the running hand
       if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayTurn();
       return IsInLobby();
     };
-    RunUntil("the lobby", isGone, 1500);
+    RunUntil("the lobby", playUntilLobby, 1500);
     RunFor(2);
   }
 
@@ -163,31 +165,34 @@ class AppDriver : public UIDriver {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (BaseGameOf(game) == GameType::Tienlen) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
-      RunUntil("the two ways to play", [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
+      RunUntil("the two variants of Tien len",
+               [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
       if (IsShown(tile)) finger.Tap(Find(tile).GetInChildren<Button>()->object);
     }
     RunUntil("the channels", FirstChannel);
     RunFor(1);
   }
-  // A player who enters a channel gets a free seat, or the form for a new room.
+  // Enters the first channel. The server gives the player a free seat there. If there is none, the form for a new room
+  // opens.
   void EnterChannel() {
     ReachChannels();
     SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
-    RunUntil("a seat, or the form", [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
+    RunUntil("a seat or the form for a new room",
+             [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
     RunFor(1);
   }
   void ReturnToChannel() {  // leaves the table, or closes the form
     if (IsAtTable()) return LeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
-  void CreateRoom() {  // the player's own room, in which the player starts the hands
+  void CreateRoom() {  // The player becomes its boss, who starts the hands.
     EnterChannel();
     if (IsAtTable()) {
       ReturnToChannel();
-      RunUntil("the form", [&] {
-        if (PopupMessage* notice = TopMessage()) {  // a daily gift that appeared just before the tap
-          finger.Tap(*notice->object.FindDescendant("btnOK"));
+      RunUntil("the form for a new room", [&] {
+        if (PopupMessage* alert = TopMessage()) {  // a daily gift that was announced just before the tap
+          finger.Tap(*alert->object.FindDescendant("btnOK"));
         } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
           Tap("createRoom");
         }
@@ -200,22 +205,22 @@ class AppDriver : public UIDriver {
     RunUntil("the table", [&] { return IsAtTable(); });
   }
 
-  static bool IsBusy() {  // while a request is pending, an overlay takes every touch
+  static bool IsBusy() {  // the busy overlay covers the screen, because a request is pending
     auto overlay = Indicator::Instance();
     return overlay && overlay->object.GetInChildren<TouchArea>()->IsUsable();
   }
-  static PopupMessage* TopMessage() {
+  static PopupMessage* TopMessage() {  // the topmost alert, or null
     PopupMessage* top = nullptr;
     Stage::current->ForEach<PopupMessage>([&](PopupMessage& popup) {
       if (!top || popup.GetDepth() > top->GetDepth()) top = &popup;
     });
     return top;
   }
-  static std::string TopMessageText() {  // the text of the top message; empty if there is none
+  static std::string TopMessageText() {  // empty without an alert
     return TopMessage() ? TopMessage()->object.FindDescendant("message")->Get<Label>()->text : "";
   }
-  std::string ReadAndCloseMessage() {  // waits for the next message, and taps OK
-    RunUntil("a notice", [] { return TopMessage(); });
+  std::string ReadAndCloseMessage() {  // waits for an alert, taps OK and returns the text
+    RunUntil("an alert", [] { return TopMessage(); });
     RunFor(0.5);
     const std::string text = TopMessageText();
     finger.Tap(*TopMessage()->object.FindDescendant("btnOK"));

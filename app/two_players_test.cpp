@@ -1,4 +1,5 @@
-// A complete client, and a second player at the same portal: each sees at once what the other does.
+// Runs the whole client, in which Minh Anh is signed in, and a second player, Lan, who only exchanges messages with the
+// portal. Each sees at once what the other does.
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -38,15 +39,16 @@ struct TwoPlayersTest : PortalTest {
     portal.server.accounts.SaveExceptBalances(account);
     portal.SetGold(id, 10'000'000);
   }
+  // Called before each frame of the client. Runs for 0.3 ms of real time, so that messages pass through the sockets.
   void RunPortal() {
     Advance(1 / 60.);
-    const auto arrived = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
-    while (std::chrono::steady_clock::now() < arrived) RunFrame();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
+    while (std::chrono::steady_clock::now() < end) RunFrame();
   }
   std::string PlazioId(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
 
   void Type(const std::string& text) {
-    app.RunUntil("a field", [] { return TextInput::Focused(); });
+    app.RunUntil("a focused text field", [] { return TextInput::Focused(); });
     TextInput::Focused()->InsertTypedText(text);
     app.RunFor(0.2);
   }
@@ -60,49 +62,50 @@ struct TwoPlayersTest : PortalTest {
     return count;
   }
   void EnterChannelOfFriends() {  // a channel in which the server assigns no seats
-    app.RunUntil("the two ways to play", [&] { return app.IsShown("tienlen"); });
+    app.RunUntil("the two variants of Tien len", [&] { return app.IsShown("tienlen"); });
     app.finger.Tap(app.Find("tienlen").GetInChildren<Button>()->object);
     Ref<LobbyChannelItem> channel;
     app.RunUntil("the channels", [&] {
-      Stage::current->ForEach<LobbyChannelItem>([&](auto& one) {
-        if (ParseChannelType(one.Channel().channelType) == ChannelType::Friend) channel = one;
+      Stage::current->ForEach<LobbyChannelItem>([&](auto& item) {
+        if (ParseChannelType(item.Channel().channelType) == ChannelType::Friend) channel = item;
       });
       return !!channel;
     });
     app.RunFor(1);
     app.finger.Tap(channel->object);
-    app.RunUntil("the form for a room", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
+    app.RunUntil("the form for a new room", [] { return PopupUtil::FindPopup<PopupCreateRoom>(); });
     app.RunFor(0.6);
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
     Common::EnterChannelToS enter;
     enter.set_channel_id(portal.server.SessionOf(playerId)->location.channelId);
     EXPECT_EQ(lanApp.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
   }
-  void CreateRoomAsLan() {  // Lan's room
-    Common::JoinRoomInfo wish;
-    wish.set_seed_money(100);
-    wish.set_max_user(4);
-    wish.set_password("sen");
-    lanApp.user->CreateRoom(Payload().Add(wish));
+  void CreateRoomAsLan() {
+    Common::JoinRoomInfo roomOptions;
+    roomOptions.set_seed_money(100);
+    roomOptions.set_max_user(4);
+    roomOptions.set_password("sen");
+    lanApp.user->CreateRoom(Payload().Add(roomOptions));
     EXPECT_TRUE(WaitUntil([&] { return bool(portal.server.rooms->FindSeat(lanId)); }));
     lanApp.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
     EXPECT_TRUE(WaitUntil([&] { return (*portal.server.rooms->FindSeat(lanId)).isReady; }));
   }
-  int InviteAsLan() {  // Lan invites Minh Anh, after the time that has to pass between two invitations
-    Advance(61);
+  int InviteAsLan() {  // Lan invites Minh Anh. Returns the result code.
+    Advance(61);       // The same player can be invited again after 60 s.
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(PlazioId(playerId));
     return lanApp.Ask<Common::PlayerInviteResultToC>(request).ret_code();
   }
-  void LoseReply(const char* name, const std::function<void()>& ask) {  // the connection is lost before the reply
-    portal.InjectFault({.kind = "drop", .name = name, .variant = "before"});
-    auto hasLine = [&] { return portal.server.SessionOf(playerId)->connectionId != 0; };
-    ask();
-    app.RunUntil("the drop", [&] { return !hasLine(); });
-    app.RunUntil("the line", hasLine);
+  // Calls `sendRequest`, and closes the connection before this reply to it is sent. Waits for the reconnect.
+  void LoseReply(const char* reply, const std::function<void()>& sendRequest) {
+    portal.InjectFault({.kind = "drop", .name = reply, .variant = "before"});
+    auto isConnected = [&] { return portal.server.SessionOf(playerId)->connectionId != 0; };
+    sendRequest();
+    app.RunUntil("the end of the connection", [&] { return !isConnected(); });
+    app.RunUntil("the reconnect", isConnected);
     app.RunFor(2);
   }
-  int SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {  // Lan writes to Minh Anh
+  int SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {  // to Minh Anh
     Common::SendMailRequest request;
     request.set_receiver_id(PlazioId(playerId));
     request.set_mail_category(category);
@@ -110,16 +113,16 @@ struct TwoPlayersTest : PortalTest {
     return lanApp.Ask<Common::SendMailReply>(request).ret_code();
   }
 
-  const std::string folder = testing::TempDir() + "plazio-meeting-" + std::to_string(getpid());
+  const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
   int64_t lanId = portal.MakeAccount("Lan"), playerId = 0;
   TestClient lanApp{*this, "lan"};
   AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortal(); }};
 };
 
-TEST_F(TwoPlayersTest, AFriendCanGetMailsAndGoldAndBeBlocked) {
+TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   Relationships friends(portal.server);
   EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), 0);
-  app.RunUntil("the mark at the friends", [&] { return app.IsShown("friendsBadge"); });
+  app.RunUntil("the badge at the friends' button", [&] { return app.IsShown("friendsBadge"); });
   app.Tap("friends");
   OpenFriendsTab(1);
   app.TapButtonCalling("OnBtnAccept");
@@ -128,7 +131,7 @@ TEST_F(TwoPlayersTest, AFriendCanGetMailsAndGoldAndBeBlocked) {
               friends.Has(playerId, Relationships::Friend, lanId));
 
   OpenFriendsTab(0);
-  app.RunUntil("his friend", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
   app.TapButtonCalling("OnBtnPhoto");
   app.TapButtonCalling("OnBtnUpdateUserLike");
   app.RunUntil("the like", [&] { return friends.CountLikes(lanId) == 1; });
@@ -151,7 +154,7 @@ TEST_F(TwoPlayersTest, AFriendCanGetMailsAndGoldAndBeBlocked) {
   app.TapButtonCalling("OnBtnBlock");
   app.TapButtonCalling("OnBtnOK");
   EXPECT_EQ(app.ReadAndCloseMessage(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
-  app.RunUntil("nobody left", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
+  app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), Common::SendMailReply::RET_BLOCK);
   OpenFriendsTab(2);
   app.TapButtonCalling("OnBtnUnblock");
@@ -165,7 +168,7 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   gift.set_receiver_id(PlazioId(playerId));
   gift.set_gift_gold(1'000'000);
   EXPECT_EQ(lanApp.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
-  app.RunUntil("the mark at the gifts", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
+  app.RunUntil("the new gift", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
 
   app.Tap("friends");
   app.TapButtonCalling("OnBtnFind");
@@ -203,78 +206,78 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
 
   OpenFriendsTab(1);
   OpenFriendsTab(0);
-  app.RunUntil("his friend", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
   app.TapButtonCalling("OnBtnBlock");
   LoseReply("UpdateFriendBlockStateReply", [&] { app.TapButtonCalling("OnBtnOK"); });
   OpenFriendsTab(2);
-  app.RunUntil("whom he has blocked", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
+  app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
 }
 
 TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   EnterChannelOfFriends();
   app.TapButtonCalling("OnBtnOpen");
-  app.RunUntil("her bubble", [] {
-    bool isThere = false;
-    Stage::current->ForEach<LobbyUserBubble>([&](auto& bubble) { isThere |= bubble.IsMe("Lan"); });
-    return isThere;
+  app.RunUntil("Lan among the players of the channel", [] {
+    bool isShown = false;
+    Stage::current->ForEach<LobbyUserBubble>([&](auto& bubble) { isShown |= bubble.IsMe("Lan"); });
+    return isShown;
   });
-  Common::ChannelChatMessageToS line;
-  line.set_message("[ff0000]Chào cả nhà");
-  lanApp.user->Send(line);
-  app.RunUntil("her words", [&] {
+  Common::ChannelChatMessageToS chatMessage;
+  chatMessage.set_message("[ff0000]Chào cả nhà");
+  lanApp.user->Send(chatMessage);
+  app.RunUntil("Lan's chat message", [&] {
     return app.Find("chatMessage").Get<Label>()->text.ends_with(PlayerText("[ff0000]Chào cả nhà").Escaped() + "[-]");
   });
-  std::string heard;
-  auto listening = lanApp.user->AddListener<Common::ChannelChatMessageToC>(
-      [&](auto&, auto said) { heard = said.nickname() + ": " + said.message(); });
+  std::string received;
+  auto subscription = lanApp.user->AddListener<Common::ChannelChatMessageToC>(
+      [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });
   app.TapButtonCalling("OnBtnChatting");
   app.RunFor(0.6);
   app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetInChildren<TextInput>()->object);
   Type("Chào Lan");
   app.TapButtonCalling("OnBtnSend");
-  app.RunUntil("his words", [&] { return heard == "Minh Anh: Chào Lan"; });
+  app.RunUntil("the reply at Lan's phone", [&] { return received == "Minh Anh: Chào Lan"; });
   PopupUtil::FindPopup<PopupChatting>()->Hide();
 
   app.TapButtonCalling("OnBtnAllUsers");
-  app.RunUntil("everybody", [&] { return CountRows<PopupUserItem>() == 2; });
+  app.RunUntil("the list of both players", [&] { return CountRows<PopupUserItem>() == 2; });
   app.RunFor(0.6);
-  Ref<PopupUserItem> row;
-  Stage::current->ForEach<PopupUserItem>([&](auto& one) {
-    if (one.object.FindDescendant("nicknameText")->template Get<Label>()->text == PlayerText("Lan").Escaped())
-      row = one;
+  Ref<PopupUserItem> lanRow;
+  Stage::current->ForEach<PopupUserItem>([&](auto& row) {
+    if (row.object.FindDescendant("nicknameText")->template Get<Label>()->text == PlayerText("Lan").Escaped())
+      lanRow = row;
   });
-  app.finger.Tap(row->object);
+  app.finger.Tap(lanRow->object);
   app.TapButtonCalling("OnBtnReportPlayer");
   app.Tap("FarmGold");
-  app.RunUntil("the report", [&] {
+  app.RunUntil("the report in the database", [&] {
     return portal.server.database.Query("SELECT 1 FROM reports WHERE target = ? AND reason = 1", lanId).executeStep();
   });
 }
 
-TEST_F(TwoPlayersTest, InvitationsLeadToATable) {
+TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
   EnterChannelOfFriends();
   CreateRoomAsLan();
   EXPECT_EQ(InviteAsLan(), 0);
   app.TapButtonCalling("OnBtnCancle");
   EXPECT_EQ(InviteAsLan(), 0);
-  app.RunUntil("another one", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
+  app.RunUntil("the second invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
   PopupManager::Instance()->HideHighestOne();  // the back key
   EXPECT_FALSE(portal.server.rooms->FindSeat(playerId));
   app.TapButtonCalling("OnBtnOpen");
-  for (bool takes : {false, true}) {
+  for (bool allowsInvitations : {false, true}) {
     app.TapButtonCalling("OnBtnInvite");
-    app.RunUntil("his wish", [&] { return portal.server.accounts.Find(playerId)->allowsInvitations == takes; });
-    EXPECT_EQ(InviteAsLan(), takes ? 0 : 1);
+    app.RunUntil("the saved setting",
+                 [&] { return portal.server.accounts.Find(playerId)->allowsInvitations == allowsInvitations; });
+    EXPECT_EQ(InviteAsLan(), allowsInvitations ? 0 : 1);
   }
   portal.InjectFault({.kind = "drop", .name = "JoinRoomRes", .variant = "before"});
   app.TapButtonCalling("OnBtnOK");
-  app.RunUntil("her table", [&] { return app.IsAtTable(); });
+  app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
   EXPECT_EQ(portal.server.rooms->FindSeat(playerId).room, portal.server.rooms->FindSeat(lanId).room);
 
   lanApp.user->Send(Common::ExitRoomToS());
-  app.RunUntil("her empty seat", [&] { return !portal.server.rooms->FindSeat(lanId); });
-  std::string room;
-  auto listening = lanApp.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
+  app.RunUntil("Lan's exit", [&] { return !portal.server.rooms->FindSeat(lanId); });
+  auto subscription = lanApp.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
     lanApp.user->JoinRoom(invitation.room_id(), Payload().Add([&] {
       Common::JoinRoomInfo info;
       info.set_password(invitation.password());
@@ -285,7 +288,7 @@ TEST_F(TwoPlayersTest, InvitationsLeadToATable) {
   app.TapButtonCalling("OnBtnItem");
   app.TapButtonCalling("OnBtnInvite");
   EXPECT_EQ(app.ReadAndCloseMessage(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
-  app.RunUntil("Lan", [&] { return bool(portal.server.rooms->FindSeat(lanId)); });
+  app.RunUntil("Lan at the table", [&] { return bool(portal.server.rooms->FindSeat(lanId)); });
 }
 
 }  // namespace

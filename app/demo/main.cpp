@@ -1,8 +1,9 @@
-// plazio_demo PICTURES GAME…: runs the real client without a window, taps its screen as a player would, and saves
-// pictures. It signs in, plays the demonstration of each module in the lobby, and then two hands against bots.
+// plazio_demo FOLDER GAME…: runs the whole client without a window, taps its screen as a player would, and saves
+// screenshots to FOLDER. It signs in, runs all demos in the lobby, and plays two hands against bots.
 //
-// Each GAME is a separate app on the same device. AIO is the app for all games, which plays one hand of each. The
-// portal runs in the same process and uses the client's clock, so the result doesn't depend on how busy the machine is.
+// Each GAME starts its own app on the same device. AIO is the app for all games, in which one hand of each is played.
+// The portal runs in the same process. Its clock advances with the client's frames, so the result doesn't depend on how
+// busy the machine is.
 #include <cstdio>
 #include <filesystem>
 
@@ -21,7 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Counts the hands that end while the subscription lasts.
+// Increments `hands` at the end of each hand, as long as the subscription lasts.
 Subscription CountHands(const std::string& game, int& hands) {
   UserAgent& user = *Util::GetUser();
   auto count = [&hands](auto&, const auto&) { ++hands; };
@@ -31,23 +32,23 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-void PlayHands(AppDriver& demo, const std::string& game, int most) {
-  int hands = 0, shown = 0, turns = 0;
+void PlayHands(AppDriver& demo, const std::string& game, int maxHands) {
+  int hands = 0, shownResults = 0, turns = 0;
   const Subscription counting = CountHands(game, hands);
-  auto play = [&] {
+  auto playUntilLastResult = [&] {
     if (demo.autoPlayer.CanPress("start")) demo.autoPlayer.Tap("start");
     if (demo.autoPlayer.HasToAct()) {
       if (++turns == 2) demo.SaveScreenshot(game + "-hand");
       demo.autoPlayer.PlayTurn();
     }
-    if (shown < hands) {
-      demo.RunFor(3);  // every result is shown for at least 5 seconds
+    if (shownResults < hands) {
+      demo.RunFor(3);  // Each result is shown for at least 5 seconds.
       demo.SaveScreenshot(game + "-result");
-      ++shown;
+      ++shownResults;
     }
-    return shown == most;
+    return shownResults == maxHands;
   };
-  demo.RunUntil("his hands", play, 1500);
+  demo.RunUntil("the last result", playUntilLastResult, 1500);
   counting.end();
   demo.LeaveTable();
   demo.RunFor(2);
@@ -55,7 +56,7 @@ void PlayHands(AppDriver& demo, const std::string& game, int most) {
 }
 
 void PlayEveryGame(AppDriver& demo) {
-  for (auto& [type, finger] : TableAutoPlayer::FactoriesByGame()) {
+  for (auto& [type, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     const std::string game = ToString(type);
     demo.ChooseGame(type);
     demo.RunFor(2);
@@ -63,52 +64,55 @@ void PlayEveryGame(AppDriver& demo) {
     demo.TakeSeat();
     PlayHands(demo, game, 1);
     demo.Tap("backButton");
-    demo.RunUntil("the games", [&] { return demo.IsShown("gameModeSelectUI"); });
+    demo.RunUntil("the choice of games", [&] { return demo.IsShown("gameModeSelectUI"); });
   }
   demo.RunFor(2);
   demo.SaveScreenshot("all-games");
 }
 
-void SendMailsTo(Portal& portal, const std::string& name) {  // adds mails from another player
-  const int64_t other = portal.MakeAccount("Thu Hà"), player = Relationships(portal.server).FindByNickname(name)->id;
+void SendMailsTo(Portal& portal, const std::string& name) {  // a friend request and a message from another player
+  const int64_t sender = portal.MakeAccount("Thu Hà"), player = Relationships(portal.server).FindByNickname(name)->id;
   Mailboxes mail(portal.server);
-  mail.SendMail(player, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = other});
+  mail.SendMail(player, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
   mail.SendMail(player,
-                {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = other});
+                {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = sender});
 }
 
-int RunDemonstration(const fs::path& pictures, const std::vector<std::string>& games) {
-  fs::remove_all(pictures);
-  fs::create_directories(pictures);
-  AppWithPortal online({.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
+int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
+  fs::remove_all(folder);
+  fs::create_directories(folder);
+  AppWithPortal environment({.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
   const std::string name = "Minh Anh";
-  int shown = 0, acts = 0;
+  int screenshots = 0, demos = 0;
   for (const std::string& game : games) {
-    const std::unique_ptr<AppDriver> app = online.StartApp(game);
+    const bool isFirst = &game == &games.front();
+    const std::unique_ptr<AppDriver> app = environment.StartApp(game);
     AppDriver& demo = *app;
     demo.saveScreenshot = [&](const std::string& moment) {
+      ++screenshots;
       char number[16];
-      std::snprintf(number, sizeof number, "%02d-", ++shown);
-      demo.GetScreen().SaveScreenshot(pictures / (number + moment + ".png"));
+      std::snprintf(number, sizeof number, "%02d-", screenshots);
+      demo.GetScreen().SaveScreenshot(folder / (number + moment + ".png"));
     };
-    if (&game == &games.front()) {
+    if (isFirst) {
       demo.SignInAsGuest(name);  // the next apps sign in by themselves
-      SendMailsTo(online.portal, name);
+      SendMailsTo(environment.portal, name);
     }
     demo.WaitForLobby(game + "-lobby");
-    if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("somebody else was signed in");
-    auto closeMessages = [&] {  // daily greetings, new levels
+    if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("another player is signed in");
+    auto closeAlerts = [&] {  // daily gifts, new levels
       for (demo.RunFor(1); AppDriver::TopMessage(); demo.RunFor(1)) {
         demo.finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
       }
     };
-    for (auto& [act, play] : Demo::All()) {
-      if (&game != &games.front()) break;
-      closeMessages();
-      play(demo);
-      ++acts;
+    if (isFirst) {
+      for (auto& [demoName, play] : Demo::All()) {
+        closeAlerts();
+        play(demo);
+        ++demos;
+      }
     }
-    closeMessages();
+    closeAlerts();
     const int64_t gold = MyInfo::Instance().GameMoney();
     if (game == "AIO") {
       PlayEveryGame(demo);
@@ -120,16 +124,17 @@ int RunDemonstration(const fs::path& pictures, const std::vector<std::string>& g
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");
     std::fflush(stdout);
   }
-  std::printf("demo: %d game%s, %d acts, %d pictures\n", int(games.size()), games.size() == 1 ? "" : "s", acts, shown);
+  std::printf("demo: %d game%s, %d demos, %d screenshots\n", int(games.size()), games.size() == 1 ? "" : "s", demos,
+              screenshots);
   return 0;
 }
 
 }  // namespace
 }  // namespace plazio
 
-int main(int count, char** words) {
+int main(int argc, char** argv) {
   return engine::RunMain("demo", [&] {
-    if (count < 3) throw std::runtime_error("plazio_demo PICTURES GAME...");
-    return plazio::RunDemonstration(words[1], {words + 2, words + count});
+    if (argc < 3) throw std::runtime_error("usage: plazio_demo FOLDER GAME...");
+    return plazio::RunDemos(argv[1], {argv + 2, argv + argc});
   });
 }
