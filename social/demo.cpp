@@ -1,4 +1,4 @@
-// Demonstration of the player's profile, friends, invitations and settings.
+// Demos of the player's profile, friends, invitations and settings.
 #include "core/my_info.h"
 #include "core/ui_driver.h"
 #include "social/friend_popups.h"
@@ -11,94 +11,95 @@
 namespace plazio {
 namespace {
 
-const Demo profile("profile", [](UIDriver& guide) {
-  guide.Tap("profile");
-  guide.RunUntil("his card", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
-  guide.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInChildren<TextInput>()->object);
+const Demo profile("profile", [](UIDriver& demo) {
+  demo.Tap("profile");
+  demo.RunUntil("the player's profile", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
+  demo.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInChildren<TextInput>()->object);
   TextInput::Focused()->value = "Tối nào cũng có mặt ở phòng 128";
-  guide.RunFor(0.5);
-  guide.SaveScreenshot("my-info");
-  guide.TapButtonCalling("OnBtnSave");
+  demo.RunFor(0.5);
+  demo.SaveScreenshot("my-info");
+  demo.TapButtonCalling("OnBtnSave");
 });
 
-const Demo friends("friends", [](UIDriver& guide) {
-  guide.Tap("friends");
-  guide.RunUntil("his friends", [] { return PopupUtil::FindPopup<PopupFriend>(); });
-  guide.RunFor(1);
+const Demo friends("friends", [](UIDriver& demo) {
+  demo.Tap("friends");
+  demo.RunUntil("the friends popup", [] { return PopupUtil::FindPopup<PopupFriend>(); });
+  demo.RunFor(1);
   auto openTab = [&](int tab) {
-    guide.RunUntil("the last answers",
-                   [] { return !Indicator::Instance()->object.GetInChildren<TouchArea>()->IsUsable(); });
-    guide.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
-    guide.RunFor(1);
+    demo.RunUntil("the end of the last requests",
+                  [] { return !Indicator::Instance()->object.GetInChildren<TouchArea>()->IsUsable(); });
+    demo.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
+    demo.RunFor(1);
   };
   auto type = [&](const char* text) {
-    guide.RunUntil("a field", [] { return TextInput::Focused(); });
+    demo.RunUntil("a focused text field", [] { return TextInput::Focused(); });
     TextInput::Focused()->InsertTypedText(text);
-    guide.RunFor(0.5);
+    demo.RunFor(0.5);
   };
   openTab(1);
-  guide.SaveScreenshot("messages");
-  guide.TapButtonCalling("OnBtnAccept");
-  CloseMessage(guide);
-  guide.TapButtonCalling("OnBtnMessage");
-  guide.RunFor(1);
-  guide.SaveScreenshot("message");
-  guide.TapButtonCalling("OnBtnReply");
+  demo.SaveScreenshot("messages");
+  demo.TapButtonCalling("OnBtnAccept");
+  CloseMessage(demo);
+  demo.TapButtonCalling("OnBtnMessage");
+  demo.RunFor(1);
+  demo.SaveScreenshot("message");
+  demo.TapButtonCalling("OnBtnReply");
   type("Hẹn bạn ở phòng 128!");
-  guide.SaveScreenshot("reply");
-  guide.TapButtonCalling("OnBtnSend");
-  CloseMessage(guide);
+  demo.SaveScreenshot("reply");
+  demo.TapButtonCalling("OnBtnSend");
+  CloseMessage(demo);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
-  guide.TapButtonCalling("OnBtnFind");
+  demo.TapButtonCalling("OnBtnFind");
   type("Thu Hà");
-  guide.TapButtonCalling("OnBtnFind");
-  guide.TapButtonCalling("OnBtnUpdateUserLike");
-  guide.RunFor(1);
-  guide.SaveScreenshot("player-info");
-  guide.TapButtonCalling("OnBtnReportPlayer");
-  guide.RunFor(0.5);
-  guide.SaveScreenshot("report");
-  guide.Tap("Other");
+  demo.TapButtonCalling("OnBtnFind");
+  demo.TapButtonCalling("OnBtnUpdateUserLike");
+  demo.RunFor(1);
+  demo.SaveScreenshot("player-info");
+  demo.TapButtonCalling("OnBtnReportPlayer");
+  demo.RunFor(0.5);
+  demo.SaveScreenshot("report");
+  demo.Tap("Other");
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
   openTab(0);
-  guide.SaveScreenshot("friends");
-  guide.TapButtonCalling("OnBtnBlock");
-  guide.RunFor(0.5);
-  guide.SaveScreenshot("block");
-  guide.TapButtonCalling("OnBtnOK");
-  CloseMessage(guide);
+  demo.SaveScreenshot("friends");
+  demo.TapButtonCalling("OnBtnBlock");
+  demo.RunFor(0.5);
+  demo.SaveScreenshot("block");
+  demo.TapButtonCalling("OnBtnOK");
+  CloseMessage(demo);
   openTab(2);
-  guide.SaveScreenshot("blocked");
-  guide.TapButtonCalling("OnBtnUnblock");
-  CloseMessage(guide);
+  demo.SaveScreenshot("blocked");
+  demo.TapButtonCalling("OnBtnUnblock");
+  CloseMessage(demo);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
-const Demo invitations("invitations", [](UIDriver& guide) {
-  guide.Tap("friends");
-  guide.TapButtonCalling("OnBtnInviteFacebookFriend");
-  guide.RunUntil("the steps", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+const Demo invitations("invitations", [](UIDriver& demo) {
+  demo.Tap("friends");
+  demo.TapButtonCalling("OnBtnInviteFacebookFriend");
+  demo.RunUntil("the invitation popup", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   for (int invited : {3, 6}) {
-    guide.TapButtonCalling("OnBtnInvite");
+    demo.TapButtonCalling("OnBtnInvite");
     const std::string count = Format(Translate("@Ui_InvitedToday"), invited);
-    guide.RunUntil("the answer", [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
+    demo.RunUntil("the number of invited friends",
+                  [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
   }
-  guide.TapButtonCalling("OnBtnGetReward");
-  CloseMessage(guide);
-  guide.SaveScreenshot("invitations");
+  demo.TapButtonCalling("OnBtnGetReward");
+  CloseMessage(demo);
+  demo.SaveScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
-const Demo settings("settings", [](UIDriver& guide) {
-  guide.Tap("settings");
-  guide.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
-  guide.Tap("gameInviteToggleButton");
-  guide.RunFor(0.5);
-  guide.SaveScreenshot("settings");
+const Demo settings("settings", [](UIDriver& demo) {
+  demo.Tap("settings");
+  demo.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
+  demo.Tap("gameInviteToggleButton");
+  demo.RunFor(0.5);
+  demo.SaveScreenshot("settings");
   PopupUtil::FindPopup<PopupOption>()->Hide();
 });
 

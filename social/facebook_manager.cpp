@@ -9,11 +9,12 @@ namespace plazio {
 
 static const Subscription lobbyOpenedSubscription = LobbySceneManager::lobbyOpened.Add(FacebookManager::Init);
 
-static void WhenInitialized(std::function<void()> act) {
+// Initializes the SDK if necessary, and then calls `callback`. Does nothing if that fails.
+static void WhenInitialized(std::function<void()> callback) {
   if (!Facebook::current) return;
-  if (Facebook::current->IsInitialized()) return act();
-  Facebook::current->Initialize([act] {
-    if (Facebook::current->IsInitialized()) act();
+  if (Facebook::current->IsInitialized()) return callback();
+  Facebook::current->Initialize([callback] {
+    if (Facebook::current->IsInitialized()) callback();
   });
 }
 

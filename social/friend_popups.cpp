@@ -39,18 +39,19 @@ void PopupDetailMessage::SortButton() {
   buttons_[0]->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
   buttons_[1]->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;
-  WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId, [add = buttons_[2]](const std::string* yes) {
-    if (add) add->Enable(!yes);
-  });
+  WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId,
+                                             [addFriendButton = buttons_[2]](const std::string* isFriend) {
+                                               if (addFriendButton) addFriendButton->Enable(!isFriend);
+                                             });
 }
 
 void PopupDetailMessage::OnBtnGift() {
   if (auto* popup = PopupUtil::ShowPopup<PopupSendGold>()) popup->SetPopupInfo(userInfo_);
 }
 
-void PopupDetailMessage::WriteTo(const char* text) {
+void PopupDetailMessage::WriteTo(const char* defaultMessageKey) {
   if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
-    popup->SetPopupInfo(userInfo_, Translate(text), *profilePhoto_);
+    popup->SetPopupInfo(userInfo_, Translate(defaultMessageKey), *profilePhoto_);
   }
 }
 
@@ -59,7 +60,7 @@ void PopupDetailMessage::OnBtnAddFriend() {
 }
 
 void PopupDetailMessage::OnBtnBlockFriend() {
-  if (auto* sender = Receiver()) sender->ReqUpdateFriendBlockState(userInfo_.plazioId, userInfo_.nickName, true);
+  if (auto* receiver = Receiver()) receiver->ReqUpdateFriendBlockState(userInfo_.plazioId, userInfo_.nickName, true);
 }
 
 // ---- finding a player ------------------------------------------------------------------------------
@@ -78,8 +79,8 @@ void PopupFindFriend::OnBtnFind() {
 Routine PopupFindFriend::FindPlayer(std::string nickname) {
   BusyIndicator busy;
   busy.Begin();
-  const auto player = co_await WebApiCall<UserDetailInfo>([&nickname](auto answer) {
-    WebAPIManager::Instance()->GetUserFriend(MyInfo::Instance().PlazioID(), nickname, answer);
+  const auto player = co_await WebApiCall<UserDetailInfo>([&nickname](auto callback) {
+    WebAPIManager::Instance()->GetUserFriend(MyInfo::Instance().PlazioID(), nickname, callback);
   });
   if (!player) {
     PopupUtil::ShowAlert(Translate("@PopupFindFriend_FailFind"));
@@ -96,7 +97,7 @@ void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhoto
 }
 
 void PopupBlockFriend::OnBtnOK() {
-  if (auto* sender = Receiver()) sender->ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, true);
+  if (auto* receiver = Receiver()) receiver->ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, true);
   Hide();
 }
 

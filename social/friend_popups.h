@@ -16,9 +16,9 @@ class PopupDetailMessage : public PopupBase {
   void OnBtnBlockFriend();
 
  private:
-  void SortButton();
-  void WriteTo(const char* text);
-  UserDetailInfo userInfo_;  // the sender
+  void SortButton();  // hides the gold buttons below the level that they need; disables "add friend" for a friend
+  void WriteTo(const char* defaultMessageKey);  // opens the form for a mail to the sender
+  UserDetailInfo userInfo_;                     // the sender
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Object> plazioImage_;
   Ref<Label> nicknameText_, messageText_;

@@ -20,9 +20,9 @@ FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetInParents<Fr
 
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty if the location is unknown.
 std::string LocationText(const FriendListItemInfo& info) {
-  std::vector<std::string> words = LocationParts(info.sessionState, info.sessionData);
-  if (words.size() == 3) words[2] = Translate("@Xito_RoomNum") + words[2];
-  return boost::join(words, " · ");
+  std::vector<std::string> parts = LocationParts(info.sessionState, info.sessionData);
+  if (parts.size() == 3) parts[2] = Translate("@Xito_RoomNum") + parts[2];
+  return boost::join(parts, " · ");
 }
 
 }  // namespace
@@ -33,16 +33,16 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   nicknameText_->text = info.nickname.Escaped();
   vipSprite_->SetLevel(info.vipType);
   LobbyVIP::SetFrame(*frame_, info.vipType);
-  const bool isThere = info.IsOnline();
+  const bool isOnline = info.IsOnline();
   if (!locationText_) return;  // blocked players have no location
-  locationText_->text = isThere ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
-  locationText_->colour = isThere && info.sessionState != "1" ? goldText : mutedText;
-  locationText_->object.position.x = online_->object.position.x + (isThere ? 14.f : -6.f);
-  nicknameText_->colour = isThere ? brightText : mutedText;
-  profilePhoto_->object.Get<Photo>()->alpha = isThere ? 1 : 0.5f;
-  online_->object.SetActive(isThere);
+  locationText_->text = isOnline ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
+  locationText_->colour = isOnline && info.sessionState != "1" ? goldText : mutedText;
+  locationText_->object.position.x = online_->object.position.x + (isOnline ? 14.f : -6.f);
+  nicknameText_->colour = isOnline ? brightText : mutedText;
+  profilePhoto_->object.Get<Photo>()->alpha = isOnline ? 1 : 0.5f;
+  online_->object.SetActive(isOnline);
   const std::string emblem = GameOf(FindGameType(info.sessionData)).emblemPicture;
-  emblem_->object.SetActive(isThere && !emblem.empty());
+  emblem_->object.SetActive(isOnline && !emblem.empty());
   if (!emblem.empty()) emblem_->picture = emblem;
 }
 
@@ -72,7 +72,7 @@ bool MessageItemInfo::IsFromPlayer() const {
 }
 
 void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
-  constexpr float besideButtons = 590, besideBin = 920;
+  constexpr float widthBesideAnswerButtons = 590, widthBesideDeleteButton = 920;
   info_ = info;
   const bool isRequest = info.messageType == Common::MailInfo::FRIEND_REQUEST;
   const bool isFromPlayer = info.IsFromPlayer();
@@ -83,7 +83,7 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   vipSprite_->SetLevel(info.vipType);
   timeText_->text = FormatDateTime(info.receiveTime);
   messageText_->text = info.Text();
-  messageText_->size.x = isRequest ? besideButtons : besideBin;
+  messageText_->size.x = isRequest ? widthBesideAnswerButtons : widthBesideDeleteButton;
   addFriend_->SetActive(isRequest);
   deleteButton_->SetActive(!isRequest);
   ShowRead(info.isRead);

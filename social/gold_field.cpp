@@ -17,11 +17,11 @@ int64_t GoldField::ReadAmount() {
   return gold.value_or(std::numeric_limits<int64_t>::max());
 }
 
-void GoldField::ShowTip(const char* tip, bool isFine) {
-  lbTip_->text = Translate(tip);
-  lbTip_->colour = isFine ? Colour{0xd2, 0xbb, 0x9c} : Colour{0xff, 0x8a, 0x73};
-  errorFrame_->SetActive(!isFine);
-  errorIcon_->SetActive(!isFine);
+void GoldField::ShowTip(const char* tipKey, bool isAllowed) {
+  lbTip_->text = Translate(tipKey);
+  lbTip_->colour = isAllowed ? Colour{0xd2, 0xbb, 0x9c} : Colour{0xff, 0x8a, 0x73};
+  errorFrame_->SetActive(!isAllowed);
+  errorIcon_->SetActive(!isAllowed);
 }
 
 }  // namespace plazio

@@ -9,7 +9,7 @@ class GoldField : public Component {
   // Returns the typed amount, and groups its digits in the field. An empty field is 0, and a number that is too long
   // for int64_t counts as the largest one.
   int64_t ReadAmount();
-  void ShowTip(const char* tip, bool isFine);
+  void ShowTip(const char* tipKey, bool isAllowed);
 
  private:
   Ref<TextInput> InputGold_;

@@ -35,25 +35,25 @@ static const char* FacebookErrorTextKey(int error) {
   }
 }
 
-WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::string& password) {
-  constexpr auto patience = 5s;
-  const bool isPlazio = kind == LinkTarget::Plazio;
+WebRequest RequestLink(LinkTarget target, const std::string& user, const std::string& password) {
+  constexpr auto timeout = 5s;
+  const bool isPlazio = target == LinkTarget::Plazio;
   const auto form =
       isPlazio ? Web::FormFields{{"UserName", user}, {"Password", password}} : Web::FormFields{{"access_token", user}};
   return Web::PostForm(PlazioIdentity::GetURL(isPlazio ? URL_SyncAccountPlazio : URL_SyncAccountFacebook), form,
-                       patience)
+                       timeout)
       .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
 }
 
-LinkResult ParseLinkResponse(LinkTarget kind, const WebResponse& reply) {
-  boost::json::error_code unreadable;
-  const boost::json::value answer = boost::json::parse(reply.body, unreadable);
-  if (!reply.error.empty() || unreadable || !answer.is_object()) return {};
-  const auto* status = answer.as_object().if_contains("Status");
+LinkResult ParseLinkResponse(LinkTarget target, const WebResponse& response) {
+  boost::json::error_code parseError;
+  const boost::json::value body = boost::json::parse(response.body, parseError);
+  if (!response.error.empty() || parseError || !body.is_object()) return {};
+  const auto* status = body.as_object().if_contains("Status");
   if (status && *status == "success") return {.textKey = "@PopupGuest_LinkSuccess", .isLinked = true};
-  const auto* code = answer.as_object().if_contains("ErrorCode");
+  const auto* code = body.as_object().if_contains("ErrorCode");
   const int error = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
-  return {.textKey = kind == LinkTarget::Plazio ? PlazioErrorTextKey(error) : FacebookErrorTextKey(error),
+  return {.textKey = target == LinkTarget::Plazio ? PlazioErrorTextKey(error) : FacebookErrorTextKey(error),
           .isAccountTaken = error == accountExists};
 }
 

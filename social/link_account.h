@@ -8,12 +8,12 @@ namespace plazio {
 enum class LinkTarget { Plazio, Facebook };
 
 // For Facebook, `user` is the access token, and `password` is not used.
-WebRequest RequestLink(LinkTarget kind, const std::string& user, const std::string& password);
+WebRequest RequestLink(LinkTarget target, const std::string& user, const std::string& password);
 
 struct LinkResult {
   std::string textKey;  // key of the text to show; empty without a readable response
   bool isLinked = false, isAccountTaken = false;
 };
-LinkResult ParseLinkResponse(LinkTarget kind, const WebResponse& reply);
+LinkResult ParseLinkResponse(LinkTarget target, const WebResponse& response);
 
 }  // namespace plazio

@@ -14,9 +14,9 @@ namespace plazio {
 
 COMPONENT(MailAndGiftRequests)
 
-static int GiftLevel() { return QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"); }
+static int MinGiftLevel() { return QuenvarConfigData::Instance().GetClientNumber("sendGiftLevel"); }
 
-bool MailAndGiftRequests::HasLevelToSendGold() { return WholeLevel(MyInfo::Instance().Level()) >= GiftLevel(); }
+bool MailAndGiftRequests::HasLevelToSendGold() { return WholeLevel(MyInfo::Instance().Level()) >= MinGiftLevel(); }
 
 static void ShowMailResult(Common::SendMailReply::eRetCode result, const PlayerText& receiver, bool isRequest) {
   using Reply = Common::SendMailReply;
@@ -41,11 +41,12 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
   request.set_receiver_id(receiver.plazioId);
   request.set_mail_category(category);
   request.set_mail_message(message);
-  const auto tell = [name = receiver.nickName, isRequest = category == Common::MailInfo::FRIEND_REQUEST](
-                        const Reply& reply) { ShowMailResult(reply.ret_code(), name, isRequest); };
-  const auto reply =
-      co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost")).OnLate(tell);
-  if (reply) tell(*reply);
+  const auto showResult = [name = receiver.nickName, isRequest = category == Common::MailInfo::FRIEND_REQUEST](
+                              const Reply& reply) { ShowMailResult(reply.ret_code(), name, isRequest); };
+  const auto reply = co_await Ask<Reply>(request)
+                         .OnLost(LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost"))
+                         .OnLate(showResult);
+  if (reply) showResult(*reply);
 }
 
 static void HandleGiftReply(const Common::SendGoldGiftReply& reply, const PlayerText& receiver) {
@@ -62,7 +63,7 @@ static void HandleGiftReply(const Common::SendGoldGiftReply& reply, const Player
     case Reply::RET_MAX_COUNT: PopupUtil::ShowAlert(Translate("@PopupGift_OverSendGift")); break;
     case Reply::RET_BLOCK_FRIEND: PopupUtil::ShowAlert(Translate("@PopupSendGold_Blocked")); break;
     case Reply::RET_LIMIT_LEVEL:
-      PopupUtil::ShowAlert(Format(Translate("@Popup_SendGoldLevelLimit"), GiftLevel()));
+      PopupUtil::ShowAlert(Format(Translate("@Popup_SendGoldLevelLimit"), MinGiftLevel()));
       break;
     case Reply::RET_NONE:
     case Reply::RET_FAIL:
@@ -76,24 +77,25 @@ static void HandleGiftReply(const Common::SendGoldGiftReply& reply, const Player
 
 static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   using Reply = Common::SendGoldGiftReply;
-  constexpr int chosenAmount = 2;
+  constexpr int giftWithChosenAmount = 2;
   Common::SendGoldGiftRequest request;
-  request.set_gift_type(chosenAmount);
+  request.set_gift_type(giftWithChosenAmount);
   request.set_receiver_id(receiver.plazioId);
   request.set_gift_gold(gold);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
-  const auto tell = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
+  const auto handleReply = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
   const auto reply =
-      co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet")).OnLate(tell);
-  if (reply) co_return tell(*reply);
+      co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet")).OnLate(handleReply);
+  if (reply) co_return handleReply(*reply);
   RequestCurrencyRefresh();  // the gold may have been sent although the reply was lost
 }
 
 void MailAndGiftRequests::ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                                       const std::string& message) {
-  RunningRoutine waiting = PopupManager::Instance()->Start(SendMail(receiver, category, message));
-  // At a table it may be the player's turn, so no overlay may stay in the way. OnLate still shows the result.
-  if (!LobbySceneManager::Instance()) waiting.Stop();
+  RunningRoutine sending = PopupManager::Instance()->Start(SendMail(receiver, category, message));
+  // While the routine waits for the reply, an overlay covers the screen. At a table it may be the player's turn, so the
+  // routine ends at once, and OnLate shows the result.
+  if (!LobbySceneManager::Instance()) sending.Stop();
 }
 
 void MailAndGiftRequests::ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold) {

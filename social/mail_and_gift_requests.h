@@ -10,7 +10,7 @@ namespace plazio {
 
 class MailAndGiftRequests : public Component {
  public:
-  static bool HasLevelToSendGold();  // needed to ask others for gold, too
+  static bool HasLevelToSendGold();  // also needed to ask others for gold
   static void ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                           const std::string& message);
   static void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold);

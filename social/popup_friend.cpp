@@ -35,11 +35,11 @@ void PopupFriend::OnActive() {
 }
 
 void PopupFriend::ShowTab(int tab) {
-  PopupFriendTab* all[] = {friendListUI.Get(), messageUI.Get(), blockListUI.Get()};
+  PopupFriendTab* tabs[] = {friendListUI.Get(), messageUI.Get(), blockListUI.Get()};
   for (int i = 0; i < 3; ++i) {
-    if (i != tab) all[i]->object.SetActive(false);
+    if (i != tab) tabs[i]->object.SetActive(false);
   }
-  all[tab]->object.SetActive(true);  // also loads its list
+  tabs[tab]->object.SetActive(true);  // also loads its list
   ClearNewMailCountIfShown();
 }
 
@@ -53,7 +53,7 @@ static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   return alarm.notification_type() == message;
 }
 
-void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {  // whichever tab is open
+void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
   if (CanBeNewFriend(alarm)) MarkAsChangedUnlessRanked(alarm.sender_id());
 }
 
@@ -85,7 +85,8 @@ void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
 void PopupFriend::OnBtnInviteFacebookFriend() { PopupInviteFacebookFriends::Open(); }
 
 void PopupFriend::Hide() {
-  if (std::exchange(isChanged_, false)) LobbySceneManager::friendRankingRequested();
+  const bool wasChanged = std::exchange(isChanged_, false);
+  if (wasChanged) LobbySceneManager::friendRankingRequested();
   PopupBase::Hide();
 }
 
@@ -146,9 +147,9 @@ void PopupFriend_FriendListUI::RcvNewMail(const Common::NewMailAlarmToC& alarm) 
 }
 
 static auto RequestFriends(int page) {
-  return WebApiCall<GameFriendList>([page](auto answer) {
+  return WebApiCall<GameFriendList>([page](auto callback) {
     WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, PopupFriendTab::ITEM_COUNT,
-                                                 answer);
+                                                 callback);
   });
 }
 
@@ -188,18 +189,18 @@ Routine PopupFriend_FriendListUI::LoadLocations() {
     request.add_plazio_ids(row.plazioID);
   }
   BrovikNetworkSender::Send(request);
-  const auto places = co_await WebApiCall<std::vector<UserLCSInfo>>([&ids](auto answer) {
-    WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), answer);
+  const auto locations = co_await WebApiCall<std::vector<UserLCSInfo>>([&ids](auto callback) {
+    WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), callback);
   });
-  if (!places) Logger::Error("lcsInfo is null");
-  for (const auto& place : places.value_or(std::vector<UserLCSInfo>())) {
-    const auto row = std::ranges::find(friendItemList_, place.plazioId, &FriendListItemInfo::plazioID);
+  if (!locations) Logger::Error("lcsInfo is null");
+  for (const auto& location : locations.value_or(std::vector<UserLCSInfo>())) {
+    const auto row = std::ranges::find(friendItemList_, location.plazioId, &FriendListItemInfo::plazioID);
     if (row != friendItemList_.end()) {
-      row->channelId = place.channelId;
-      row->sessionState = place.sessionState;
-      row->sessionData = place.sessionData;
+      row->channelId = location.channelId;
+      row->sessionState = location.sessionState;
+      row->sessionData = location.sessionData;
     } else {
-      Logger::Error("SetLCSInfo error / can not find userID = " + place.plazioId);
+      Logger::Error("SetLCSInfo error / can not find userID = " + location.plazioId);
     }
   }
 }
@@ -209,18 +210,18 @@ void PopupFriend_FriendListUI::RcvGameFriendList(const Common::FriendListReply& 
     const auto row = std::ranges::find(friendItemList_, levels.plazio_ids(i), &FriendListItemInfo::plazioID);
     if (row == friendItemList_.end()) continue;
     row->vipType = levels.vip_types(i);
-    const int at = static_cast<int>(row - friendItemList_.begin());
-    const bool isShown = at < std::ssize(infiniteList_->dataList) &&
-                         infiniteList_->GetData<FriendListItemInfo>(at).plazioID == row->plazioID;
-    if (isShown) infiniteList_->UpdateData(at, *row);
+    const int index = static_cast<int>(row - friendItemList_.begin());
+    const bool isShown = index < std::ssize(infiniteList_->dataList) &&
+                         infiniteList_->GetData<FriendListItemInfo>(index).plazioID == row->plazioID;
+    if (isShown) infiniteList_->UpdateData(index, *row);
   }
 }
 
 Routine PopupFriend_BlockListUI::Load(int page) {
   BusyIndicator busy;
   busy.Begin();
-  const auto list = co_await WebApiCall<BlockFriendList>([page](auto answer) {
-    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, answer);
+  const auto list = co_await WebApiCall<BlockFriendList>([page](auto callback) {
+    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, callback);
   });
   if (!list) {
     Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
@@ -232,7 +233,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
 }
 
 // ---- messages --------------------------------------------------------------------------------------
-// Replies for the gift box have the same type. They must not be taken for the messages.
+// The gift box receives replies of the same type. This list ignores them.
 static bool IsGiftBox(const Common::MailBoxReply& box) {
   return !box.mail_infos().empty() &&
          std::ranges::all_of(box.mail_infos(), [](const MailInfo& mail) { return IsGift(mail); });
@@ -240,9 +241,9 @@ static bool IsGiftBox(const Common::MailBoxReply& box) {
 
 Routine PopupFriend_MessageUI::Load() {
   FacebookTrackingManager::LogPlazioEvent("OpenMailBox", MyInfo::Instance().PlazioID());
-  constexpr int messages = 2;
+  constexpr int messageBox = 2;
   Common::MailBoxRequest request;
-  request.set_mail_box_type(messages);
+  request.set_mail_box_type(messageBox);
   const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo handles the reply, too
   if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
 }
@@ -270,7 +271,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
     }
     // The server marks messages as read as soon as it has listed them. While this list is open, only those that the
     // player has opened count as read.
-    const auto known = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
+    const auto listed = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
     rows.push_back({.mailSid = mail.mail_sid(),
                     .messageType = category,
                     .photoInfo = {mail.sender().sex(), mail.sender().photo_path()},
@@ -278,23 +279,23 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .nickname = mail.sender().nickname(),
                     .message = mail.mail_title(),
                     .receiveTime = MakeDateTime(mail.register_date(), vietnamOffsetHours),
-                    .isRead = known == messageItemlist_.end() ? mail.checked() != MailInfo::NEW : known->isRead});
+                    .isRead = listed == messageItemlist_.end() ? mail.checked() != MailInfo::NEW : listed->isRead});
   }
   if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
   UpdateRowsInPlace();
 }
 
-// The player may be reading, so the visible rows stay, and new ones are added above them.
+// The player may be reading the list, so the visible rows stay, and new ones are added above them.
 void PopupFriend_MessageUI::UpdateRowsInPlace() {
   const auto rows = RowsOf(pageController_->GetPage());
   if (rows.empty()) return Refresh();  // the last message of this page was deleted
-  auto isThere = [this](size_t i, const MessageItemInfo& row) {
+  auto isListedAt = [this](size_t i, const MessageItemInfo& row) {
     return i < infiniteList_->dataList.size() &&
            infiniteList_->GetData<MessageItemInfo>(static_cast<int>(i)).mailSid == row.mailSid;
   };
   for (size_t i = 0; i < rows.size(); ++i) {
-    if (!isThere(i, rows[i])) infiniteList_->AddData(static_cast<int>(i), rows[i]);
+    if (!isListedAt(i, rows[i])) infiniteList_->AddData(static_cast<int>(i), rows[i]);
   }
   while (infiniteList_->dataList.size() > rows.size())
     infiniteList_->RemoveData(static_cast<int>(infiniteList_->dataList.size()) - 1);
@@ -308,8 +309,8 @@ void PopupFriend_MessageUI::Reload() {
 
 std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
   const int count = static_cast<int>(messageItemlist_.size());
-  const int from = std::clamp(FirstRowOf(page), 0, count), to = std::min(from + ITEM_COUNT, count);
-  return {messageItemlist_.begin() + from, messageItemlist_.begin() + to};
+  const int begin = std::clamp(FirstRowOf(page), 0, count), end = std::min(begin + ITEM_COUNT, count);
+  return {messageItemlist_.begin() + begin, messageItemlist_.begin() + end};
 }
 
 void PopupFriend_MessageUI::UpdatePage(int page) { ShowRows(RowsOf(page), static_cast<int>(messageItemlist_.size())); }
@@ -389,7 +390,11 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
                            [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
                              if (!popup) return;
                              popup->MarkAsChanged();
-                             isBlock ? popup->friendListUI->Reload() : popup->blockListUI->Reload();
+                             if (isBlock) {
+                               popup->friendListUI->Reload();
+                             } else {
+                               popup->blockListUI->Reload();
+                             }
                            });
       break;
     case Reply::RET_BLOCK_USER: PopupUtil::ShowAlert(Translate("@PopupMessage_AlreadyBlock")); break;

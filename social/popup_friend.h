@@ -113,7 +113,7 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
 
  private:
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
-  void RcvGameFriendList(const Common::FriendListReply& levels);  // VIP levels, which may come after the list is shown
+  void RcvGameFriendList(const Common::FriendListReply& levels);  // VIP levels; may arrive after the list is shown
   Routine ReloadIfListed(std::string id);
   Routine Load(int page);
   Routine LoadLocations();
@@ -130,14 +130,14 @@ class PopupFriend_BlockListUI : public PopupFriendTab {
   FIELDS(PopupFriend_BlockListUI, PopupFriendTab)
 };
 
-class PopupFriend_MessageUI : public PopupFriendTab {  // the server sends all messages at once
+class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the messages of all pages in one reply.
  public:
   void OnActive() override;
   void RequestMessages() { StartLoading(Load()); }
   void Reload() override;  // also removes messages that the server has deleted
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);
-  void DeleteMessage(const std::vector<int64_t>& mailSids);  // and shows an alert
+  void DeleteMessage(const std::vector<int64_t>& mailSids);  // also shows an alert
   void DeleteMessage(int64_t mailSid);
   void MarkRead(int64_t mailSid);
 

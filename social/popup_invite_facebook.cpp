@@ -26,7 +26,7 @@ void InviteFacebookItem::SetInfo(int invitationCount, Invitation state, int64_t 
 }
 
 void InviteFacebookItem::SetState(Invitation state) {
-  constexpr Colour words{0xf7, 0xec, 0xd6}, sum{0xf7, 0xdf, 0xa8}, done{0x8c, 0x72, 0x64};
+  constexpr Colour textColour{0xf7, 0xec, 0xd6}, goldColour{0xf7, 0xdf, 0xa8}, doneColour{0x8c, 0x72, 0x64};
   currentState_ = state;
   const bool isDone = state == Invitation::ReceiveReward;
   gameButton_->Enable(state == Invitation::InviteComplete);
@@ -36,8 +36,8 @@ void InviteFacebookItem::SetState(Invitation state) {
   iconImage_->alpha = isDone ? 0.55f : 1;
   goldIconImage_->picture = isDone ? "Icon_Gold_D" : "Icon_Gold";
   goldIconImage_->alpha = isDone ? 0.62f : 1;
-  invateText_->colour = isDone ? done : words;
-  rewardText_->colour = isDone ? done : sum;
+  invateText_->colour = isDone ? doneColour : textColour;
+  rewardText_->colour = isDone ? doneColour : goldColour;
 }
 
 void InviteFacebookItem::CheckState(int totalCount) {
@@ -63,7 +63,7 @@ static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
 }
 
 // While Facebook's own window is open, the connection may be lost, which closes this popup. The invitations still
-// count, so the lobby reports them.
+// count, so a routine of the lobby reports them.
 static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(count);
@@ -95,11 +95,10 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
     inviteFriendsList_[i]->object.SetActive(i < info.state_size());
     if (i >= info.state_size()) continue;
     const auto& step = info.state(i);
-    inviteFriendsList_[i]->SetInfo(step.invitation_count(),
-                                   step.is_reward_complete()               ? Invitation::ReceiveReward
-                                   : todayCount >= step.invitation_count() ? Invitation::InviteComplete
-                                                                           : Invitation::ProgressiveInvite,
-                                   step.gold_reward());
+    Invitation state = Invitation::ProgressiveInvite;
+    if (todayCount >= step.invitation_count()) state = Invitation::InviteComplete;
+    if (step.is_reward_complete()) state = Invitation::ReceiveReward;
+    inviteFriendsList_[i]->SetInfo(step.invitation_count(), state, step.gold_reward());
   }
   inviteCountText_->text = Format(Translate("@Ui_InvitedToday"), todayCount);
   tipTet_->text =
@@ -133,7 +132,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
   switch (reply->result()) {
     case Reply::SUCCESS: {
       auto step =
-          std::ranges::find_if(inviteFriendsList_, [&](auto& one) { return one->GetCount() == invitationCount; });
+          std::ranges::find_if(inviteFriendsList_, [&](auto& item) { return item->GetCount() == invitationCount; });
       if (reply->has_currency_info()) UpdateCurrency(reply->currency_info());
       if (step == inviteFriendsList_.end()) {
         Logger::Error("RecvFacebookFriendInvitationRewardReply Error invitationReward = " +

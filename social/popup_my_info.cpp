@@ -25,9 +25,8 @@ namespace plazio {
 COMPONENT(PopupMyInfo)
 COMPONENT(PopupChangePhoto)
 
-static constexpr int pickSize = 300;  // pixels: width and height of every new photo
-static_assert(pickSize <= maxPhotoSidePixels &&
-              pickSize * pickSize * 4 < maxPhotoBytes);  // the PNG may be uncompressed
+static constexpr int pickSize = 300;  // width and height of a new photo, in pixels
+static_assert(pickSize <= maxPhotoSidePixels && pickSize * pickSize * 4 < maxPhotoBytes);  // the PNG may be uncompressed
 
 void PopupMyInfo::OnActive() {
   PopupBase::OnActive();
@@ -42,11 +41,11 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   vip_->SetLevel(me.GetCurrentVIP());
   LobbyVIP::SetFrame(*frame_, me.GetCurrentVIP());
   nickname_->text = me.NIckname().Escaped();
-  const float level = me.Level(), way = level - std::floor(level);
+  const float level = me.Level(), progress = level - std::floor(level);
   grade_->picture = GetLevelIcon(level);
   level_->text = Format("LV. {0}", WholeLevel(level));
-  levelGauge_->value = way;
-  progress_->text = std::to_string(std::min(std::lround(way * 100), 99L)) + "%";
+  levelGauge_->value = progress;
+  progress_->text = std::to_string(std::min(std::lround(progress * 100), 99L)) + "%";
   gold_->text = ToMoneyString(me.GameMoney());
   const auto* record = MyInfo::Instance().GetUserInfo();
   wins_->text = ToCommaString(record ? record->win_count() : 0);
@@ -59,10 +58,11 @@ void PopupMyInfo::OnBtnChangePhoto() {
                                                     "android.permission.WRITE_EXTERNAL_STORAGE",
                                                     "android.permission.CAMERA"};
   if (!Android::current) return ChoosePhoto();
-  Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& answers) {
-                                         for (size_t i = 0; i < answers.size(); ++i)
-                                           Logger::Info(permissions[i] + (" : " + ToString(answers[i])));
-                                         ChoosePhoto();  // without a permission, the phone itself refuses
+  Android::current->RequestPermissions(permissions, WhileAlive([this](const std::vector<bool>& isGranted) {
+                                         for (size_t i = 0; i < isGranted.size(); ++i)
+                                           Logger::Info(permissions[i] + (" : " + ToString(isGranted[i])));
+                                         // Without a permission, the phone refuses to open the camera or the library.
+                                         ChoosePhoto();
                                        }));
 }
 
@@ -99,12 +99,12 @@ void PopupMyInfo::OnBtnSave() {
 
 // ---- the new photo ---------------------------------------------------------------------------------
 static std::vector<FormPart> UploadForm(const Image& photo) {
-  const std::string player = MyInfo::Instance().PlazioID(), client = "korvex";
-  return {{"UserID", player},
+  const std::string playerId = MyInfo::Instance().PlazioID(), clientId = "korvex";
+  return {{"UserID", playerId},
           {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
-          {"ClientID", client},
-          {"Signature", CreateSHA1String(client + *PlazioIdentity::signingSecret + player)},
-          {"PhotoAvatar", photo.EncodePng(), player + ".png", "image/png"}};
+          {"ClientID", clientId},
+          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::signingSecret + playerId)},
+          {"PhotoAvatar", photo.EncodePng(), playerId + ".png", "image/png"}};
 }
 
 struct ChangePhotoResultJson {  // response to the upload
@@ -114,11 +114,11 @@ struct ChangePhotoResultJson {  // response to the upload
 };
 BOOST_DESCRIBE_STRUCT(ChangePhotoResultJson, (), (Status, ErrorCode, ErrorMessage, PhotoUploadUrl))
 
-static ChangePhotoResultJson ParseUploadResponse(const WebResponse& reply) {
-  if (!reply.error.empty()) return {"", -1, reply.error, ""};
+static ChangePhotoResultJson ParseUploadResponse(const WebResponse& response) {
+  if (!response.error.empty()) return {"", -1, response.error, ""};
   try {
     ChangePhotoResultJson result;
-    ReadJson(boost::json::parse(reply.body), result);
+    ReadJson(boost::json::parse(response.body), result);
     return result;
   } catch (const std::exception&) {  // not logged: the response may contain the player's token
     return {"", -1, "unreadable", ""};
@@ -126,19 +126,19 @@ static ChangePhotoResultJson ParseUploadResponse(const WebResponse& reply) {
 }
 
 Routine PopupMyInfo::UploadPhoto() {
-  constexpr auto patience = 60s;
+  constexpr auto timeout = 60s;
   BusyIndicator busy;
   busy.Begin();
-  const WebResponse reply =
-      co_await Web::PostParts(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), patience)
+  const WebResponse response =
+      co_await Web::PostParts(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), timeout)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
-  const ChangePhotoResultJson result = ParseUploadResponse(reply);
-  const bool isDone = result.Status == "success";
-  if (!isDone) {
+  const ChangePhotoResultJson result = ParseUploadResponse(response);
+  const bool isUploaded = result.Status == "success";
+  if (!isUploaded) {
     Logger::Error(Format("UploadPhoto Fail / Status = {0} / ErrorCode = {1} / ErrorMessage = {2}", result.Status,
                          result.ErrorCode, result.ErrorMessage));
   }
-  if (isDone) {
+  if (isUploaded) {
     Stage::current->ForEach<ProfilePhotoComponent>(
         [this](ProfilePhotoComponent& photo) {
           if (photo.IsSignedInPlayer()) photo.SetTexturePhoto(changePhoto_);
@@ -149,16 +149,16 @@ Routine PopupMyInfo::UploadPhoto() {
       MyInfo::Instance().SetPhoto(url);
     }
   }
-  if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isDone) player->Refresh(changePhoto_);
-  PopupUtil::ShowAlert(Translate(isDone ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
+  if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isUploaded) player->Refresh(changePhoto_);
+  PopupUtil::ShowAlert(Translate(isUploaded ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
   Hide();
 }
 
 // ---- camera and library ----------------------------------------------------------------------------
-static Image LoadImageFile(const std::string& path) {  // empty if it's no image or too large
-  constexpr std::streamsize largest = 10 << 20;
+static Image LoadImageFile(const std::string& path) {  // Returns an empty image for other files and too large ones.
+  constexpr std::streamsize maxBytes = 10 << 20;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
-  if (!file || file.tellg() > largest) return {};
+  if (!file || file.tellg() > maxBytes) return {};
   std::string bytes(static_cast<size_t>(file.tellg()), '\0');
   file.seekg(0);
   file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
@@ -167,10 +167,10 @@ static Image LoadImageFile(const std::string& path) {  // empty if it's no image
 
 void PopupChangePhoto::OnBtnCamera() {
   if (!Photos::current) return;
-  auto taken = WhileAlive([this](const std::string& path) {
+  auto onPictureTaken = WhileAlive([this](const std::string& path) {
     if (!path.empty()) NativeFileCallback(path);
   });
-  Photos::current->TakePicture(pickSize, taken);
+  Photos::current->TakePicture(pickSize, onPictureTaken);
 }
 
 void PopupChangePhoto::OnBtnPhotoLibrary() {

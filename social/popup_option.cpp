@@ -35,14 +35,14 @@ void PopupOption::OnActive() {
   messageToggleButton_->on = me.settingInfo.is_message_receive();
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
   // Each change is saved at once, because a table may open or the session may end before the popup is closed.
-  for (auto* one : {&pushToggleButton_, &downloadProfileToggleButton_, &gameInviteToggleButton_, &messageToggleButton_,
-                    &friendInviteToggleButton_}) {
-    Listen((*one)->changed.Add([this](bool) { SaveOption(); }));
+  for (auto* toggle : {&pushToggleButton_, &downloadProfileToggleButton_, &gameInviteToggleButton_,
+                       &messageToggleButton_, &friendInviteToggleButton_}) {
+    Listen((*toggle)->changed.Add([this](bool) { SaveOption(); }));
   }
   sliderVolume_->value = SoundManager::GetVolume();
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   photo_->SetInfo(me.GetProfileInfo());
-  if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // it may be newer
+  if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // may be newer
   nickname_->text = me.NIckname().Escaped();
   lbVersion_->text = GetVersionString();
   ShowAccount();
@@ -67,24 +67,25 @@ void PopupOption::SaveOption() {
   settings.set_is_game_invite(gameInviteToggleButton_->on);
   settings.set_is_message_receive(messageToggleButton_->on);
   settings.set_is_friend_request(friendInviteToggleButton_->on);
-  const Common::SettingInfo& known = MyInfo::Instance().settingInfo;
-  const bool isChanged = settings.SerializeAsString() != known.SerializeAsString();
+  const Common::SettingInfo& savedSettings = MyInfo::Instance().settingInfo;
+  const bool isChanged = settings.SerializeAsString() != savedSettings.SerializeAsString();
   if (auto lobby = LobbySceneManager::Instance(); lobby && isChanged) lobby->ReqSettingUpdate(settings);
 
-  const bool loadsPhotos = downloadPhotosOption.IsOn(), isOn = pushToggleButton_->on;
-  TavenrixManager::RegisterPush(isOn, isOn, isOn);
-  pushOption.Set(isOn);
+  const bool allowsPush = pushToggleButton_->on;
+  TavenrixManager::RegisterPush(allowsPush, allowsPush, allowsPush);
+  pushOption.Set(allowsPush);
+  const bool downloadedPhotos = downloadPhotosOption.IsOn();
   downloadPhotosOption.Set(downloadProfileToggleButton_->on);
   PlayerPrefs::Save();
-  if (loadsPhotos != downloadProfileToggleButton_->on) {
+  if (downloadedPhotos != downloadProfileToggleButton_->on) {
     Stage::current->ForEach<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
   }
 }
 
 void PopupOption::ChangeLanguage(int index) {
   LocalizingStringManager::ChangeSettingLanguage(LocalizingStringManager::GetLanguageList()[index]);
-  Stage::current->ForEach<ILocalizeLanguageReceiver>([](ILocalizeLanguageReceiver& shown) { shown.LocalizeText(); },
-                                                     true);
+  Stage::current->ForEach<ILocalizeLanguageReceiver>(
+      [](ILocalizeLanguageReceiver& receiver) { receiver.LocalizeText(); }, true);
   ShowAccount();
 }
 
@@ -130,26 +131,26 @@ void PopupOption::OnBtnLinkFb() {
   }));
 }
 
-Routine PopupOption::LinkAccount(LinkTarget kind, std::string user, std::string password) {
+Routine PopupOption::LinkAccount(LinkTarget target, std::string user, std::string password) {
   BusyIndicator busy;
   busy.Begin();
-  const LinkResult answer = ParseLinkResponse(kind, co_await RequestLink(kind, user, password));
+  const LinkResult result = ParseLinkResponse(target, co_await RequestLink(target, user, password));
   busy.End();
-  if (answer.textKey.empty()) co_return;  // no readable response; the player can try again
-  if (answer.isAccountTaken) {            // perhaps by the same player, who can sign in to it instead
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(answer.textKey), Translate("@Ui_LogOut"),
+  if (result.textKey.empty()) co_return;  // no readable response; the player can try again
+  if (result.isAccountTaken) {            // It may be the player's own account. Then they can sign in to it instead.
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(result.textKey), Translate("@Ui_LogOut"),
                                 Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
   } else {
-    PopupUtil::ShowAlert(Translate(answer.textKey));
+    PopupUtil::ShowAlert(Translate(result.textKey));
   }
-  if (answer.isLinked) {
+  if (result.isLinked) {
     OnBtnHideRegisterAccount();
-    TavenrixManager::LastLoginType.Set(kind == LinkTarget::Plazio ? "plazio" : "facebook");
+    TavenrixManager::LastLoginType.Set(target == LinkTarget::Plazio ? "plazio" : "facebook");
     MyInfo::Instance().isGuestLogin = false;
     MyInfo::Instance().changed();
     if (auto lobby = LobbySceneManager::Instance()) lobby->CheckGuestNoti();
     ShowAccount();
-  } else if (kind == LinkTarget::Facebook) {
+  } else if (target == LinkTarget::Facebook) {
     Facebook::current->LogOut();
   }
 }

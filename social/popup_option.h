@@ -30,7 +30,7 @@ class PopupOption : public PopupBase {
   void SaveOption();
   void ChangeLanguage(int index);
   void OnVolumeChange(float volume);
-  Routine LinkAccount(LinkTarget kind, std::string user, std::string password);
+  Routine LinkAccount(LinkTarget target, std::string user, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;

@@ -65,17 +65,19 @@ void PopupPlayerInfo::Throw(int feeling) {
 // ---- the profile -----------------------------------------------------------------------------------
 void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile) {
   Ref<PopupPlayerInfo> popup;
-  if (profile && (popup = PopupUtil::ShowPopup<PopupPlayerInfo>())) popup->SetProfile(*profile, false);
+  if (profile) popup = PopupUtil::ShowPopup<PopupPlayerInfo>();
+  if (popup) popup->SetProfile(*profile, false);
   auto busy = std::make_shared<BusyIndicator>();
   busy->Begin();
-  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [=, opens = !profile](const UserDetailInfo* info) {
+  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [=, opensNow = !profile](const UserDetailInfo* info) {
     busy->End();
     if (!info) {
       Logger::Error("ReceiveUserDetailInfo fail");
       if (popup) popup->Hide();
-    } else if (auto* shown = opens ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get()) {
-      shown->SetPopupInfo(*info, false);
+      return;
     }
+    auto* openPopup = opensNow ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
+    if (openPopup) openPopup->SetPopupInfo(*info, false);
   });
   LobbySceneManager::friendRankingRequested();
 }
@@ -91,8 +93,8 @@ void PopupPlayerInfo::OnActive() {
 }
 
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
-  if (const std::string last = CheckKickOutUser.Get(); !last.empty()) Logger::Info("Last put out of a room: " + last);
-  AcceptTapsOnNewTargets();  // the player has waited for these buttons
+  if (const std::string id = CheckKickOutUser.Get(); !id.empty()) Logger::Info("Last kicked player: " + id);
+  AcceptTapsOnNewTargets();  // The player has waited for these buttons, and may tap them at once.
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
   lbMessage_->text =
@@ -121,8 +123,8 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
 }
 
 WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& button) {
-  return WhileAlive([&button](const std::string* yes) {
-    if (yes) button.SetState(State::Disable);
+  return WhileAlive([&button](const std::string* response) {  // null: no
+    if (response) button.SetState(State::Disable);
   });
 }
 
@@ -163,10 +165,10 @@ void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmot
 }
 
 void PopupPlayerInfo::ShowFeelings(bool isShown) {
-  constexpr float besideFeelings = -132;
+  constexpr float offsetBesideFeelings = -132;
   emoticonParent_->SetActive(isShown);
   kickoutButton_->object.SetActive(isShown);  // players can only be kicked from a room
-  mainParent_->position.x = isShown ? besideFeelings : 0;
+  mainParent_->position.x = isShown ? offsetBesideFeelings : 0;
 }
 
 void PopupPlayerInfo::ShowLevel(float level, int64_t money) {
@@ -198,7 +200,8 @@ void PopupPlayerInfo::OnBtnUpdateUserLike() {
 }
 
 void PopupPlayerInfo::AddLikeCount() {
-  lbLikeCount_->text = ToCommaString(++userInfo_->likeCount);
+  ++userInfo_->likeCount;
+  lbLikeCount_->text = ToCommaString(userInfo_->likeCount);
   Start([](PopupPlayerInfo& self) -> Routine {
     self.likeEffect_->object.SetActive(true);
     co_await self.likeEffect_->Play();
@@ -252,10 +255,10 @@ void PopupPlayerInfo::OnBtnAddFriend() {
   if (userInfo_) MailAndGiftRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
 }
 
-void PopupPlayerInfo::WriteTo(const char* text) {
+void PopupPlayerInfo::WriteTo(const char* defaultMessageKey) {
   if (!userInfo_) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
-    popup->SetPopupInfo(*userInfo_, Translate(text), *profilePhoto_);
+    popup->SetPopupInfo(*userInfo_, Translate(defaultMessageKey), *profilePhoto_);
   }
 }
 void PopupPlayerInfo::OnBtnMessage() { WriteTo("@PopupSendMessage_InputMessage"); }

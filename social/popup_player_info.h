@@ -35,13 +35,13 @@ class PopupPlayerInfo : public PopupBase {
   // Requests a player's details. With a photo, the popup opens at once, and closes again if the request fails. Without
   // one, it opens when the details have arrived.
   static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
-  // Shows the details that the server has sent. isShowEmotion: both players are at the same table.
+  // Shows the details that the server has sent. isShowEmotion is true if both players are at the same table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
-  // Shows what the table knows of the player, until SetPopupInfo is called.
+  // Shows the data that the table has of the player, until SetPopupInfo is called.
   void SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
-  void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // shows the photo that was tapped
-  void Refresh(const Image& picture = {});  // after the player has changed their own message or photo
+  void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // only shows the photo; the details follow
+  void Refresh(const Image& picture = {});  // call after the player has changed their own message or photo
   void AddLikeCount();
   void Throw(int feeling);
 
@@ -69,7 +69,7 @@ class PopupPlayerInfo : public PopupBase {
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);
-  void WriteTo(const char* text);
+  void WriteTo(const char* defaultMessageKey);  // opens the form for a mail to the player
 
   std::optional<UserDetailInfo> userInfo_;
   int serverIndex_ = -1;

@@ -74,7 +74,7 @@ void PopupSendGold::OnBtnGold(size_t button) {
 void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
   sendMoney_ = moneySend;
   ShowSendAmount();
-  for (auto& one : goldButtonList_) one->SetState(State::Normal);
+  for (auto& button : goldButtonList_) button->SetState(State::Normal);
   DisableTooLargeAmounts();
 }
 
@@ -94,11 +94,14 @@ void PopupSendGoldInput::OnActive() {
 
 void PopupSendGoldInput::ChangeValueInput() {
   if (InputGold_->value.empty()) return;
-  const int64_t gold = goldValueChange_ = field_->ReadAmount();
-  const char* tip = gold > MyInfo::Instance().GameMoney()  ? "@PopupSafe_TipEnterGoldError"
-                    : gold > PopupSendGold::MAX_SEND_MONEY ? "@PopupSafe_TipEnterGoldLimit"
-                                                           : "@PopupSafe_TipEnterGold";
-  field_->ShowTip(tip, gold <= std::min(MyInfo::Instance().GameMoney(), PopupSendGold::MAX_SEND_MONEY));
+  goldValueChange_ = field_->ReadAmount();
+  if (goldValueChange_ > MyInfo::Instance().GameMoney()) {
+    field_->ShowTip("@PopupSafe_TipEnterGoldError", false);
+  } else if (goldValueChange_ > PopupSendGold::MAX_SEND_MONEY) {
+    field_->ShowTip("@PopupSafe_TipEnterGoldLimit", false);
+  } else {
+    field_->ShowTip("@PopupSafe_TipEnterGold", true);
+  }
 }
 
 void PopupSendGoldInput::OnBtnOk() {

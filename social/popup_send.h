@@ -14,7 +14,7 @@ class PopupSendGold : public PopupBase {
 
   void SetPopupInfo(const UserDetailInfo& info);
   void OnBtnGold(size_t button);
-  void UpdateChangeGold(int64_t moneySend);  // the typed amount; only the server checks it
+  void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is allowed
   void OnBtnSend();
   void OnActive() override;
 
@@ -24,7 +24,7 @@ class PopupSendGold : public PopupBase {
   void RefreshGoldIfChanged();  // the balance may change while the popup is open
   void ShowSendAmount();
   void DisableTooLargeAmounts();
-  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // of the amount buttons; 0: the player types it
+  static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // for each button; 0: the player types the amount
   UserDetailInfo userInfo_;
   int64_t myMoney_ = 0, sendMoney_ = 0;
   Ref<Label> presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_;

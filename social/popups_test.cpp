@@ -1,4 +1,5 @@
-// Shows each popup with the longest names and texts, and tests what it does without a server.
+// Tests each popup without a portal, with names and texts as long as they can be. Tests whose names end in Preview only
+// save a screenshot, which shows whether everything fits.
 #include "core/grades.h"
 #include "core/my_info.h"
 #include "core/popup_util.h"
@@ -18,7 +19,8 @@ namespace {
 
 constexpr const char* longName = "Nguyễn Phượng";
 
-// Without a portal, requests to the web API fail. `failures` is how many of them log an error.
+// Signs a player in without a portal, so that requests to the web API fail. `failures` is how many of them log an
+// error.
 void SetUpOwnPlayer(SceneTest& test, int failures = 0) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
@@ -54,26 +56,26 @@ UserDetailInfo MakePlayer(const std::string& id = "lan") {
   return player;
 }
 
-TEST_SCENE(PlayerCard) {
+TEST_SCENE(AProfileDisablesImpossibleActions) {
   SetUpOwnPlayer(*this, 2);
-  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  auto can = [&](const char* button) {
-    return card.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  auto isEnabled = [&](const char* button) {
+    return profile.object.FindDescendant(button)->Get<GameButton>()->GetState() == GameButton::State::Normal;
   };
-  card.SetPopupInfo(MakePlayer("an"), false);
-  EXPECT_FALSE(can("addFriendButton") || can("likeButton") || can("reportButton"))
-      << "the player can use these buttons on their own card";
-  card.SetPopupInfo(MakePlayer("lan"), false);
-  EXPECT_TRUE(can("addFriendButton") && can("giftButton") && can("reportButton"))
-      << "another player was taken for the player, because the id contains the player's id";
-  EXPECT_FALSE(card.object.FindDescendant("kickoutButton")->IsActive())
+  profile.SetPopupInfo(MakePlayer("an"), false);
+  EXPECT_FALSE(isEnabled("addFriendButton") || isEnabled("likeButton") || isEnabled("reportButton"))
+      << "the player can use these buttons in their own profile";
+  profile.SetPopupInfo(MakePlayer("lan"), false);
+  EXPECT_TRUE(isEnabled("addFriendButton") && isEnabled("giftButton") && isEnabled("reportButton"))
+      << "the profile was taken for the player's own, because the id contains the player's id";
+  EXPECT_FALSE(profile.object.FindDescendant("kickoutButton")->IsActive())
       << "the player can kick somebody outside of a room";
-  card.SetPopupInfo(MakePlayer(), true);
-  EXPECT_FALSE(can("giftButton")) << "gold can be sent at a table";
-  EXPECT_TRUE(card.object.FindDescendant("kickoutButton")->IsActive());
-  Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
-  Step("its reason", [&] { finger.Tap(*card.object.FindDescendant("FarmGold")); });
-  EXPECT_FALSE(can("reportButton"));
+  profile.SetPopupInfo(MakePlayer(), true);
+  EXPECT_FALSE(isEnabled("giftButton")) << "gold can be sent at a table";
+  EXPECT_TRUE(profile.object.FindDescendant("kickoutButton")->IsActive());
+  Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
+  Step("choose the reason", [&] { finger.Tap(*profile.object.FindDescendant("FarmGold")); });
+  EXPECT_FALSE(isEnabled("reportButton"));
   stage.Advance(0.3s);
 }
 
@@ -88,17 +90,18 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
   for (int i = 0; i < 2; ++i) ExpectError("Authorization is null");
   ExpectError("ReceiveFriendList fail");
   auto& friends = *PopupUtil::ShowPopup<PopupFriend>()->object.Get<FriendNetworkReceiver>();
-  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(MakePlayer(), false);
-  auto& receiver = *card.object.Get<PlayerInfoNetworkReceiver>();
-  auto answer = [&](auto reply, auto code) {
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  profile.SetPopupInfo(MakePlayer(), false);
+  auto& receiver = *profile.object.Get<PlayerInfoNetworkReceiver>();
+  // Sends the reply with this result code, and closes the alert. Returns its text, or an empty text without an alert.
+  auto replyAndReadAlert = [&](auto reply, auto code) {
     reply.set_ret_code(code);
     lobby.Reply(reply);
     stage.Step();
-    auto* notice = PopupUtil::FindPopup<PopupMessage>();
-    if (!notice) return std::string();
-    const std::string text = notice->object.FindDescendant("message")->Get<Label>()->text;
-    notice->OnBtnOK();
+    auto* alert = PopupUtil::FindPopup<PopupMessage>();
+    if (!alert) return std::string();
+    const std::string text = alert->object.FindDescendant("message")->Get<Label>()->text;
+    alert->OnBtnOK();
     stage.Advance(0.5s);
     return text;
   };
@@ -116,7 +119,7 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
   for (auto [code, category, key] : mails) {
     receiver.ReqSendMail(MakePlayer(), category, "Chào!");
     EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
-    EXPECT_EQ(answer(Mail(), code), text(key, name));
+    EXPECT_EQ(replyAndReadAlert(Mail(), code), text(key, name));
   }
 
   for (int i = 0; i < 3; ++i) ExpectError("SendGoldGiftReply RetCode");
@@ -129,12 +132,12 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
       {Gift::RET_BLOCK_FRIEND, text("@PopupSendGold_Blocked")},
       {Gift::RET_ALREADY_GIFT, text("@Lobby_CommonErrorMessage")},
       {Gift::RET_LIMIT_LEVEL, text("@Popup_SendGoldLevelLimit", 0)}};
-  Gift given;
-  given.set_gift_gold(2'000'000);
-  for (auto& [code, told] : gifts) {
+  Gift giftReply;
+  giftReply.set_gift_gold(2'000'000);
+  for (auto& [code, alertText] : gifts) {
     receiver.ReqSendGoldGift(MakePlayer(), 2'000'000);
     EXPECT_EQ(lobby.ExpectMessage<Common::SendGoldGiftRequest>().gift_type(), 2);
-    EXPECT_EQ(answer(given, code), told);
+    EXPECT_EQ(replyAndReadAlert(giftReply, code), alertText);
   }
 
   const std::pair<Like::eRetCode, const char*> likes[] = {
@@ -143,11 +146,11 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
       {Like::RET_ALREADY_LIKE, "@PopupPlayerInfo_FailUpdateLikeCount"},
       {Like::RET_OK, ""}};
   for (auto [code, key] : likes) {
-    card.OnBtnUpdateUserLike();
+    profile.OnBtnUpdateUserLike();
     EXPECT_TRUE(lobby.ExpectMessage<Common::UpdateFriendLikeStateRequest>().islike());
-    EXPECT_EQ(answer(Like(), code), text(key));
+    EXPECT_EQ(replyAndReadAlert(Like(), code), text(key));
   }
-  EXPECT_EQ(card.object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129");
+  EXPECT_EQ(profile.object.FindDescendant("lbLikeCount")->Get<Label>()->text, "129");
 
   const std::pair<Block::eRetCode, const char*> blocks[] = {{Block::NONE, "@Lobby_CommonErrorMessage"},
                                                             {Block::RET_OK, "@PopupFriend_NotifyUnblock"},
@@ -156,43 +159,43 @@ TEST_SCENE(EveryReplyAboutAPlayerHasItsText) {
   for (auto [code, key] : blocks) {
     friends.ReqUpdateFriendBlockState("lan", name, false);
     lobby.ExpectMessage<Common::UpdateFriendBlockStateRequest>();
-    EXPECT_EQ(answer(Block(), code), text(key));
+    EXPECT_EQ(replyAndReadAlert(Block(), code), text(key));
   }
 }
 
 TEST_SCENE(ATapInsideTheReportFormKeepsItOpen) {
   SetUpOwnPlayer(*this, 1);
-  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(MakePlayer(), false);
-  Step("a report", [&] { finger.Tap(*card.object.FindDescendant("reportButton")); });
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  profile.SetPopupInfo(MakePlayer(), false);
+  Step("open the report form", [&] { finger.Tap(*profile.object.FindDescendant("reportButton")); });
   stage.Advance(0.5s);
   finger.Tap(Vec2{0, 140});
-  EXPECT_TRUE(card.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
+  EXPECT_TRUE(profile.object.FindDescendant("reportPopup")->IsActive()) << "a tap inside the form closed it";
 }
 
-TEST_SCENE(OwnCard) {
+TEST_SCENE(OwnProfilePreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupMyInfo>();
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(ChangePhoto) {
+TEST_SCENE(ANewPhotoIsScaledAndAMissingFileIsReported) {
   SetUpOwnPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupChangePhoto>();
   Image photo;
   popup.RegisterCallback([&](const Image& picked) { photo = picked; });
   popup.NativeFileCallback("/nowhere.png");
   EXPECT_FALSE(photo) << "a missing file counts as a photo";
-  auto* notice = PopupUtil::FindPopup<PopupMessage>();
-  ASSERT_TRUE(notice) << "the player is not told why";
-  notice->Hide();
+  auto* alert = PopupUtil::FindPopup<PopupMessage>();
+  ASSERT_TRUE(alert) << "there is no alert about the missing file";
+  alert->Hide();
   storage.files.Write("camera.png", Image(2000, 1500).EncodePng());
   popup.NativeFileCallback(storage.files.path + "/camera.png");
   EXPECT_EQ(photo.Width(), 300) << "the photo was not reduced to the size that the portal accepts";
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(NewPhoto) {
+TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
   TestWebServer server([&](const TestRequest& request) {
     return TestWebServer::MakeResponse(request.path.starts_with("/config")
                                            ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL_VN":")" +
@@ -202,28 +205,28 @@ TEST_SCENE(NewPhoto) {
   SetUpOwnPlayer(*this);
   Show(R"(<BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>)");
   BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
-  auto await = [&](const std::function<bool()>& holds) {
-    for (int i = 0; i < 1000 && !holds(); ++i) {
+  auto waitUntil = [&](const std::function<bool()>& condition) {
+    for (int i = 0; i < 1000 && !condition(); ++i) {
       Web::WaitForResponse(10ms);
       stage.Step();
     }
-    ASSERT_TRUE(holds());
+    ASSERT_TRUE(condition());
   };
   bool isLoaded = false;
   ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
-  await([&] { return isLoaded; });
+  waitUntil([&] { return isLoaded; });
   QuenvarConfigData::Instance().LoadData();
   const SignedInTavenrix sdk("token");
 
   auto& thuHa = *Show(R"(<Photo.ProfilePhotoComponent at="-500 200" size="120 120"/>)").Get<ProfilePhotoComponent>();
-  thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // this player has no photo either
-  ExpectError("LobbyRewardVideos");        // belongs to a button of the shop, which is missing here
+  thuHa.SetInfo(ProfilePhotoInfo{2, ""});  // another player without a photo
+  ExpectError("LobbyRewardVideos");        // belongs to a button of shop/, which this program doesn't contain
   Show("<LobbyBars/>");
   auto& options = *PopupUtil::ShowPopup<PopupOption>();
   auto& popup = *PopupUtil::ShowPopup<PopupMyInfo>();
   popup.ChangePhoto(Image(300, 300));
   popup.OnBtnSave();
-  await([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
+  waitUntil([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
   EXPECT_TRUE(options.object.GetInChildren<Photo>()->image) << "the new photo is missing in the popup below";
   options.Hide();
   EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInChildren<Photo>()->image)
@@ -231,69 +234,70 @@ TEST_SCENE(NewPhoto) {
   EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman");
 }
 
-TEST_SCENE(SendGold) {
+TEST_SCENE(OnlyAllowedAmountsOfGoldCanBeSent) {
   SetUpOwnPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupSendGold>();
   popup.SetPopupInfo(MakePlayer());
   Object& amounts = *popup.object.FindDescendant("goldButtonList");
   auto button = [&](int i) { return amounts.Children()[i]->Get<PopupButton>(); };
-  auto sum = [&] { return popup.object.FindDescendant("sendGoldText")->Get<Label>()->text; };
-  auto isOff = [&](int i) { return button(i)->GetState() == PopupButton::State::Disable; };
-  EXPECT_TRUE(isOff(1)) << "the player can send ten million although they have five";
+  auto amountText = [&] { return popup.object.FindDescendant("sendGoldText")->Get<Label>()->text; };
+  auto isDisabled = [&](int i) { return button(i)->GetState() == PopupButton::State::Disable; };
+  EXPECT_TRUE(isDisabled(1)) << "the player can send ten million although they have five";
   stage.Advance(0.3s);
   for (int i = 0; i < 5; ++i) finger.TapWithoutWaiting(button(0)->object);
-  EXPECT_EQ(sum(), "5,000K");
-  EXPECT_TRUE(isOff(0));
-  Step("another amount", [&] { finger.Tap(button(2)->object); });
-  auto* typed = PopupUtil::FindPopup<PopupSendGoldInput>();
-  ASSERT_TRUE(typed);
+  EXPECT_EQ(amountText(), "5,000K");
+  EXPECT_TRUE(isDisabled(0));
+  Step("type another amount", [&] { finger.Tap(button(2)->object); });
+  auto* amountPopup = PopupUtil::FindPopup<PopupSendGoldInput>();
+  ASSERT_TRUE(amountPopup);
   stage.Step();
   TextInput::Focused()->InsertTypedText("3000000");
-  Step("cancel", [&] { typed->OnBtnCancel(); });
-  EXPECT_EQ(sum(), "3,000K") << "the typed amount was lost after Cancel";
+  Step("cancel", [&] { amountPopup->OnBtnCancel(); });
+  EXPECT_EQ(amountText(), "3,000K") << "the typed amount was lost after Cancel";
   popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
-  EXPECT_TRUE(isOff(0) && isOff(1));
-  EXPECT_FALSE(isOff(2)) << "the player can't type another amount";
+  EXPECT_TRUE(isDisabled(0) && isDisabled(1));
+  EXPECT_FALSE(isDisabled(2)) << "the player can't type another amount";
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(5'000'000'000);
   MyInfo::Instance().changed();
   popup.UpdateChangeGold(999'500'000);
   popup.OnBtnGold(0);
-  EXPECT_EQ(sum(), "1,000,000K") << "the sum is not limited to the most that can be sent";
-  EXPECT_TRUE(isOff(0) && !isOff(2));
+  EXPECT_EQ(amountText(), "1,000,000K") << "the amount is above the limit for one gift";
+  EXPECT_TRUE(isDisabled(0) && !isDisabled(2));
   popup.UpdateChangeGold(1'000'000);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(1'500'000);
   MyInfo::Instance().changed();
   EXPECT_EQ(popup.object.FindDescendant("presentGoldText")->Get<Label>()->text, "1,500K");
-  EXPECT_TRUE(isOff(0));
+  EXPECT_TRUE(isDisabled(0));
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(SendGoldAmount) {
+TEST_SCENE(ATypedGiftAboveTheBalanceIsMarked) {
   SetUpOwnPlayer(*this);
-  PopupUtil::ShowPopup<PopupSendGoldInput>();
+  auto& popup = *PopupUtil::ShowPopup<PopupSendGoldInput>();
   stage.Step();
   TextInput::Focused()->InsertTypedText("8000000");
   stage.Advance(0.3s);
+  EXPECT_EQ(popup.object.FindDescendant("lbTip")->Get<Label>()->text, Translate("@PopupSafe_TipEnterGoldError"));
 }
 
-TEST_SCENE(SendMessage) {
+TEST_SCENE(ARequestForGoldHasADefaultText) {
   SetUpOwnPlayer(*this, 1);
-  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(MakePlayer(), false);
-  Step("a request for gold", [&] { card.OnBtnGiftRequest(); });
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  profile.SetPopupInfo(MakePlayer(), false);
+  Step("ask for gold", [&] { profile.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
   EXPECT_EQ(popup.object.GetInChildren<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(AMessageIsSentEvenAfterItsCardHasClosed) {
+TEST_SCENE(AMessageIsSentEvenAfterTheProfileHasClosed) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   ExpectError("Authorization is null");
-  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
-  card.SetPopupInfo(MakePlayer(), false);
-  card.OnBtnGiftRequest();
-  card.Hide();  // as when the player's turn begins
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  profile.SetPopupInfo(MakePlayer(), false);
+  profile.OnBtnGiftRequest();
+  profile.Hide();  // as when the player's turn begins
   stage.Advance(0.5s);
   PopupUtil::FindPopup<PopupSendMessage>()->OnBtnSend();
   EXPECT_EQ(lobby.ExpectMessage<Common::SendMailRequest>().receiver_id(), "lan");
@@ -313,15 +317,15 @@ Common::MailInfo MakeMail(int64_t sid, Common::MailInfo::eMailCategory category,
   return mail;
 }
 
-TEST_SCENE(FriendMessages) {
+TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
   SetUpOwnPlayer(*this, 1);
   ExpectError("ReceiveFriendList fail");
-  ExpectError("plazio::BrovikCoreInspector");  // there is no server to ask for the mails
+  ExpectError("plazio::BrovikCoreInspector");  // There is no server from which the mails could be requested.
   MyInfo::Instance().newMailBoxCount = 12;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
   SaveScreenshot("friends-news");
-  Step("messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
+  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   *box.add_mail_infos() = MakeMail(2, Common::MailInfo::SEND_MESSAGE,
@@ -348,7 +352,7 @@ TEST_SCENE(FriendMessages) {
   *box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
   box.mutable_mail_infos(1)->set_checked(true);  // this mail is already in the list
   popup.messageUI->SetInfo(box);
-  EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player read it";
+  EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player was reading";
   EXPECT_FALSE(row(8).isRead);
   popup.messageUI->MarkRead(31);
   EXPECT_TRUE(row(8).isRead) << "the mail is unread again when its row comes back";
@@ -356,14 +360,14 @@ TEST_SCENE(FriendMessages) {
   pages.UpdatePage(1);
   EXPECT_FALSE(row(1).isRead) << "a mail that the player has not opened counts as read";
   popup.messageUI->DeleteMessage(std::vector<int64_t>{2});
-  ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "the player is not told that the mail is deleted";
+  ASSERT_TRUE(PopupUtil::FindPopup<PopupMessage>()) << "there is no alert about the deleted mail";
   Step("OK", [&] { PopupUtil::FindPopup<PopupMessage>()->OnBtnOK(); });
   stage.Advance(0.6s);
   pages.UpdatePage(2);
   Common::MailBoxReply fewer;
   *fewer.add_mail_infos() = MakeMail(32, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
   popup.messageUI->SetInfo(fewer);
-  EXPECT_EQ(row(0).mailSid, 32) << "the first page does not show, although the player's page no longer exists";
+  EXPECT_EQ(row(0).mailSid, 32) << "the first page should show when the current page no longer exists";
 }
 
 TEST_SCENE(ANewMailShowsInTheOpenTab) {
@@ -390,18 +394,18 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
   popup.messageUI->Reload();
   lobby.ExpectMessage<Common::MailBoxRequest>();
-  Common::MailBoxReply gifts;  // the reply to an earlier request
+  Common::MailBoxReply gifts;  // a late reply to the gift box's request
   *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   lobby.Push(gifts);
   EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>());
   lobby.Reply(Common::MailBoxReply());  // the player has deleted the mail on another phone
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
-  bool isRankedAnew = false;
-  const auto asked = LobbySceneManager::friendRankingRequested.Add([&] { isRankedAnew = true; });
+  bool isRankingRequested = false;
+  const auto subscription = LobbySceneManager::friendRankingRequested.Add([&] { isRankingRequested = true; });
   popup.Hide();
-  asked.end();
-  EXPECT_TRUE(isRankedAnew) << "the ranking was not requested again, although a mail may have brought a new friend";
+  subscription.end();
+  EXPECT_TRUE(isRankingRequested) << "the mail may have brought a new friend, but the ranking was not requested again";
 }
 
 TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
@@ -417,15 +421,15 @@ TEST_SCENE(ATapRefusesTheRequestThatThePlayerSaw) {
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Reply(box);
   stage.Advance(0.5s);
-  auto refuse = [&](const char* row) {
+  auto refuseButtonOf = [&](const char* row) {
     return TestFinger::MiddleOf(*popup.object.FindDescendant(row)->FindDescendant("addFriend")->Children()[0]);
   };
-  const Vec2 place = refuse("item00000");
+  const Vec2 place = refuseButtonOf("item00000");
   box.Clear();
   for (int sid : {2, 1}) *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::FRIEND_REQUEST, "");
   lobby.Push(box);
-  finger.TapWithoutWaiting(place);
-  finger.Tap(refuse("item00001"));
+  finger.TapWithoutWaiting(place);  // A new request has just moved into this row, so this tap does nothing.
+  finger.Tap(refuseButtonOf("item00001"));
   EXPECT_EQ(lobby.ExpectMessage<Common::DeleteMailRequest>().mail_sids(0), 1);
 }
 
@@ -433,10 +437,10 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   TestWebServer server([](const TestRequest&) { return TestWebServer::MakeResponse(Image(30, 30).EncodePng()); });
   SetUpOwnPlayer(*this, 1);
   ExpectError("ReceiveFriendList fail");
-  ExpectError("plazio::BrovikCoreInspector");  // there is no server to ask for the mails
+  ExpectError("plazio::BrovikCoreInspector");  // There is no server from which the mails could be requested.
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   stage.Advance(0.5s);
-  Step("messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
+  Step("open the messages", [&] { finger.Tap(*popup.object.FindDescendant("tabs")->Children()[1]); });
   Common::MailBoxReply box;
   for (int sid : {1, 2}) {
     *box.add_mail_infos() = MakeMail(sid, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
@@ -445,12 +449,12 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   popup.messageUI->SetInfo(box);
   popup.messageUI->DeleteMessage(int64_t{2});  // while the photos are loading
   const Photo& photo = *popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>()->object.GetInChildren<Photo>();
-  ExpectSoon("the photo of the other one", [&] { return bool(photo.image); });
+  ExpectSoon("the photo of the other mail", [&] { return bool(photo.image); });
 }
 
-TEST_SCENE(FriendRequestInFull) {
+TEST_SCENE(LongMessagePreview) {
   SetUpOwnPlayer(*this, 1);
-  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   MessageItemInfo message{
       .mailSid = 1,
       .messageType = Common::MailInfo::SEND_MESSAGE,
@@ -461,26 +465,26 @@ TEST_SCENE(FriendRequestInFull) {
           "Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó, Thu Hà cũng vào. Ván vừa "
           "rồi hay quá, cảm ơn bạn đã chơi cùng mọi người."};
   PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, false,
-                                                           *card.object.GetInChildren<ProfilePhotoComponent>());
+                                                           *profile.object.GetInChildren<ProfilePhotoComponent>());
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(FindFriend) {
+TEST_SCENE(FindFriendPreview) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupFindFriend>();
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(BlockFriend) {
+TEST_SCENE(BlockFriendPreview) {
   SetUpOwnPlayer(*this);
-  auto& card = *PopupUtil::ShowPopup<PopupPlayerInfo>();
+  auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   FriendListItemInfo info;
   info.nickname = longName;
-  PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *card.object.GetInChildren<ProfilePhotoComponent>());
+  PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *profile.object.GetInChildren<ProfilePhotoComponent>());
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(InviteFromFacebook) {
+TEST_SCENE(OnlyReachedInvitationRewardsCanBeCollected) {
   SetUpOwnPlayer(*this);
   Common::FacebookFriendInvitationStateInfo info;
   info.set_daily_max_gold_reward(65'000);
@@ -502,7 +506,7 @@ TEST_SCENE(InviteFromFacebook) {
   stage.Advance(0.3s);
 }
 
-TEST_SCENE(Options) {
+TEST_SCENE(AGuestSeesHowToLinkTheAccount) {
   SetUpOwnPlayer(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
@@ -516,7 +520,9 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accept
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.5s);
-  for (const char* one : {"pushToggleButton", "messageToggleButton"}) finger.Tap(*popup.object.FindDescendant(one));
+  for (const char* toggle : {"pushToggleButton", "messageToggleButton"}) {
+    finger.Tap(*popup.object.FindDescendant(toggle));
+  }
   stage.LoadScene(SceneNameLobby);
   stage.Step();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupOption>());
@@ -524,21 +530,21 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accept
   EXPECT_TRUE(lobby.ExpectMessage<Common::SettingUpdateToS>().setting_info().is_message_receive());
 }
 
-TEST_SCENE(OptionsHelp) {
+TEST_SCENE(TheSettingsOpenTheTutorial) {
   SetUpOwnPlayer(*this);
   PopupUtil::ShowPopup<PopupOption>()->OnBtnTutorial();
   EXPECT_EQ(stage.Find("currentPageView").Get<Label>()->text, "1/20");
   EXPECT_FALSE(stage.Find("imageTutorial").Children().empty());
 }
 
-TEST_SCENE(OptionsLinkAccount) {
+TEST_SCENE(ASecondTapKeepsTheFocusInTheUserName) {
   SetUpOwnPlayer(*this);
   MyInfo::Instance().isGuestLogin = true;
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
-  Object& link = *popup.object.FindDescendant("guest")->Children()[0];
-  Step("two quick taps", [&] { finger.Tap(link); });
-  finger.TapWithoutWaiting(link);
-  ASSERT_TRUE(TextInput::Focused()) << "the second tap took the focus from the text";
+  Object& linkButton = *popup.object.FindDescendant("guest")->Children()[0];
+  Step("open the form", [&] { finger.Tap(linkButton); });
+  finger.TapWithoutWaiting(linkButton);
+  ASSERT_TRUE(TextInput::Focused()) << "the second tap took the focus from the text field";
   TextInput::Focused()->InsertTypedText("minhchau");
   stage.Advance(0.3s);
 }

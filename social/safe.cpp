@@ -74,14 +74,13 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
 
   std::vector<SafeInfo::SafeMoneyDenomination> amounts(info.denominationitems().begin(),
                                                        info.denominationitems().end());
-  std::string known = "safe info --> ";
-  for (auto& amount : amounts) known += ToLogText(amount);
-  Logger::Info(known);
+  std::string logText = "safe info --> ";
+  for (auto& amount : amounts) logText += ToLogText(amount);
+  Logger::Info(logText);
   std::ranges::stable_sort(amounts, {}, &SafeInfo::SafeMoneyDenomination::order);
-  items_->object.ForEachInChildren<PopupSafe_Item>([](auto& old) { old.object.DestroyNow(); });
-  int index = 0;
-  for (auto& amount : amounts) {
-    Create<PopupSafe_Item>(items_->object).SetData(amount, index++, info.current_safe_type());
+  items_->object.ForEachInChildren<PopupSafe_Item>([](auto& oldItem) { oldItem.object.DestroyNow(); });
+  for (int i = 0; i < static_cast<int>(amounts.size()); ++i) {
+    Create<PopupSafe_Item>(items_->object).SetData(amounts[i], i, info.current_safe_type());
   }
   ShowTab(isDeposit_);
   RefreshBalances();
@@ -94,8 +93,8 @@ void PopupSafe::OnActive() {
 
 void PopupSafe::RefreshBalancesIfChanged() {
   const MyInfo& me = MyInfo::Instance();
-  const bool hasMoved = fundMoney_ != me.GameMoney() || depositMoney_ != me.SafeMoney();
-  if (hasMoved && !isPlaying_) RefreshBalances();
+  const bool isChanged = fundMoney_ != me.GameMoney() || depositMoney_ != me.SafeMoney();
+  if (isChanged && !isPlaying_) RefreshBalances();
 }
 
 void PopupSafe::RefreshBalances() {
@@ -130,14 +129,14 @@ const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {
 
 void PopupSafe::ShowTier() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
-  const auto* grade = TierOf(current);
-  const int64_t gold = safeMoneyInfo_.safemoney(), room = grade ? grade->balance_gold_allow() : 0;
-  const bool isUnlimited = current == SafeInfo::PREMIUM, isFull = !isUnlimited && room > 0 && gold >= room;
+  const auto* tier = TierOf(current);
+  const int64_t gold = safeMoneyInfo_.safemoney(), maxGold = tier ? tier->balance_gold_allow() : 0;
+  const bool isUnlimited = current == SafeInfo::PREMIUM, isFull = !isUnlimited && maxGold > 0 && gold >= maxGold;
   lbGoldBalanceAllowed_->text =
-      isUnlimited ? Translate("@PopupSafeBox_Unlimited") : Format(Translate("@Ui_SafeLimit"), ToMoneyString(room));
+      isUnlimited ? Translate("@PopupSafeBox_Unlimited") : Format(Translate("@Ui_SafeLimit"), ToMoneyString(maxGold));
   lbGoldBalanceAllowed_->colour = isFull ? Colour{0xff, 0x8a, 0x73} : Colour{0xd2, 0xbb, 0x9c};
   balance_->object.SetActive(!isUnlimited);
-  balance_->value = room > 0 ? std::min(1.f, float(double(gold) / double(room))) : 0;
+  balance_->value = maxGold > 0 ? std::min(1.f, float(double(gold) / double(maxGold))) : 0;
   balance_->object.FindDescendant("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";
   iconTitle_->object.SetActive(current > SafeInfo::FREE);
   iconTitle_->picture = isUnlimited ? "fx_safe_premium" : "fx_safe_silver";
@@ -146,15 +145,16 @@ void PopupSafe::ShowTier() {
   UpdateButtons();
 }
 
-// Shows how long a tier lasts. A better tier than the player's has a button to buy it, the others are marked as done.
+// Shows how long a tier lasts. A better tier than the player's has a button to buy it. The others have a check mark.
 void PopupSafe::ShowTierOffer(SafeType type) {
   Object& offer = type == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
-  const auto* grade = TierOf(type);
+  const auto* tier = TierOf(type);
   const auto* product = ProductOf(type);
-  const std::string days = std::to_string(grade ? grade->duration() : 0) + Translate("@PopupSafeBox_Day");
-  const char* text = type == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
-  offer.FindDescendant("content")->Get<Label>()->text = Format(Translate(text), days);
+  const std::string days = std::to_string(tier ? tier->duration() : 0) + Translate("@PopupSafeBox_Day");
+  const char* textKey =
+      type == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
+  offer.FindDescendant("content")->Get<Label>()->text = Format(Translate(textKey), days);
   auto* buy = offer.FindDescendant("buy")->Get<PopupButton>();
   buy->object.SetActive(type > current && product);
   if (product) buy->ChangeButtonText(PriceOf(*product));
@@ -172,11 +172,11 @@ void PopupSafe::ShowTab(bool isDeposit) {
 }
 
 void PopupSafe::UpdateButtons() {
-  constexpr float besideAll = 220, alone = 408;
+  constexpr float widthBesideAllButton = 220, fullWidth = 408;
   const bool canMoveAll = safeMoneyInfo_.current_safe_type() == SafeInfo::PREMIUM;
   btnMoneyAll_->Enable(SourceBalance() > 0 && !isPlaying_);
   btnMoneyAll_->object.SetActive(canMoveAll);
-  btnMoney_->object.Get<Sprite>()->size.x = canMoveAll ? besideAll : alone;
+  btnMoney_->object.Get<Sprite>()->size.x = canMoveAll ? widthBesideAllButton : fullWidth;
   btnCancle_->Enable(currentMoney_ > 0 && !isPlaying_);
   btnMoney_->Enable(currentMoney_ > 0 && SourceBalance() > 0 && !isPlaying_);
   lbRemainCount_->text =
@@ -188,7 +188,7 @@ void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
   if (isPlaying_) return;
   const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap deselects it
   items_->object.ForEachInChildren<PopupSafe_Item>(
-      [&](PopupSafe_Item& one) { one.Select(isSelected && &one == &item); });
+      [&](PopupSafe_Item& each) { each.Select(isSelected && &each == &item); });
   if (item.money >= 0) return SetTransferAmount(isSelected ? item.money : 0);
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeInputGold>()) popup->SetData(*this);
 }
@@ -202,18 +202,18 @@ void PopupSafe::SetTransferAmount(int64_t money) {
 }
 
 void PopupSafe::OnBtnMoneyCancle() {
-  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
+  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
   SetTransferAmount(0);
 }
 
 void PopupSafe::OnBtnChangePassword() { PopupUtil::ShowPopup<PopupSafeChangePassword>(); }
 
-// ---- moving gold -----------------------------------------------------------------------------------
+// ---- deposits and withdrawals ----------------------------------------------------------------------
 void PopupSafe::ConfirmAndTransfer(int64_t money) {
-  const auto* grade = TierOf(safeMoneyInfo_.current_safe_type());
+  const auto* tier = TierOf(safeMoneyInfo_.current_safe_type());
   auto* popup = PopupUtil::ShowPopup<PopupSafeConfirm>();
   if (!popup) return;
-  popup->SetData(isDeposit_, money, grade ? grade->transaction_fee() : 0, grade ? grade->maintain_fee() : 0,
+  popup->SetData(isDeposit_, money, tier ? tier->transaction_fee() : 0, tier ? tier->maintain_fee() : 0,
                  WhileAlive([this, type = isDeposit_ ? 0 : 1, money] { Start(ReqUpdateSafeMoney(type, money)); }));
 }
 
@@ -222,29 +222,28 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   Common::UpdateSafeMoneyRequest request;
   request.set_safe_type(type);
   request.set_change_money(money);
-  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& one) { one.Select(false); });
+  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
   FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
   isPlaying_ = true;
-  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
-  if (!answer) co_return Hide();  // the balances shown may be outdated
-  const auto& reply = *answer;
-  if (reply.ret_code() == Reply::RET_OK && reply.has_safe_money_info()) {  // LobbySafe has updated the balances
-    co_return UpdateSafeMoneyInfo(reply.safe_type(), reply.change_money(), reply.safe_money_info());
+  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
+  if (!reply) co_return Hide();                                              // the balances shown may be outdated
+  if (reply->ret_code() == Reply::RET_OK && reply->has_safe_money_info()) {  // LobbySafe has updated the balances
+    co_return UpdateSafeMoneyInfo(reply->safe_type(), reply->change_money(), reply->safe_money_info());
   }
   isPlaying_ = false;
   RefreshBalances();
-  auto tell = [](const char* text) { PopupUtil::ShowAlert(Translate(text)); };
-  switch (reply.ret_code()) {
+  auto showAlert = [](const char* textKey) { PopupUtil::ShowAlert(Translate(textKey)); };
+  switch (reply->ret_code()) {
     case Reply::RET_OK:
       Hide();  // the reply has no balances; they are requested when the popup opens again
-      tell(SuccessTextKey(reply.safe_type()));
+      showAlert(SuccessTextKey(reply->safe_type()));
       break;
     case Reply::RET_NOT_ENOUGH:
-      tell(reply.safe_type() ? "@PopupSafe_NotEnoughMoneyWithdraw" : "@PopupSafe_NotEnoughMoneyDeposit");
+      showAlert(reply->safe_type() ? "@PopupSafe_NotEnoughMoneyWithdraw" : "@PopupSafe_NotEnoughMoneyDeposit");
       break;
-    case Reply::RET_MAX_USE_COUNT: tell("@PopupSafe_MaxUseCount"); break;
-    case Reply::RET_MAX_GOLD_BALANCE_ALLOW: tell("@PopupSafeBox_MaxGoldBalanceAllowNoice"); break;
-    default: ShowUnexpectedError(reply);
+    case Reply::RET_MAX_USE_COUNT: showAlert("@PopupSafe_MaxUseCount"); break;
+    case Reply::RET_MAX_GOLD_BALANCE_ALLOW: showAlert("@PopupSafeBox_MaxGoldBalanceAllowNoice"); break;
+    default: ShowUnexpectedError(*reply);
   }
 }
 

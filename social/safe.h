@@ -10,7 +10,7 @@ namespace plazio {
 
 class PopupSafe;
 
-class PopupSafe_Item : public Component {  // a button with an amount to move
+class PopupSafe_Item : public Component {  // a button with an amount to deposit or withdraw
  public:
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
   enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };  // the last two offer a better safe
@@ -38,7 +38,7 @@ class PopupSafe : public PopupBase {
   void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);
 
   void ToggleAmount(PopupSafe_Item& item);
-  void SetTransferAmount(int64_t money);  // at most SourceBalance()
+  void SetTransferAmount(int64_t money);  // limited to SourceBalance()
   bool IsDeposit() const { return isDeposit_; }
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
@@ -61,12 +61,12 @@ class PopupSafe : public PopupBase {
   void ShowTier();
   void ShowTierOffer(SafeType type);
   void RefreshBalances();
-  void RefreshBalancesIfChanged();  // they may change while the popup is open
+  void RefreshBalancesIfChanged();  // other parts of the app may change them while the popup is open
   void ShowBalances(int64_t fund, int64_t deposit);
   void UpdateButtons();
   void ConfirmAndTransfer(int64_t money);
   Routine ReqUpdateSafeMoney(int type, int64_t money);
-  Routine AnimateTransfer(int64_t change);  // above 0 into the safe, below 0 out of it
+  Routine AnimateTransfer(int64_t change);  // above 0: into the safe; below 0: out of it
 
   Common::SafeMoneyInfo safeMoneyInfo_;
   bool isDeposit_ = true;
@@ -141,8 +141,8 @@ class PopupSafeBox_Buy : public Component {
 class LobbySafe : public Component {
  public:
   // Returns a callback for Ask(…).OnLost(), for requests that the server may have carried out although the reply was
-  // lost. The player reads the text after the reconnect, together with their new balance.
-  static std::function<void()> MessageAfterReconnect(const char* text);
+  // lost. After the reconnect, an alert with this text is shown, together with the new balance.
+  static std::function<void()> MessageAfterReconnect(const char* textKey);
   void OnActive() override;
 
  private:
@@ -152,7 +152,7 @@ class LobbySafe : public Component {
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
   struct DelayedMessage {
-    std::string account, text;  // shown only to this account
+    std::string playerId, textKey;  // shown only to this player
     auto operator<=>(const DelayedMessage&) const = default;
   };
   static inline PerRun<std::set<DelayedMessage>> delayedMessages_;

@@ -26,8 +26,8 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 }
 
 void PopupSafeInputGold::ChangeValueInput() {
-  const bool isFine = !safe_ || field_->ReadAmount() <= safe_->SourceBalance();
-  field_->ShowTip(isFine ? "@PopupSafe_TipEnterGold" : "@PopupSafe_TipEnterGoldError", isFine);
+  const bool isAllowed = !safe_ || field_->ReadAmount() <= safe_->SourceBalance();
+  field_->ShowTip(isAllowed ? "@PopupSafe_TipEnterGold" : "@PopupSafe_TipEnterGoldError", isAllowed);
 }
 
 void PopupSafeInputGold::OnBtnOk() {
@@ -67,15 +67,16 @@ void LobbySafe::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
-std::function<void()> LobbySafe::MessageAfterReconnect(const char* text) {
-  return [text] { delayedMessages_->insert({MyInfo::Instance().PlazioID(), text}); };
+std::function<void()> LobbySafe::MessageAfterReconnect(const char* textKey) {
+  return [textKey] { delayedMessages_->insert({MyInfo::Instance().PlazioID(), textKey}); };
 }
 
 void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
-  std::erase_if(*delayedMessages_, [](const DelayedMessage& one) {  // another player may sign in first
-    const bool isHis = one.account == MyInfo::Instance().PlazioID();
-    if (isHis) PopupUtil::ShowAlert(Translate(one.text));
-    return isHis;
+  // Another player may have signed in meanwhile. The messages for the first one wait until they sign in again.
+  std::erase_if(*delayedMessages_, [](const DelayedMessage& message) {
+    const bool isForThisPlayer = message.playerId == MyInfo::Instance().PlazioID();
+    if (isForThisPlayer) PopupUtil::ShowAlert(Translate(message.textKey));
+    return isForThisPlayer;
   });
 }
 
@@ -109,14 +110,16 @@ void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMo
   MyInfo::Instance().SetSafeMoney(0);
   RequestCurrencyRefresh();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // the safe it shows has expired
-  for (const char* busy : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
-    if (PopupUtil::FindPopup(busy)) return;
+  // The notice doesn't interrupt a player who uses one of these popups.
+  for (const char* popupInUse : {"PopupFriend", "PopupShop", "PopupShopAIO", "PopupVipInfo", "PopupOption"}) {
+    if (PopupUtil::FindPopup(popupInUse)) return;
   }
   if (LobbySceneManager::GetState() == eLobbyState::InGame) return;  // a table is about to open
-  const std::string grade =
+  const std::string tierName =
       Translate(msg.pre_safe_type() == Common::SafeMoneyInfo::SILVER ? "@Vip_Silver" : "@SafePremium");
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeNotifyExpirated>()) {
-    popup->SetData(Format(Translate("@PopupSafeBox_ContentNotifyExpired"), grade, ToMoneyString(msg.withdraw_gold())));
+    popup->SetData(
+        Format(Translate("@PopupSafeBox_ContentNotifyExpired"), tierName, ToMoneyString(msg.withdraw_gold())));
   }
 }
 

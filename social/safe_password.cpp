@@ -18,17 +18,17 @@ namespace {
 
 constexpr const char* passwordMayBeNewTextKey = "@PopupSafe_PasswordMayBeNew";  // after a lost reply
 
-void ShowSafe(const Common::SafeMoneyInfo& info, const char* how) {
-  FacebookTrackingManager::LogPlazioEvent("Open Safebox", how);
+void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
+  FacebookTrackingManager::LogPlazioEvent("Open Safebox", trackedReason);
   if (auto* safe = PopupUtil::ShowPopup<PopupSafe>()) safe->SetPopupInfo(info);
 }
 
-// Says that the email address is wrong, or that the account has none. The player may have added one since the last
-// UserInfoReply, so this requests a new one.
+// Shows that the email address is wrong, or that the account has none. The player may have added an address since the
+// last UserInfoReply, so this requests the player's data again.
 Routine ShowEmailError() {
-  const auto record = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
-  if (!record) co_return;
-  if (record->user_info().email_verified() != "N") {
+  const auto reply = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  if (!reply) co_return;
+  if (reply->user_info().email_verified() != "N") {
     PopupUtil::ShowAlert(Translate("@PopupSafe_InvalidAccountOrEmail"));
   } else {
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountDataPage, {});
@@ -40,14 +40,13 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // runs after the popup h
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   request.set_email(email);
-  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
-  if (!answer) co_return;
-  const auto& reply = *answer;
-  switch (reply.ret_code()) {
+  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
+  if (!reply) co_return;
+  switch (reply->ret_code()) {
     case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
     case Reply::RET_FAIL: PopupUtil::ShowAlert(Translate("@PopupSafe_NoNewPassword")); break;
     case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(ShowEmailError()); break;
-    default: ShowUnexpectedError(reply);
+    default: ShowUnexpectedError(*reply);
   }
 }
 
@@ -56,38 +55,38 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // runs after the popup h
 void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   if (PopupUtil::FindPopup<PopupSafePassword>() || PopupUtil::FindPopup<PopupSafe>()) return;  // after a second tap
-  auto ask = [](void (PopupSafePassword::*mode)()) {
-    if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) (popup->*mode)();
+  auto showPasswordPopup = [](void (PopupSafePassword::*setMode)()) {
+    if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) (popup->*setMode)();
   };
   switch (reply.ret_code()) {
-    case Reply::SUCCESS: ask(&PopupSafePassword::SetDataEnterPassword); break;
-    case Reply::CREATE_PASSWORD: ask(&PopupSafePassword::SetDataSetPassword); break;
+    case Reply::SUCCESS: showPasswordPopup(&PopupSafePassword::SetDataEnterPassword); break;
+    case Reply::CREATE_PASSWORD: showPasswordPopup(&PopupSafePassword::SetDataSetPassword); break;
     case Reply::LEVEL_ERROR: PopupUtil::ShowAlert(Translate("@PopupSafe_LimitLevel")); break;
     default: ShowUnexpectedError(reply);
   }
 }
 
 // ---- create and enter ------------------------------------------------------------------------------
-void PopupSafePassword::SetIsCreating(bool isSetMode) {
-  isSetMode_ = isSetMode;
-  title_->text = Translate(isSetMode ? "@PopupSafe_CreatePassword" : "@PopupSafe_ReTypePassword");
-  okButton_->ChangeButtonText(Translate(isSetMode ? "@Ui_Save" : "@PopupSafe_ReTypePassword"));
-  parentSetMode_->SetActive(isSetMode);
-  parentEnterMode_->SetActive(!isSetMode);
+void PopupSafePassword::SetIsCreating(bool isCreating) {
+  isSetMode_ = isCreating;
+  title_->text = Translate(isCreating ? "@PopupSafe_CreatePassword" : "@PopupSafe_ReTypePassword");
+  okButton_->ChangeButtonText(Translate(isCreating ? "@Ui_Save" : "@PopupSafe_ReTypePassword"));
+  parentSetMode_->SetActive(isCreating);
+  parentEnterMode_->SetActive(!isCreating);
   Reset();
 }
 
-void PopupSafePassword::RejectPassword(const char* text) {
-  NoticeManager::ShowNotice<NoticeZelto>(Translate(text));
+void PopupSafePassword::RejectPassword(const char* textKey) {
+  NoticeManager::ShowNotice<NoticeZelto>(Translate(textKey));
   Reset();
 }
 
 void PopupSafePassword::OnBtnOK() {
   const std::string password = isSetMode_ ? inputNewPassword_->value : inputPassword_->value;
-  const std::string again = isSetMode_ ? inputNewPasswordAgain_->value : password;
+  const std::string repeatedPassword = isSetMode_ ? inputNewPasswordAgain_->value : password;
   if (password.empty()) return RejectPassword("@PopupSafe_InputPassword");
-  if (again.empty()) return object.Get<PinPad>()->FocusField(*inputNewPasswordAgain_);
-  if (password != again) return RejectPassword("@PopupSafe_FailCreatePassword");
+  if (repeatedPassword.empty()) return object.Get<PinPad>()->FocusField(*inputNewPasswordAgain_);
+  if (password != repeatedPassword) return RejectPassword("@PopupSafe_FailCreatePassword");
   Reset();
   Start(isSetMode_ ? ReqCreateSafeMoneyServicePassword(password) : ReqCheckSafeMoneyServicePassword(password));
 }
@@ -96,18 +95,17 @@ Routine PopupSafePassword::ReqCreateSafeMoneyServicePassword(std::string passwor
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Common::CreateSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
-  if (!answer) co_return Hide();
-  const auto& reply = *answer;
-  if (reply.ret_code() == Reply::FAIL) {
+  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
+  if (!reply) co_return Hide();
+  if (reply->ret_code() == Reply::FAIL) {
     RejectPassword("@PopupSafe_FailCreatePassword");
-  } else if (reply.ret_code() == Reply::SUCCESS) {
+  } else if (reply->ret_code() == Reply::SUCCESS) {
     PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessCreatePassword"), [self = Ref(*this), reply] {
       if (self) self->Hide();
-      if (reply.has_safe_money_info()) ShowSafe(reply.safe_money_info(), "FirstTimeCreate");
+      if (reply->has_safe_money_info()) ShowSafe(reply->safe_money_info(), "FirstTimeCreate");
     });
   } else {
-    ShowUnexpectedError(reply);
+    ShowUnexpectedError(*reply);
   }
 }
 
@@ -115,16 +113,15 @@ Routine PopupSafePassword::ReqCheckSafeMoneyServicePassword(std::string password
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
   Common::CheckSafeMoneyServicePasswordRequest request;
   request.set_password(password);
-  const auto answer = co_await Ask<Reply>(request);
-  if (!answer) co_return;
-  const auto& reply = *answer;
-  if (reply.ret_code() == Reply::FAIL) {
+  const auto reply = co_await Ask<Reply>(request);
+  if (!reply) co_return;
+  if (reply->ret_code() == Reply::FAIL) {
     RejectPassword("@PopupSafe_WrongPassword");
-  } else if (reply.ret_code() == Reply::SUCCESS && reply.has_safe_money_info()) {
+  } else if (reply->ret_code() == Reply::SUCCESS && reply->has_safe_money_info()) {
     Hide();
-    ShowSafe(reply.safe_money_info(), "CheckPassword");
+    ShowSafe(reply->safe_money_info(), "CheckPassword");
   } else {
-    ShowUnexpectedError(reply);
+    ShowUnexpectedError(*reply);
   }
 }
 
@@ -157,22 +154,23 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_currentpassword(inputCurrPassword_->value);
   request.set_newpassword(inputNewPassword_->value);
   request.set_newpassword_check(inputNewPasswordAgain_->value);
-  const auto answer = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
-  if (!answer) co_return Hide();
-  const auto& reply = *answer;
-  auto tellAnd = [this](const char* text, void (PopupSafeChangePassword::*act)()) {
-    PopupUtil::ShowAlert(Translate(text), WhileAlive([this, act] { (this->*act)(); }));
+  const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
+  if (!reply) co_return Hide();
+  auto showAlertThen = [this](const char* textKey, void (PopupSafeChangePassword::*nextStep)()) {
+    PopupUtil::ShowAlert(Translate(textKey), WhileAlive([this, nextStep] { (this->*nextStep)(); }));
   };
-  switch (reply.ret_code()) {
-    case Reply::RET_OK: tellAnd("@PopupSafe_SuccessChangePassword", &PopupSafeChangePassword::Hide); break;
-    case Reply::RET_PASSWORD_WRONG: tellAnd("@PopupSafe_FailChangePassword", &PopupSafeChangePassword::ResetAll); break;
+  switch (reply->ret_code()) {
+    case Reply::RET_OK: showAlertThen("@PopupSafe_SuccessChangePassword", &PopupSafeChangePassword::Hide); break;
+    case Reply::RET_PASSWORD_WRONG:
+      showAlertThen("@PopupSafe_FailChangePassword", &PopupSafeChangePassword::ResetAll);
+      break;
     case Reply::RET_NEW_PASSWORD_DIFF:
-      tellAnd("@PopupSafe_DoNotMatchNewPassword", &PopupSafeChangePassword::ResetNewPassword);
+      showAlertThen("@PopupSafe_DoNotMatchNewPassword", &PopupSafeChangePassword::ResetNewPassword);
       break;
     case Reply::RET_NEW_PASSWORD_SAME:
-      tellAnd("@PopupSafe_SamePassword", &PopupSafeChangePassword::ResetNewPassword);
+      showAlertThen("@PopupSafe_SamePassword", &PopupSafeChangePassword::ResetNewPassword);
       break;
-    default: ShowUnexpectedError(reply);
+    default: ShowUnexpectedError(*reply);
   }
 }
 

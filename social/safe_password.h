@@ -18,18 +18,18 @@ template <class Reply> void ShowUnexpectedError(const Reply& reply) {
 
 class PopupSafePassword : public PopupBase {
  public:
-  void SetDataSetPassword() { SetIsCreating(true); }
-  void SetDataEnterPassword() { SetIsCreating(false); }
+  void SetDataSetPassword() { SetIsCreating(true); }     // The player creates a password.
+  void SetDataEnterPassword() { SetIsCreating(false); }  // The player enters the existing password.
   void Reset() { object.Get<PinPad>()->Clear(); }
   void OnBtnOK();
   void OnBtnForgotPassword();
 
  private:
-  void SetIsCreating(bool isSetMode);
+  void SetIsCreating(bool isCreating);
   Routine ReqCreateSafeMoneyServicePassword(std::string password);
   Routine ReqCheckSafeMoneyServicePassword(std::string password);
-  void RejectPassword(const char* text);
-  bool isSetMode_ = true;
+  void RejectPassword(const char* textKey);
+  bool isSetMode_ = true;  // creates a password; otherwise asks for the existing one
   Ref<Object> parentSetMode_, parentEnterMode_;
   Ref<PinField> inputNewPassword_, inputNewPasswordAgain_, inputPassword_;
   Ref<Label> title_;
@@ -45,7 +45,7 @@ class PopupSafeChangePassword : public PopupBase {
   void OnBtnOK();
 
  private:
-  Routine RepUpdateSafeMoneyPassword();
+  Routine RepUpdateSafeMoneyPassword();  // sends the new password
   Ref<PinField> inputCurrPassword_, inputNewPassword_, inputNewPasswordAgain_;
   FIELDS(PopupSafeChangePassword, PopupBase, inputCurrPassword_, inputNewPassword_, inputNewPasswordAgain_, OnBtnOK)
 };

@@ -9,9 +9,9 @@ COMPONENT(PinField)
 COMPONENT(PinPad)
 COMPONENT(PinKey)
 
-void PinField::UpdateCells(bool isChosen) {
+void PinField::UpdateCells(bool isFocused) {
   for (size_t i = 0; i < cells_.size(); ++i) {
-    cells_[i]->picture = isChosen && i == value.size() ? "input-focus" : "input";
+    cells_[i]->picture = isFocused && i == value.size() ? "input-focus" : "input";
     cells_[i]->object.Children().front()->SetActive(i < value.size());
   }
 }
@@ -31,8 +31,7 @@ void PinPad::UpdateFields() {
 
 void PinPad::FocusField(const PinField& field) {
   const auto fields = VisibleFields();
-  focusedField_ =
-      static_cast<size_t>(std::ranges::find(fields, &field, [](auto& one) { return one.Get(); }) - fields.begin());
+  focusedField_ = static_cast<size_t>(std::ranges::find(fields, &field, &Ref<PinField>::Get) - fields.begin());
   UpdateFields();
 }
 

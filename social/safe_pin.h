@@ -9,22 +9,22 @@ class PinField : public Component {  // <PinField name="input" caption.text="@Ui
   static constexpr size_t maxDigits = 6;
   std::string value;
 
-  void UpdateCells(bool isChosen);  // highlights the next empty cell of the chosen field
-  void Focus();                     // called by a tap
+  void UpdateCells(bool isFocused);  // shows the typed digits as stars; highlights the next cell of the focused field
+  void Focus();                      // called by a tap
 
  private:
   std::vector<Ref<Sprite>> cells_;  // each has a star as its first child
   FIELDS(PinField, Component, value, cells_, Focus)
 };
 
-// An ancestor of the fields and keys. Types into one field, and goes on to the next one when it is full.
+// An ancestor of the fields and keys. The keys type into one field, and into the next one when it is full.
 class PinPad : public Component {
  public:
   void Press(int key);
   void FocusField(const PinField& field);
-  void Clear();  // empties all visible fields, and chooses the first one
+  void Clear();  // empties all visible fields, and focuses the first one
   void OnActive() override { Clear(); }
-  void OnFrame() override;  // types what comes from a computer's keyboard
+  void OnFrame() override;  // also types the digits from a computer's keyboard
 
  private:
   std::vector<Ref<PinField>> VisibleFields() const;
