@@ -19,12 +19,17 @@ constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
                      *testAdUnit = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
 
-std::string GetGameSetting(const std::string& key, const std::string& defaultValue) {  // each game has its own
+std::string GetGameSetting(const std::string& key, const std::string& defaultValue) {  // of the current game
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), defaultValue);
 }
 
 bool IsIos() { return Device::Platform() == "iOS"; }
+
+std::string AppId(bool isTestAds) {
+  if (isTestAds) return testAppId;
+  return IsIos() ? iosAppId : GetGameSetting("AdmobAndroidAppId", defaultAppId);
+}
 
 }  // namespace
 
@@ -32,22 +37,23 @@ void AdvertisementManager::AwakeEx() {
   if (!Ads::current) return;  // this device can't show ads
   Logger::Info("AdvertisementManager OnInitialize");
   Ads& ads = *Ads::current;
-  ads.Initialize(isTestAds ? testAppId : IsIos() ? iosAppId : GetGameSetting("AdmobAndroidAppId", defaultAppId));
-  auto note = [](const char* event) { return [event] { Logger::Info(event); }; };
+  ads.Initialize(AppId(isTestAds));
+  auto logEvent = [](const char* event) { return [event] { Logger::Info(event); }; };
   ads.loaded = [] {
     Logger::Info("HandleRewardBasedVideoLoaded--->");
     LobbyTopBottomUI::videoLoaded();
   };
-  ads.opening = note("HandleRewardBasedVideoOpened--->");
-  ads.started = note("HandleRewardBasedVideoStarted--->");
-  ads.leavingApplication = note("HandleRewardBasedVideoLeftApplication--->");
+  ads.opening = logEvent("HandleRewardBasedVideoOpened--->");
+  ads.started = logEvent("HandleRewardBasedVideoStarted--->");
+  ads.leavingApplication = logEvent("HandleRewardBasedVideoLeftApplication--->");
   ads.failedToLoad = [this](const std::string& message) {
     Logger::Info("HandleRewardBasedVideoFailedToLoad--->" + message);
     RequestRewardBasedVideo();
   };
   ads.rewarded = [this](const Ads::Reward& reward) {
     Logger::Info("HandleRewardBasedVideoRewarded--->" + std::to_string(reward.amount) + " " + reward.type);
-    if (auto act = std::exchange(onVideoComplete_, {})) act();
+    const auto onVideoComplete = std::exchange(onVideoComplete_, {});
+    if (onVideoComplete) onVideoComplete();
   };
   ads.closed = [this] {
     Logger::Info("HandleRewardBasedVideoClosed--->");
@@ -68,7 +74,8 @@ void AdvertisementManager::OnDestroyed() {
 void AdvertisementManager::RequestRewardBasedVideo() {
   androidAdUnitId_ = GetGameSetting("AdmobAndroidAdUnitId", androidAdUnitId_);
   if (!Ads::current) return;
-  Ads::current->Load(isTestAds ? testAdUnit : IsIos() ? iosAdUnitId : androidAdUnitId_, testDevices);
+  const std::string adUnitId = IsIos() ? iosAdUnitId : androidAdUnitId_;
+  Ads::current->Load(isTestAds ? testAdUnit : adUnitId, testDevices);
   Logger::Info("admob ads video requesting");
 }
 

@@ -1,4 +1,4 @@
-// Shows videos that earn the player gold, and always keeps the next one loaded. The server decides how much gold.
+// Shows videos for which the player gets gold, and always keeps the next one loaded. The server decides how much gold.
 #pragma once
 #include "toolkit/indicator.h"
 #include "toolkit/singleton.h"
@@ -10,7 +10,8 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   bool isTestAds = false;
 
   void RequestRewardBasedVideo();
-  // Without a loaded video, only requests one. The callback then runs after the next video that is watched to its end.
+  // The callback runs when the player has watched the video to its end. Without a loaded video, this only requests one.
+  // The callback then runs after the next video.
   void ShowRewardBasedVideo(std::function<void()> onVideoComplete);
   bool IsVideoLoaded() const;
 

@@ -1,4 +1,4 @@
-// Demonstration of every way to get gold in the lobby. Each is opened and used once.
+// Demos of missions, VIP levels, free gold, the shop and reward videos. Each gets gold there once.
 #include "core/game_mode.h"
 #include "core/ui_driver.h"
 #include "lobby/gold_ranking.h"
@@ -10,75 +10,75 @@
 namespace plazio {
 namespace {
 
-template <class T> void OpenPopup(UIDriver& guide, const char* button) {
-  guide.Tap(button);
-  guide.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
-  guide.RunFor(1);
-  guide.SaveScreenshot(std::string(NameOf(T::Class())));
+template <class T> void OpenPopup(UIDriver& demo, const char* button) {
+  demo.Tap(button);
+  demo.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
+  demo.RunFor(1);
+  demo.SaveScreenshot(std::string(NameOf(T::Class())));
 }
-template <class T> void ClosePopup(UIDriver& guide) {
+template <class T> void ClosePopup(UIDriver& demo) {
   PopupUtil::FindPopup<T>()->Hide();
-  guide.RunFor(1);
+  demo.RunFor(1);
 }
 
-const Demo missions("missions", [](UIDriver& guide) {
-  OpenPopup<PopupMission>(guide, "mission");
+const Demo missions("missions", [](UIDriver& demo) {
+  OpenPopup<PopupMission>(demo, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
-    guide.Tap("GoClaimAll");
-    CloseMessage(guide, "mission-paid");
+    demo.Tap("GoClaimAll");
+    CloseMessage(demo, "mission-paid");
   }
-  ClosePopup<PopupMission>(guide);
+  ClosePopup<PopupMission>(demo);
 });
 
-const Demo vip("vip", [](UIDriver& guide) {
-  OpenPopup<PopupVipInfo>(guide, "vip");
-  ClosePopup<PopupVipInfo>(guide);
+const Demo vip("vip", [](UIDriver& demo) {
+  OpenPopup<PopupVipInfo>(demo, "vip");
+  ClosePopup<PopupVipInfo>(demo);
 });
 
-void ChooseGameVariant(UIDriver& guide) {  // some lobbies ask for the variant first
-  const char* way = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
-  if (!guide.IsShown(way)) return;
-  guide.finger.Tap(*guide.Find(way).FindDescendant("play"));
-  guide.RunFor(1);
+void ChooseGameVariant(UIDriver& demo) {  // some lobbies ask for the variant first
+  const char* variant = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
+  if (!demo.IsShown(variant)) return;
+  demo.finger.Tap(*demo.Find(variant).FindDescendant("play"));
+  demo.RunFor(1);
 }
 
-const Demo freeGold("free-gold", [](UIDriver& guide) {
-  ChooseGameVariant(guide);
-  guide.SaveScreenshot("home");
-  guide.Tap("gameButton");
-  CloseMessage(guide, "free-gold-paid");
+const Demo freeGold("free-gold", [](UIDriver& demo) {
+  ChooseGameVariant(demo);
+  demo.SaveScreenshot("home");
+  demo.Tap("gameButton");
+  CloseMessage(demo, "free-gold-paid");
 });
 
-const Demo purchase("shop", [](UIDriver& guide) {
-  OpenPopup<PopupShop>(guide, "shop");
-  guide.Tap("priceButton");
-  CloseMessage(guide, "shop-question");
-  auto isTold = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
-  guide.RunUntil("his gold, and a new level", isTold);
-  for (guide.RunFor(3); isTold(); guide.RunFor(1)) {
-    guide.SaveScreenshot("shop-paid");
+const Demo purchase("shop", [](UIDriver& demo) {
+  OpenPopup<PopupShop>(demo, "shop");
+  demo.Tap("priceButton");
+  CloseMessage(demo, "shop-confirmation");
+  auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
+  demo.RunUntil("the result of the purchase", isResultShown);
+  for (demo.RunFor(3); isResultShown(); demo.RunFor(1)) {
+    demo.SaveScreenshot("shop-paid");
     PopupManager::Instance()->HideHighestOne();
   }
-  ClosePopup<PopupShop>(guide);
+  ClosePopup<PopupShop>(demo);
 });
 
-const Demo video("video", [](UIDriver& guide) {  // until a step is complete
-  OpenPopup<PopupAdvertisementReward>(guide, "adsButton");
-  while (!guide.IsShown("btnClaimButton")) {
-    guide.Tap("btnWatchButton");
-    guide.RunUntil("the video", [&] { return !guide.IsShown("btnWatchButton"); });
+const Demo video("video", [](UIDriver& demo) {  // watches videos until a step is complete
+  OpenPopup<PopupAdvertisementReward>(demo, "adsButton");
+  while (!demo.IsShown("btnClaimButton")) {
+    demo.Tap("btnWatchButton");
+    demo.RunUntil("the end of the video", [&] { return !demo.IsShown("btnWatchButton"); });
   }
-  guide.SaveScreenshot("video-watched");
-  guide.Tap("btnClaimButton");
-  guide.RunUntil("its gold", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
-  guide.RunFor(1);
-  guide.SaveScreenshot("video-paid");
+  demo.SaveScreenshot("video-watched");
+  demo.Tap("btnClaimButton");
+  demo.RunUntil("the reward", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
+  demo.RunFor(1);
+  demo.SaveScreenshot("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
-  ChooseGameVariant(guide);
+  ChooseGameVariant(demo);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  guide.Tap("receive");
-  CloseMessage(guide, "gift");
-  guide.SaveScreenshot("gift-taken");
+  demo.Tap("receive");
+  CloseMessage(demo, "gift");
+  demo.SaveScreenshot("gift-collected");
 });
 
 }  // namespace

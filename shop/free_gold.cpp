@@ -15,11 +15,11 @@ COMPONENT(PopupGetFreeGold)
 
 void PopupGetFreeGold::OnActive() {
   const MyInfo& me = MyInfo::Instance();
-  auto times = [](int count) {
+  auto timesADayText = [](int count) {
     return Format(Translate(count < 2 ? "@PopupGetFreeGold_OnceADay" : "@PopupGetFreeGold_TimesADay"), count);
   };
-  freeGoldText_->text = times(me.freeGoldCount);
-  watchVideoText_->text = times(me.rewardAdsCount);
+  freeGoldText_->text = timesADayText(me.freeGoldCount);
+  watchVideoText_->text = timesADayText(me.rewardAdsCount);
   freeGoldBtn_->Enable(me.freeGoldCount);
   rewardAdsBtn_->Enable(me.rewardAdsCount);
   checkoutMissionBtn_->Enable(me.checkMissionCount);

@@ -29,7 +29,7 @@ constexpr TopUpCardType topUpCardTypes[] = {{"Zirbel", "ZIRBEL"}, {"GATE", "GATE
 
 ShopProducts FilterByPayType(int payType, const ShopProducts& products) {
   ShopProducts list;
-  std::ranges::copy_if(products, std::back_inserter(list), [&](auto& one) { return one.pay_type() == payType; });
+  std::ranges::copy_if(products, std::back_inserter(list), [&](auto& pack) { return pack.pay_type() == payType; });
   return list;
 }
 
@@ -51,15 +51,17 @@ void PopupShop::OnActive() {
 
 Routine PopupShop::ReqEnterShop() {
   FacebookTrackingManager::LogPlazioEvent("OpenShop", MyInfo::Instance().PlazioID());
-  if (auto credit = PurchaseNetworkUtil::Instance()) {  // tells the player, who might pay twice otherwise
-    credit->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
+  // Payments that are credited now are announced, because the player might pay a second time otherwise.
+  if (auto purchases = PurchaseNetworkUtil::Instance()) {
+    purchases->RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD, "@PopupBuyGold_Credited");
   }
-  const auto answer = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());  // the products follow
-  if (!answer) Hide();
-  isEntered_ = answer.has_value();
+  // The server sends the products in a separate message.
+  const auto reply = co_await Ask<Common::EnterShopReply>(Common::EnterShopRequest());
+  if (!reply) Hide();
+  isEntered_ = reply.has_value();
 }
 
-void PopupShop::OnReconnect(ConnectResult result) {  // the products may have been lost
+void PopupShop::OnReconnect(ConnectResult result) {  // The message with the products may have been lost.
   if (isEntered_ && productList_.empty() && IsReconnected(result)) Start(ReqEnterShop());
 }
 
@@ -74,12 +76,16 @@ void PopupShop::SetProductList(const ShopProducts& list) {
     return PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
   }
   ShopProducts packs = FilterByPayType(Shop::ePayType_DOLLAR_CARD, list), featured, normal;
-  std::ranges::stable_sort(packs, {}, [](auto& one) { return ShopProductExtraData::Of(one).order; });
-  for (auto& one : packs) (ShopProductExtraData::Of(one).feature_type ? featured : normal).push_back(one);
+  std::ranges::stable_sort(packs, {}, [](auto& pack) { return ShopProductExtraData::Of(pack).order; });
+  for (auto& pack : packs) {
+    ShopProducts& group = ShopProductExtraData::Of(pack).feature_type ? featured : normal;
+    group.push_back(pack);
+  }
   normalScrollView_->Content().Get<Grid>()->columns = std::max(3, int(normal.size() + 1) / 2);
   featureScrollView_->SetData(featured);
   normalScrollView_->SetData(normal);
-  if (std::exchange(isAutoOpenGold_, false)) OnBtnOnCard();
+  const bool opensPacks = std::exchange(isAutoOpenGold_, false);
+  if (opensPacks) OnBtnOnCard();
 }
 
 void PopupShop::ShowTab(int tab) {
@@ -137,36 +143,38 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
   request.set_card_type(topUpCardTypes[cardTypeIndex_].code);
   request.set_card_serial(serial);
   request.set_card_pin_code(code);
-  const int64_t before = MyInfo::Instance().Zirbel();
-  constexpr int most = 3;                    // or the player would wait forever for a silent service
-  for (int time = 0; time < most; ++time) {  // repeating is safe: each card counts once
-    const auto tell = [=](const Reply& reply) {
-      HandleTopUpReply(reply, time && reply.user_currency_info().zirbel() > before);
+  const int64_t zirbelBefore = MyInfo::Instance().Zirbel();
+  // After a lost connection, the request is repeated. That is safe, because the server credits each card only once.
+  constexpr int maxAttempts = 3;
+  for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
+    const auto handleReply = [=](const Reply& reply) {
+      HandleTopUpReply(reply, attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore);
     };
-    if (const auto answer = co_await Ask<Reply>(request).OnLate(tell)) co_return tell(*answer);
-    if (!IsConnectionLost()) co_return;  // the player stopped waiting; OnLate shows the result
+    const auto reply = co_await Ask<Reply>(request).OnLate(handleReply);
+    if (reply) co_return handleReply(*reply);
+    if (!IsConnectionLost()) co_return;  // The player has stopped waiting. OnLate shows the result.
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
   }
   PopupUtil::ShowAlert(Translate("@Popup_LookAtWallet"));
 }
 
-void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMore) {
+void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMoreZirbel) {
   using Reply = Common::ChargeZirbelReply;
-  const char* text = "@PopupBuyZirbel_BuyFail";
-  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasMore)) {
-    text = "@PopupBuyZirbel_BuySuccess";
+  const char* textKey = "@PopupBuyZirbel_BuyFail";
+  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasMoreZirbel)) {
+    textKey = "@PopupBuyZirbel_BuySuccess";
     if (auto* shop = PopupUtil::FindPopup<PopupShop>()) {
       shop->serialNumberInput_->value.clear();
       shop->cardNumberInput_->value.clear();
     }
     if (reply.has_user_currency_info()) UpdateCurrency(reply.user_currency_info());
   } else if (reply.res() == Reply::WRONG_NUMBER) {
-    text = "@PopupBuyZirbel_BuyFail_WrongInput";
+    textKey = "@PopupBuyZirbel_BuyFail_WrongInput";
   } else if (reply.res() == Reply::CONSUMED_NUMBER) {
-    text = "@PopupBuyZirbel_BuyFail_Used";
+    textKey = "@PopupBuyZirbel_BuyFail_Used";
   }
-  PopupUtil::ShowAlert(Translate(text));
+  PopupUtil::ShowAlert(Translate(textKey));
 }
 
 // ---- the packs of one payment method ---------------------------------------------------------------
@@ -177,8 +185,14 @@ void PopupBuyGold::SetPopupInfo(int payType, ShopProducts productList) {
     case Shop::ePayType_DOLLAR_CARD: title_->text = Translate("@PopupBuyGold_Title_Credit"); break;
     default: return;  // the others have no list
   }
-  auto sort = [&](auto order) { std::ranges::stable_sort(productList, order, &Common::ShopProductInfo::pay_price); };
-  payType == Shop::ePayType_SMS ? sort(std::less()) : sort(std::greater());
+  auto sortByPrice = [&](auto order) {
+    std::ranges::stable_sort(productList, order, &Common::ShopProductInfo::pay_price);
+  };
+  if (payType == Shop::ePayType_SMS) {
+    sortByPrice(std::less());
+  } else {
+    sortByPrice(std::greater());
+  }
   for (auto& product : productList) Create<PopupBuyGold_Item>(items_->object).SetInfo(product);
 }
 

@@ -37,14 +37,14 @@ class PopupShop : public PopupBase {
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);
-  // hasMore: the player has more Zirbel than before the request.
-  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMore);
+  // hasMoreZirbel: than before the first request for this card. Then an earlier attempt has succeeded.
+  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMoreZirbel);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
   void ShowBuyPopup(int payType);
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
   ShopProducts productList_;
-  bool isEntered_ = false;  // the server has replied, and will send the products
+  bool isEntered_ = false;  // the server has accepted the request, and will send the products
   bool isAutoOpenGold_ = false;
   int cardTypeIndex_ = 0;
   Ref<Label> lbMoney_, lbCash_, cardTypeText_, notedInfoText_;

@@ -22,13 +22,13 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
-// The analytics take prices in VND, the store's products have them in hundredths of a VND.
-void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& wish, int64_t item, const TavenrixError& error) {
+// The analytics need prices in VND. The prices of the store's products are in hundredths of a VND.
+void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
-  const double price = double(wish.productPrice) / 100;
+  const double price = double(order.productPrice) / 100;
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
   PopupUtil::ShowAlert(Translate("@PopupBuyGold_BuyFail"));
@@ -53,51 +53,52 @@ auto PurchaseNetwork::Of(const Common::ShopProductInfo& product) -> PurchaseOrde
   return {product.product_id(), product.pay_type(), product.product_name(), product.pay_price()};
 }
 
-void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder wish) {
+void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder order) {
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), Format(Translate("@PopupShop_BuyGoldMessage"), amount, price), "",
       Translate("@Popup_No"),
-      [wish = std::move(wish)] {
+      [order = std::move(order)] {
         if (!TavenrixManager::CheckPurchaseCurrency())
           return PopupUtil::ShowAlert(Translate("@PopupBuyGold_PurchasingStore"));
-        Purchase(wish);
+        Purchase(order);
       },
       nullptr);
 }
 
-void PurchaseNetwork::Purchase(PurchaseOrder wish) {
-  if (wish.payType == Shop::ePayType_SMS) {
-    const std::string player = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
-    return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", wish.productID, wish.productID, player));
+void PurchaseNetwork::Purchase(PurchaseOrder order) {
+  if (order.payType == Shop::ePayType_SMS) {
+    const std::string playerId = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
+    return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", order.productID, order.productID, playerId));
   }
-  const auto number = ParseInteger(wish.productID);
-  if (!number) return Logger::Error("a product without a number: " + wish.productID);
+  const auto number = ParseInteger(order.productID);
+  if (!number) return Logger::Error("the product's id is not a number: " + order.productID);
   const int64_t item = *number;
   // The SDK takes this payment type without a store.
-  const std::string store = wish.payType == Shop::ePayType_VND_CARD ? "" : GetStoreCodeTavenrix(wish.payType);
+  const std::string store = order.payType == Shop::ePayType_VND_CARD ? "" : GetStoreCodeTavenrix(order.payType);
   TavenrixManager::SetStoreCode(store);
-  auto credit = PurchaseNetworkUtil::Instance();
-  if (!credit) return;  // purchases are only possible in the lobby
-  credit->paymentIndicator.Begin();
-  TavenrixManager::Purchase(item, [wish, item, store](const Tavenrix::PurchasableReceipt&, const TavenrixError& error) {
-    auto credit = PurchaseNetworkUtil::Instance();
-    if (credit) credit->paymentIndicator.End();
-    if (!error.IsSuccess()) return HandlePurchaseError(wish, item, error);
-    if (wish.payType == Shop::ePayType_DOLLAR_CARD) {
-      const double price = double(wish.productPrice) / 100;
-      FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), wish.productName, "VND",
+  auto purchases = PurchaseNetworkUtil::Instance();
+  if (!purchases) return;  // purchases are only possible in the lobby
+  purchases->paymentIndicator.Begin();
+  TavenrixManager::Purchase(item, [order, item, store](const Tavenrix::PurchasableReceipt&,
+                                                       const TavenrixError& error) {
+    auto purchases = PurchaseNetworkUtil::Instance();  // null if the player has left the lobby
+    if (purchases) purchases->paymentIndicator.End();
+    if (!error.IsSuccess()) return HandlePurchaseError(order, item, error);
+    if (order.payType == Shop::ePayType_DOLLAR_CARD) {
+      const double price = double(order.productPrice) / 100;
+      FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), order.productName, "VND",
                                                    price);
-      FacebookTrackingManager::LogPurchased(int(item), MyInfo::Instance().PlazioID(), wish.productName, "VND", price);
+      FacebookTrackingManager::LogPurchased(int(item), MyInfo::Instance().PlazioID(), order.productName, "VND", price);
     }
-    if (credit) credit->Consume(store, wish.successText);
-    if (wish.onPaid) wish.onPaid();
+    if (purchases) purchases->Consume(store, order.successTextKey);
+    if (order.onPaid) order.onPaid();
   });
 }
 
 void PurchaseNetworkUtil::Buy(const Common::ShopProductInfo& product) {
-  auto wish = PurchaseNetwork::Of(product);
-  wish.successText = "";
-  PurchaseNetwork::Purchase(std::move(wish));
+  auto order = PurchaseNetwork::Of(product);
+  order.successTextKey = "";
+  PurchaseNetwork::Purchase(std::move(order));
 }
 
 // ---- crediting -------------------------------------------------------------------------------------
@@ -107,35 +108,35 @@ void PurchaseNetworkUtil::OnActive() {
 }
 
 void PurchaseNetworkUtil::RecoverPurchases(const Common::UserInfoReply&) {
-  // One after the other, since the SDK replies for its current store. The phone's store comes last and stays current.
+  // In sequence, because the SDK replies for its current store. The phone's store comes last, so that it stays current.
   CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), "",
                       [this](bool) { RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD); });
 }
 
-void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::string& credited) {
-  CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(payType), credited);
+void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::string& successTextKey) {
+  CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(payType), successTextKey);
 }
 
-void PurchaseNetworkUtil::CreditPaidPurchases(const std::string& storeCode, const std::string& credited,
-                                              std::function<void(bool isNothingDue)> then) {
+void PurchaseNetworkUtil::CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
+                                              std::function<void(bool isNothingDue)> callback) {
   TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
       WhileAlive([=, this](const auto& receipts, const TavenrixError& error) {
         const bool isDue = error.IsSuccess() && !receipts.empty();
-        if (isDue) Consume(storeCode, credited);
-        if (then) then(error.IsSuccess() && !isDue);
+        if (isDue) Consume(storeCode, successTextKey);
+        if (callback) callback(error.IsSuccess() && !isDue);
       }));
 }
 
 void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
                                                              std::function<void(const PurchasableItems&)> success,
-                                                             std::function<void(const std::string& why)> fail) {
+                                                             std::function<void(const std::string& error)> fail) {
   TavenrixManager::SetStoreCode(PurchaseNetwork::GetStoreCodeTavenrix(payType));
   TavenrixManager::RequestItemListPurchasable([=](const PurchasableItems& items, const TavenrixError& error) {
     if (!error.IsSuccess()) {
-      const std::string why = Format("Get list failed. error is {0}", error.message);
-      Logger::Error(why);
-      if (fail) fail(why);
+      const std::string errorText = Format("Get list failed. error is {0}", error.message);
+      Logger::Error(errorText);
+      if (fail) fail(errorText);
       return;
     }
     if (!items.empty()) TavenrixManager::CurrencyStore.Set(items.front().currency);
@@ -143,23 +144,23 @@ void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
   });
 }
 
-Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string credited) {
+Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string successTextKey) {
   Common::ConsumeRequest request;
   request.set_storetype(storeCode);
-  const auto answer = co_await Ask<Common::ConsumeReply>(request);
-  if (!answer) {  // the payment may have been credited already
+  const auto reply = co_await Ask<Common::ConsumeReply>(request);
+  if (!reply) {  // The server may have credited the payment already.
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
-    CreditPaidPurchases(storeCode, credited, [credited](bool isNothingDue) {
-      if (isNothingDue && !credited.empty()) PopupUtil::ShowAlert(Translate(credited));
+    CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool isNothingDue) {
+      if (isNothingDue && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));
     });
     co_return;
   }
-  const auto& reply = *answer;
-  const bool isDone = reply.res() == Common::ConsumeReply::SUCCESS;
-  if (isDone && reply.has_user_currency_info()) UpdateCurrency(reply.user_currency_info());
-  if (!isDone) Logger::Error("ConsumeReply RetCode = " + EnumValueName(reply.res()));
-  if (!credited.empty()) PopupUtil::ShowAlert(Translate(isDone ? credited.c_str() : "@PopupBuyGold_BuyFail"));
+  const bool isCredited = reply->res() == Common::ConsumeReply::SUCCESS;
+  if (isCredited && reply->has_user_currency_info()) UpdateCurrency(reply->user_currency_info());
+  if (!isCredited) Logger::Error("ConsumeReply RetCode = " + EnumValueName(reply->res()));
+  if (successTextKey.empty()) co_return;
+  PopupUtil::ShowAlert(Translate(isCredited ? successTextKey.c_str() : "@PopupBuyGold_BuyFail"));
 }
 
 }  // namespace plazio

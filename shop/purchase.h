@@ -15,14 +15,14 @@ struct PurchaseNetwork {
     std::string productID;  // a number, except for text messages
     int payType = 0;
     std::string productName;
-    int64_t productPrice = 0;                              // as in ShopProductInfo::pay_price
-    std::function<void()> onPaid = {};                     // called after the payment, before it is credited
-    std::string successText = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
+    int64_t productPrice = 0;                                 // as in ShopProductInfo::pay_price
+    std::function<void()> onPaid = {};                        // called after the payment, before it is credited
+    std::string successTextKey = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
   };
   static PurchaseOrder Of(const Common::ShopProductInfo& product);
-  static void Purchase(PurchaseOrder wish);
+  static void Purchase(PurchaseOrder order);
   // Asks for confirmation. Refuses if the server doesn't sell in the store's currency.
-  static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder wish);
+  static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder order);
 
   static bool CanPayWithZirbel();  // differs between players, and can change
   static std::string GetStoreCodeTavenrix(int payType);
@@ -34,20 +34,24 @@ using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
   void Buy(const Common::ShopProductInfo& product) override;  // for other modules; the server announces the result
-  // Credits payments of this type that are still due. If there are any, shows the text with the key `credited`.
-  void RequestItemListOfNotConsumed(int payType, const std::string& credited = "");
+  // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
+  // key shows no alert.
+  void RequestItemListOfNotConsumed(int payType, const std::string& successTextKey = "");
   // Requests what the store of this payment type sells, and remembers the store's currency.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
-                                          std::function<void(const std::string& why)> fail = {});
-  void Consume(const std::string& storeCode, const std::string& credited) { Start(RequestCredit(storeCode, credited)); }
+                                          std::function<void(const std::string& error)> fail = {});
+  // Lets the server credit everything that was paid in this store.
+  void Consume(const std::string& storeCode, const std::string& successTextKey) {
+    Start(RequestCredit(storeCode, successTextKey));
+  }
   void OnActive() override;
   BusyIndicator paymentIndicator;  // covers the app while the player pays; they can dismiss it
 
  private:
   void RecoverPurchases(const Common::UserInfoReply&);
-  void CreditPaidPurchases(const std::string& storeCode, const std::string& credited,
-                           std::function<void(bool isNothingDue)> then = {});
-  Routine RequestCredit(std::string storeCode, std::string credited);
+  void CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
+                           std::function<void(bool isNothingDue)> callback = {});
+  Routine RequestCredit(std::string storeCode, std::string successTextKey);
   FIELDS(PurchaseNetworkUtil, Component)
 };
 

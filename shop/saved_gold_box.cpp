@@ -15,20 +15,20 @@ COMPONENT(PopupSavedGoldBox)
 
 void PopupSavedGoldBox::SetPopupInfo() {
   const MyInfo& me = MyInfo::Instance();
-  const int64_t saved = me.SavedGold(), most = me.GetGoldBoxMaxGold();
-  goldText_->text = ToMoneyString(std::min(saved, most));
-  maxText_->text = Format(Translate("@Ui_JarHint"), ToMoneyString(most));
-  const size_t filled = most < 10 ? 0 : std::min(static_cast<size_t>(saved / (most / 10)), gaugeItem_.size());
+  const int64_t gold = me.SavedGold(), maxGold = me.GetGoldBoxMaxGold();
+  goldText_->text = ToMoneyString(std::min(gold, maxGold));
+  maxText_->text = Format(Translate("@Ui_JarHint"), ToMoneyString(maxGold));
+  const size_t filledCells = maxGold < 10 ? 0 : std::min(static_cast<size_t>(gold / (maxGold / 10)), gaugeItem_.size());
   for (size_t i = 0; i < gaugeItem_.size(); ++i) {
-    gaugeItem_[i]->picture = i < filled ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";
+    gaugeItem_[i]->picture = i < filledCells ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";
   }
-  constexpr float besideZirbel = 364, alone = 584;
-  const auto* forZirbel = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_ZIRBEL);
-  const bool takesZirbel = forZirbel && PurchaseNetwork::CanPayWithZirbel();
-  if (takesZirbel) zirbelButton_->ChangeButtonText(PriceWithCurrency(*forZirbel));
+  constexpr float widthBesideZirbelButton = 364, fullWidth = 584;
+  const auto* zirbelProduct = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_ZIRBEL);
+  const bool takesZirbel = zirbelProduct && PurchaseNetwork::CanPayWithZirbel();
+  if (takesZirbel) zirbelButton_->ChangeButtonText(PriceWithCurrency(*zirbelProduct));
   zirbelButton_->object.SetActive(takesZirbel);
-  buyButton_->object.Get<Sprite>()->size.x = takesZirbel ? besideZirbel : alone;
-  for (auto* button : {&zirbelButton_, &buyButton_}) (*button)->Enable(saved >= most);
+  buyButton_->object.Get<Sprite>()->size.x = takesZirbel ? widthBesideZirbelButton : fullWidth;
+  for (auto* button : {&zirbelButton_, &buyButton_}) (*button)->Enable(gold >= maxGold);
   if (const auto* product = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_DOLLAR_CARD)) {
     buyButton_->ChangeButtonText(Translate("@Ui_UnlockJar") + " · " + PriceWithCurrency(*product));
   }
@@ -36,22 +36,21 @@ void PopupSavedGoldBox::SetPopupInfo() {
 }
 
 Routine PopupSavedGoldBox::BuyJar(int payType) {
-  const auto answer = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
-  if (!answer) co_return;
-  const auto& reply = *answer;
+  const auto reply = co_await Ask<Common::EnterSaveGoldBoxReply>(Common::EnterSaveGoldBoxRequest());
+  if (!reply) co_return;
   const MyInfo& me = MyInfo::Instance();
   const auto* product = me.GetSavedGoldBoxProductInfo(payType);
-  if (!reply.enable() || !product) {
+  if (!reply->enable() || !product) {
     PopupUtil::ShowAlert(Translate("@PopupBuySavingGold_BuyFail"));
     co_return;
   }
-  auto wish = PurchaseNetwork::Of(*product);
-  wish.onPaid = [self = Ref(*this)] {  // empties the jar before the gold is credited, so that nobody pays twice
+  auto order = PurchaseNetwork::Of(*product);
+  order.onPaid = [self = Ref(*this)] {  // empties the jar before the gold is credited, so that nobody pays twice
     if (auto& box = MyInfo::Instance().goldBoxInfo) box->set_gold(0);
     if (self) self->SetPopupInfo();
     Stage::current->ForEach<LobbyChannelListUI>([](LobbyChannelListUI& list) { list.SetGoldBoxInfoText(); });
   };
-  PurchaseNetwork::ConfirmAndPurchase(ToMoneyString(me.GetGoldBoxMaxGold()), PriceWithCurrency(*product), wish);
+  PurchaseNetwork::ConfirmAndPurchase(ToMoneyString(me.GetGoldBoxMaxGold()), PriceWithCurrency(*product), order);
 }
 
 }  // namespace plazio

@@ -17,7 +17,7 @@ ShopProductExtraData ShopProductExtraData::Of(const Common::ShopProductInfo& pro
   ShopProductExtraData extra;
   try {
     ReadJson(boost::json::parse(product.extra_data()), extra);
-  } catch (const std::exception&) {  // shown without name and gold, but can be bought
+  } catch (const std::exception&) {  // The product is shown without name and gold, but can be bought.
     Logger::Error("extra_data of " + product.product_id() + " cannot be read");
   }
   return extra;
@@ -62,7 +62,8 @@ void ShopItem::SetInfo(const Common::ShopProductInfo& product) {
   txtOriginalGold_->text = ToMoneyString(extra.provide_count);
   moneyLineImage_->size.x = txtOriginalGold_->Measure().x + 8;
   txtTotalGold_->text = ToMoneyString(extra.Gold());
-  if (auto price = PriceText(product); !price.empty()) priceButton_->ChangeButtonText(price);
+  const std::string price = PriceText(product);
+  if (!price.empty()) priceButton_->ChangeButtonText(price);
 }
 
 void ShopItem::OnBtnClick() {

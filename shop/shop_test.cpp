@@ -57,7 +57,7 @@ PopupShop& EnterShop(ScriptedLobbyServer& lobby) {
   return shop;
 }
 
-TEST_SCENE(ShopWithAllPacks) {
+TEST_SCENE(TheShopListsPacksInTheServersOrder) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
@@ -71,10 +71,10 @@ TEST_SCENE(ShopWithAllPacks) {
   EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
                                              "Nhà giàu"}));
   EXPECT_FALSE(stage.Find("tabs").Children().back()->IsActive())
-      << "the tab for Zirbel shows although the settings have none";
+      << "the tab for Zirbel should be hidden, because the configuration doesn't allow Zirbel";
 }
 
-TEST_SCENE(ShopWithoutOtherWaysToPay) {
+TEST_SCENE(TheShopForIosListsThePacks) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
@@ -83,7 +83,7 @@ TEST_SCENE(ShopWithoutOtherWaysToPay) {
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
   Common::ProductListInfoReply list;
-  for (int times = 0; times < 2; ++times) {
+  for (int i = 0; i < 2; ++i) {  // more packs than fit on the screen
     for (auto& product : MakePacks()) *list.add_productlist() = product;
   }
   lobby.Push(list);
@@ -124,7 +124,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
                                                  {Reply::CONSUMED_NUMBER, "@PopupBuyZirbel_BuyFail_Used"},
                                                  {7, "@PopupBuyZirbel_BuyFail"},
                                                  {Reply::SUCCESS, "@PopupBuyZirbel_BuySuccess"}};
-  for (auto [result, text] : results) {
+  for (auto [result, textKey] : results) {
     serial.value = "42";
     shop.ChangeCardType(1);
     shop.OnBtnBuy();
@@ -133,7 +133,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
     reply.set_res(Reply::eRes(result));
     reply.mutable_user_currency_info()->set_zirbel(7);  // from another payment, not from this card
     lobby.Reply(reply);
-    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(text));
+    EXPECT_EQ(ReadAndCloseMessage(finger), Translate(textKey));
   }
   EXPECT_EQ(serial.value, "") << "the number of a used card is still there";
 
@@ -146,14 +146,14 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   stage.Step();
   lobby.Reply(Reply());
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess"))
-      << "the player is not told of the result after they stopped waiting";
+      << "the result is not shown after the player stopped waiting";
 }
 
 TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   SimulatedAndroid phone;
   MyInfo::Instance().SetUserInfo(ScriptedLobbyServer::TestPlayer());
   ShopProducts messages = MakePacks();
-  std::erase_if(messages, [](auto& one) { return one.pay_type() != Shop::ePayType_SMS; });
+  std::erase_if(messages, [](auto& product) { return product.pay_type() != Shop::ePayType_SMS; });
   auto& popup = *PopupUtil::ShowPopup<PopupBuyGold>();
   popup.SetPopupInfo(Shop::ePayType_SMS, messages);
   std::vector<std::string> prices;
@@ -168,30 +168,30 @@ TEST_SCENE(GoldCanBeBoughtByTextMessage) {
 struct StoreTest : SceneTest {};
 
 TEST_F(StoreTest, ReturnsItsProductsOrTheError) {
-  std::string answer = R"({"items":[{"itemSeq":1001,"currency":"USD"}],"receipts":[]})";
-  std::atomic<int> asked = 0;
+  std::string responseBody = R"({"items":[{"itemSeq":1001,"currency":"USD"}],"receipts":[]})";
+  std::atomic<int> requestCount = 0;
   TestWebServer web([&](const TestRequest&) {
-    std::string page = TestWebServer::MakeResponse(answer);
-    ++asked;
-    return page;
+    std::string response = TestWebServer::MakeResponse(responseBody);
+    ++requestCount;
+    return response;
   });
   SimulatedTavenrix sdk(web.url);
   auto& store = *Show("<PurchaseNetworkUtil/>").Get<PurchaseNetworkUtil>();
-  std::string told;
-  auto ask = [&] {
-    told.clear();
+  std::string result;
+  auto requestCurrencyOrError = [&] {
+    result.clear();
     store.RequestItemListPurchasableTavenrix(
-        Shop::ePayType_ZIRBEL, [&](const PurchasableItems& items) { told = items.at(0).currency; },
-        [&](const std::string& why) { told = why; });
-    ExpectSoon("an answer", [&] { return !told.empty(); });
-    return told;
+        Shop::ePayType_ZIRBEL, [&](const PurchasableItems& items) { result = items.at(0).currency; },
+        [&](const std::string& error) { result = error; });
+    ExpectSoon("the result", [&] { return !result.empty(); });
+    return result;
   };
-  EXPECT_EQ(ask(), "USD");
+  EXPECT_EQ(requestCurrencyOrError(), "USD");
   EXPECT_EQ(TavenrixManager::CurrencyStore.Get(), "USD");
-  ExpectSoon("what the store asks by itself", [&] { return asked == 2; });
-  answer = "?";
+  ExpectSoon("the request that the store sends when it starts", [&] { return requestCount == 2; });
+  responseBody = "?";
   ExpectError("Get list failed. error is ");
-  EXPECT_TRUE(ask().starts_with("Get list failed. error is "));
+  EXPECT_TRUE(requestCurrencyOrError().starts_with("Get list failed. error is "));
 }
 
 TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
@@ -208,30 +208,35 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
 }
 
 TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
-  struct Owing : SimulatedTavenrix {
+  struct SdkWithOpenPurchase : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
-    std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> answer;
-    void RequestItemListOfNotConsumed(decltype(answer) callback) override { answer = std::move(callback); }
+    using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
+    void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }
+    void ReplyWithOneReceipt() {  // to the last request
+      const Callback callback = std::exchange(pendingCallback, {});
+      callback({{}}, {});
+    }
+    Callback pendingCallback;
   };
   EmptyStore store;
-  Owing sdk(store.web.url);
+  SdkWithOpenPurchase sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store did not wait for the reply of the first";
-  std::exchange(sdk.answer, {})({{}}, {});
+  sdk.ReplyWithOneReceipt();
   EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "Varnok");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "GG");
   PopupUtil::ShowPopup<PopupShop>();
   lobby.ExpectMessage<Common::EnterShopRequest>();
   lobby.Reply(Common::EnterShopReply());
-  std::exchange(sdk.answer, {})({{}}, {});
+  sdk.ReplyWithOneReceipt();
   EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "GG");
   lobby.Reply(Common::ConsumeReply());
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyGold_Credited"));
 }
 
-TEST_SCENE(GoldJar) {
+TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
@@ -239,18 +244,20 @@ TEST_SCENE(GoldJar) {
   jar.set_gold(119'999'999);
   jar.set_max_gold(240'000'000);
   *jar.add_productlist() = MakePack(3001, Shop::ePayType_DOLLAR_CARD, 1'000'000, 4'000'000, 0, 7, 0, "Jar");
-  auto filled = [&] {
+  auto expectJar = [&](int expectedCells, bool canBuy) {
     MyInfo::Instance().goldBoxInfo = jar;
     auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
-    int cells = 0;
-    for (auto& cell : stage.Find("gaugeItem").Children()) cells += cell->Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
-    const bool canBuy = stage.Find("buyButton").Get<Button>()->enabled;
+    int filledCells = 0;
+    for (auto& cell : stage.Find("gaugeItem").Children()) {
+      filledCells += cell->Get<Sprite>()->picture == "Img_GoldBox_Gauge2";
+    }
+    EXPECT_EQ(filledCells, expectedCells);
+    EXPECT_EQ(stage.Find("buyButton").Get<Button>()->enabled, canBuy);
     popup.object.DestroyNow();
-    return canBuy ? -cells : cells;
   };
-  EXPECT_EQ(filled(), 4);
+  expectJar(4, false);
   jar.set_gold(300'000'000);
-  EXPECT_EQ(filled(), -10) << "a full jar is not for sale";
+  expectJar(10, true);
   auto& popup = *PopupUtil::ShowPopup<PopupSavedGoldBox>();
   EXPECT_EQ(popup.object.FindDescendant("goldText")->Get<Label>()->text, "240,000K");
   popup.OnBtnBuyCash();
@@ -260,7 +267,7 @@ TEST_SCENE(GoldJar) {
   EXPECT_FALSE(stage.Find("zirbelButton").IsActive()) << "the jar is offered for Zirbel";
 }
 
-TEST_SCENE(VideoRewards) {
+TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
   SimulatedAds ads;
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
@@ -299,7 +306,7 @@ TEST_SCENE(VideoRewards) {
   EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch although no video is left today";
 }
 
-TEST_SCENE(MoreGold) {
+TEST_SCENE(OnlyAvailableSourcesOfFreeGoldAreEnabled) {
   MyInfo::Instance().freeGoldCount = 3;
   MyInfo::Instance().newGiftBoxCount = 0;
   PopupUtil::ShowPopup<PopupGetFreeGold>();

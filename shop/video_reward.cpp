@@ -27,16 +27,17 @@ using Limit = Common::GetAdsRewardListReply;
 
 namespace {
 
-std::string TranslateWithValue(const char* key, const char* place, const std::string& value) {
-  return boost::replace_all_copy(Translate(key), place, value);
+std::string TranslateWithValue(const char* textKey, const char* placeholder, const std::string& value) {
+  return boost::replace_all_copy(Translate(textKey), placeholder, value);
 }
 
-void UpdateAdsUI(int waitTime, bool canViewVideo, bool isOver) {
+void UpdateAdsUI(int waitTime, bool canViewVideo, bool isLimitReached) {
   Stage::current->ForEach<LobbyTopBottomUI>(
-      [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isOver); });
+      [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isLimitReached); });
 }
 
-// Returns the text that says why the player can't watch another video today. Null if they can, now or after the wait.
+// Returns the key of a text that says why the player can't watch another video today. Null if they can, now or after
+// waitTime.
 const char* VideoLimitTextKey(const VideoState& state) {
   switch (state.reason) {
     case Limit::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
@@ -44,8 +45,8 @@ const char* VideoLimitTextKey(const VideoState& state) {
     case Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY: return "@Ads_LimitWatching";
     default: break;
   }
-  const bool isEndless = state.reason != Limit::NONE && state.waitTime <= 0;  // the limit doesn't end with a wait
-  return isEndless || state.currentViewToday >= state.maxViewToday ? "@Ads_LimitWatching" : nullptr;
+  const bool hasLimitWithoutWait = state.reason != Limit::NONE && state.waitTime <= 0;
+  return hasLimitWithoutWait || state.currentViewToday >= state.maxViewToday ? "@Ads_LimitWatching" : nullptr;
 }
 
 }  // namespace
@@ -71,12 +72,12 @@ void LobbyRewardVideos::ReqAdvertisementAvailable() {
 }
 
 void LobbyRewardVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply) {
-  if (auto* old = PopupUtil::FindPopup<PopupAdvertisementReward>()) old->Hide();
-  std::vector<int64_t> steps;
-  for (auto& item : reply.adsrewarditeminfo()) steps.push_back(item.gold());
+  if (auto* oldPopup = PopupUtil::FindPopup<PopupAdvertisementReward>()) oldPopup->Hide();
+  std::vector<int64_t> stepRewards;
+  for (auto& item : reply.adsrewarditeminfo()) stepRewards.push_back(item.gold());
   VideoState state = VideoState::Of(reply);
   state.reason = reply.reasonlimittype();
-  if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, steps);
+  if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, stepRewards);
   if (state.reason != Limit::NONE) UpdateAdsUI(-1, false, true);
 }
 
@@ -89,14 +90,14 @@ void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::Advertisemen
 
 void LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
   Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
-  constexpr int usualCount = 5;  // until the server has sent how many are left
+  constexpr int assumedCount = 5;  // until the server has sent how many are left
   UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
-  int& left = MyInfo::Instance().rewardAdsCount;
-  if (reply.canviewvideo() && !left) left = usualCount;
+  int& videosLeft = MyInfo::Instance().rewardAdsCount;
+  if (reply.canviewvideo() && !videosLeft) videosLeft = assumedCount;
 }
 
 // ---- the popup -------------------------------------------------------------------------------------
-void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int64_t> steps) {
+void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int64_t> stepRewards) {
   FacebookTrackingManager::LogPlazioEvent("Open-AdsRewardVideo", std::to_string(state.currentViewToday));
   Logger::Info(Format("currentView: {0}--viewRequire: {1}--currentViewToday: {2}--maxViewToday: {3}", state.currentView,
                       state.viewRequire, state.currentViewToday, state.maxViewToday));
@@ -104,31 +105,31 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   MyInfo::Instance().rewardAdsCount = SaturatingCast(double(state.maxViewToday) - state.currentViewToday);
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
-  const char* whyNone = VideoLimitTextKey(state);
-  if (state.waitTime > 0 || state.reason != Limit::NONE || whyNone) btnWatchButton_->object.SetActive(false);
-  std::ranges::sort(steps);
-  for (size_t i = 0; i < std::min(steps.size(), adsRewardItemUIArray_.size()); ++i) {
+  const char* limitTextKey = VideoLimitTextKey(state);
+  if (state.waitTime > 0 || state.reason != Limit::NONE || limitTextKey) btnWatchButton_->object.SetActive(false);
+  std::ranges::sort(stepRewards);
+  for (size_t i = 0; i < std::min(stepRewards.size(), adsRewardItemUIArray_.size()); ++i) {
     adsRewardItemUIArray_[i]->FindDescendant("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
-    adsRewardItemUIArray_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(steps[i]);
+    adsRewardItemUIArray_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(stepRewards[i]);
   }
   txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.Progress());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
   PositionStatusText();
-  if (whyNone) {
-    txtNextWatchRemain_->text = Translate(whyNone);
+  if (limitTextKey) {
+    txtNextWatchRemain_->text = Translate(limitTextKey);
     return;
   }
   btnWatchButton_->ChangeButtonText(TranslateWithValue("@Ads_WatchButton", "{view}", state.StepProgress()));
   if (state.waitTime <= 0) return ShowVideoAvailable();
-  const int missing = SaturatingCast(double(state.viewRequire) - state.currentView);
-  const std::string gold = missing > 0 ? Format(Translate("@Ads_VideosLeft"), missing) + " " : "";
+  const int missingVideos = SaturatingCast(double(state.viewRequire) - state.currentView);
+  const std::string stepText = missingVideos > 0 ? Format(Translate("@Ads_VideosLeft"), missingVideos) + " " : "";
   countdown_ = CountdownTimer::Instance()->AddCountdown(
       {.remainTime = static_cast<float>(state.waitTime),
        .onUpdate =
-           [this, gold](float left) {
+           [this, stepText](float secondsLeft) {
              txtNextWatchRemain_->text =
-                 gold + TranslateWithValue("@Ads_WatchRemain", "{time}",
-                                           ConvertTimeFromSecond(SaturatingCast(std::ceil(left))));
+                 stepText + TranslateWithValue("@Ads_WatchRemain", "{time}",
+                                               ConvertTimeFromSecond(SaturatingCast(std::ceil(secondsLeft))));
            },
        .onComplete = [this] { ShowVideoAvailable(); }});
 }
@@ -140,15 +141,17 @@ void PopupAdvertisementReward::ShowVideoAvailable() {
   PositionStatusText();
 }
 
-void PopupAdvertisementReward::PositionStatusText() {  // in place of the buttons if none is shown
-  const bool isBeside = btnWatchButton_->object.IsActiveSelf() || btnClaimButton_->object.IsActiveSelf();
-  txtNextWatchRemain_->pivot.x = isBeside ? 1 : 0.5f;
-  txtNextWatchRemain_->size.x = isBeside ? 480 : 820;
-  txtNextWatchRemain_->object.position = isBeside ? Vec3{434, -148} : Vec3{0, -224};
+// Shows the text above the button. If no button is shown, the text takes its place.
+void PopupAdvertisementReward::PositionStatusText() {
+  const bool hasButton = btnWatchButton_->object.IsActiveSelf() || btnClaimButton_->object.IsActiveSelf();
+  txtNextWatchRemain_->pivot.x = hasButton ? 1 : 0.5f;
+  txtNextWatchRemain_->size.x = hasButton ? 480 : 820;
+  txtNextWatchRemain_->object.position = hasButton ? Vec3{434, -148} : Vec3{0, -224};
 }
 
 void PopupAdvertisementReward::StopCountdown() {
-  if (countdown_ >= 0) CountdownTimer::Instance()->RemoveCountdown(std::exchange(countdown_, -1));
+  const int countdown = std::exchange(countdown_, -1);
+  if (countdown >= 0) CountdownTimer::Instance()->RemoveCountdown(countdown);
 }
 
 void PopupAdvertisementReward::OnBtnWatch() {
@@ -166,23 +169,22 @@ void PopupAdvertisementReward::VideoCompleted() {
   Start(ReqConsumeGacha());
 }
 
-Routine PopupAdvertisementReward::ReqConsumeGacha() {  // the connection may be lost after a video
+Routine PopupAdvertisementReward::ReqConsumeGacha() {  // The connection may have been lost during the video.
   Logger::Info("ReqConsumeGacha-VideoPlayComplete");
   co_await 0.5s;
   co_await WaitUntilReconnected();
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   Logger::Info("ReqConsumeGacha----->");
-  const auto answer = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-  if (!answer) {  // the video may have been counted
+  const auto reply = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
+  if (!reply) {  // The server may have counted the video.
     co_await WaitUntilReconnected();
     if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
     co_return;
   }
   Logger::Info("RcvConsumeGaCha----->");
-  const auto& reply = *answer;
-  SetData(VideoState::Of(reply), {});
-  UpdateAdsUI(reply.waittime(), reply.currentviewtoday() != reply.maxviewtoday(), false);
-  UpdateReward(reply.goldreward());
+  SetData(VideoState::Of(*reply), {});
+  UpdateAdsUI(reply->waittime(), reply->currentviewtoday() != reply->maxviewtoday(), false);
+  UpdateReward(reply->goldreward());
 }
 
 void PopupAdvertisementReward::UpdateReward(int64_t gold) {
@@ -222,8 +224,8 @@ void PopupClaimVideoReward::SetData(int64_t gold, std::function<void()> onBtnHom
   txtMoney_->text = TranslateWithValue("@Ads_GoldReward", "{gold}", MakeStringMoney(gold));
 }
 
-void PopupClaimVideoReward::RunThenHide(std::function<void()> act) {
-  if (act) act();
+void PopupClaimVideoReward::RunThenHide(std::function<void()> callback) {
+  if (callback) callback();
   Hide();
 }
 

@@ -1,5 +1,5 @@
-// Gold for watching videos. The popup shows how many the player has watched today and what each step pays, and starts
-// the next video.
+// Gold for watching videos. After a number of videos the player has completed a step and gets its reward. The popup
+// shows the progress and the rewards, and starts the next video.
 #pragma once
 #include "core/popup_button.h"
 #include "protocol/PlazioCommonProto.pb.h"
@@ -12,7 +12,7 @@ namespace plazio {
 class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {  // a child of the lobby's video button
  public:
   void ReqAdvertisementVideoReward();  // the reply opens the popup, in place of an open one
-  void ReqAdvertisementAvailable();    // updates the mark on the button
+  void ReqAdvertisementAvailable();    // the reply updates the lobby's button
   void OnActive() override;
 
  private:
@@ -22,8 +22,8 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {  // a child of t
   FIELDS(LobbyRewardVideos, Component)
 };
 
-struct VideoState {                      // the fields that both replies have
-  int currentView = 0, viewRequire = 0;  // videos for the next step: watched, needed
+struct VideoState {                      // the fields that GetAdsRewardListReply and ConsumeGachaReply share
+  int currentView = 0, viewRequire = 0;  // watched and needed videos for the next step
   int currentViewToday = 0, maxViewToday = 0;
   int waitTime = 0;  // seconds until the next video is available
   Common::GetAdsRewardListReply::eReasonLimitType reason = Common::GetAdsRewardListReply::NONE;
@@ -36,8 +36,8 @@ struct VideoState {                      // the fields that both replies have
 
 class PopupAdvertisementReward : public PopupBase {
  public:
-  void SetData(const VideoState& state, std::vector<int64_t> steps);  // no steps: the old ones stay
-  void UpdateReward(int64_t gold);                                    // can be collected if the step is complete
+  void SetData(const VideoState& state, std::vector<int64_t> stepRewards);  // an empty list changes no reward
+  void UpdateReward(int64_t gold);  // shows the button that collects it, if the step is complete
   void OnBtnWatch();
   void OnBtnGetReward();
   void OnBtnClose();
@@ -68,7 +68,7 @@ class PopupClaimVideoReward : public PopupBase {
   void OnBtnClose() { RunThenHide(onBtnBack_); }
 
  private:
-  void RunThenHide(std::function<void()> act);
+  void RunThenHide(std::function<void()> callback);
   std::function<void()> onBtnHome_, onBtnBack_;
   Ref<Label> txtMoney_;
   FIELDS(PopupClaimVideoReward, PopupBase, txtMoney_, OnBtnHome, OnBtnClose)
