@@ -187,7 +187,7 @@ void ConfigApp::OnPause(bool paused) {
   SaveLastestSetting();
 }
 
-// ---- what the developer changes -----------------------------------------------------------------
+// ---- changes by the developer -------------------------------------------------------------------
 void ConfigApp::Change(const char* key, std::string_view value) {
   data_[key] = value;
   SaveChangedSetting();
@@ -213,7 +213,7 @@ void ConfigApp::ChangedDebugInfoMode() { Change("DebugInfoMode", std::to_string(
 void ConfigApp::ChangedCustomField() {
   const json::array fields = customFields_->Get();
   data_["CustomField"] = fields;
-  if (!fields.empty()) Save();  // an empty list is stored with the next change
+  if (!fields.empty()) Save();  // An empty list is stored together with the next change.
 }
 
 }  // namespace plazio

@@ -59,7 +59,7 @@ class ConfigApp : public Component {
   void Clear();                         // deletes everything that is stored, for all apps
   void Remove(const std::string& key);  // deletes one of the stored texts
   void SaveChangedSetting();
-  std::string GetValue(const char* key, const char* otherwise);      // stores `otherwise` if there is no value
+  std::string GetValue(const char* key, const char* defaultValue);   // also stores the default if there is no value
   const boost::json::value* GetArray(const std::string& key) const;  // the stored value of any type, or null
   void OnClickLaunchApplicationOnThisSetting();
   const std::string& Application() const { return selectedApplication_; }
@@ -91,7 +91,7 @@ class ConfigApp : public Component {
 
   std::string selectedApplication_, selectedEnvironment_;
   boost::json::object data_;
-  bool isUpdating_ = false;  // the widgets are being filled, so their changes do not count
+  bool isUpdating_ = false;  // The code fills the widgets. Their change events are ignored meanwhile.
   AndroidPreference preference_;
   FIELDS(ConfigApp, Component, Clear, OnClickLaunchApplicationOnThisSetting, ChangedUIConsoleMode, ChangedDebugInfoMode,
          apps_, environments_, launchAppInfo_, popuplistApp_, popuplistEnv_, inputServerIp_, inputServerPort_,

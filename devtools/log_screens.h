@@ -1,4 +1,4 @@
-// For developers: writes lines to the log, shows lines of the log on the screen, and tries out the log service.
+// Developers' components that write to the log, show it on the screen, and test the log service.
 #pragma once
 #include "engine/engine.h"
 #include "platform/analytics.h"
@@ -16,7 +16,7 @@ class LoggerDemo : public Component {  // logs something every few seconds
   FIELDS(LoggerDemo, Component, msgInterval_)
 };
 
-class GUILogger : public MonoSingleton<GUILogger> {  // the newest line on top
+class GUILogger : public MonoSingleton<GUILogger> {  // shows the last lines of the log, the newest one first
  public:
   void Log(const std::string& msg);
   void LogSingle(const std::string& msg);

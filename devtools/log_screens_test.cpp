@@ -41,7 +41,7 @@ TEST_SCENE(TheLogIsShownOnTheScreen) {
       <Label name="single" at="0 -60"/>
     </GUILogger>)");
   auto& view = *shown.Get<GUILogger>();
-  for (const char* line : {"one", "two", "three"}) view.Log(line);
+  for (const char* text : {"one", "two", "three"}) view.Log(text);
   EXPECT_EQ(shown.FindDescendant("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").Escaped());
 
   SimulatedVelkstrom service;

@@ -1,8 +1,8 @@
-// devtool SCENE [NAME] [options]: opens a developers' scene in a window. With a NAME, the scenes for the local network
-// do without a tap what they are for: host a table, or join the first one that is found.
-//   --network        also meets other machines on the local network, not only programs on this one
+// devtool SCENE [NAME] [options]: opens a developers' scene in a window. With a player's NAME, the scenes for the local
+// network need no tap: LanServerScene starts a table, and LanClientScene joins the first table that it finds.
+//   --network        also connects to other machines on the local network, not only to programs on this one
 //   --ports TCP UDP  ports of the server, and of the search for servers
-//   --folder DIR     where data are stored
+//   --folder DIR     folder for saved data
 #include <spawn.h>
 #include <unistd.h>
 
@@ -40,18 +40,19 @@ class TableStarter : public Component {
  private:
   void OnFrame() override {
     if (auto server = ServerController::Instance()) {
-      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);  // for each table that is opened here
-      if (!name.empty()) server->StartServer(std::exchange(name, {}));
+      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);  // also for tables that are started by a tap
+      const std::string hostName = std::exchange(name, {});
+      if (!hostName.empty()) server->StartServer(hostName);
     } else if (auto client = ClientConnect::Instance(); client && !name.empty()) {
-      const auto& known = client->object.Get<LanLobbyClient>()->FoundServers();
-      if (known.empty()) return;
-      client->Connect(known.front());
+      const auto& servers = client->object.Get<LanLobbyClient>()->FoundServers();
+      if (servers.empty()) return;
+      client->Connect(servers.front());
       name.clear();
     }
   }
 };
 
-// A simulated phone. Its game is the program next to this one, which gets the same folder.
+// A simulated phone on which the game is installed: the program plazio, which uses the same folder for saved data.
 class DesktopPhone : public SimulatedAndroid {
  public:
   explicit DesktopPhone(std::string folder) : folder_(std::move(folder)) { installedPackages.insert(game); }
@@ -63,34 +64,38 @@ class DesktopPhone : public SimulatedAndroid {
     const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.serviceName); });
     std::string program = Packages::DefaultFolder() + "/../bin/plazio";
     std::string name(ToString(chosen == AllGames().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
-    char* words[] = {program.data(), name.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
+    char* arguments[] = {program.data(), name.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
     pid_t process = 0;
-    const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, words, environ);
+    const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ);
     if (error) Print(LogType::Error, program + " does not start: " + std::strerror(error));
   }
   static constexpr const char* game = "com.korvex.plazio";
   std::string folder_;
 };
 
-int RunDevtool(int count, char** words) {
+int RunDevtool(int argc, char** argv) {
   std::string scene, name, folder;
   std::optional<int> tcpPort;
-  for (int i = 1; i < count; ++i) {
-    const std::string word = words[i];
-    if (word == "--network") {
+  for (int i = 1; i < argc; ++i) {
+    const std::string argument = argv[i];
+    if (argument == "--network") {
       LanLobbyClient::reachesOtherMachines = true;
-    } else if (word == "--ports" && i + 2 < count) {
-      tcpPort = std::stoi(words[++i]);
-      LanLobbyClient::searchPort = std::stoi(words[++i]);
-    } else if (word == "--folder" && i + 1 < count) {
-      folder = words[++i];
-    } else if (word.starts_with("--")) {
-      throw std::runtime_error("unknown option, or one without its value: " + word);
+    } else if (argument == "--ports" && i + 2 < argc) {
+      tcpPort = std::stoi(argv[i + 1]);
+      LanLobbyClient::searchPort = std::stoi(argv[i + 2]);
+      i += 2;
+    } else if (argument == "--folder" && i + 1 < argc) {
+      folder = argv[i + 1];
+      ++i;
+    } else if (argument.starts_with("--")) {
+      throw std::runtime_error("unknown option, or its value is missing: " + argument);
+    } else if (scene.empty()) {
+      scene = argument;
     } else {
-      (scene.empty() ? scene : name) = word;
+      name = argument;
     }
   }
-  if (scene.empty()) throw std::runtime_error("which scene?");
+  if (scene.empty()) throw std::runtime_error("the name of a scene is missing");
   if (folder.empty()) folder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
 
   Window window("Plazio, " + scene);
@@ -123,6 +128,6 @@ int RunDevtool(int count, char** words) {
 }  // namespace
 }  // namespace plazio
 
-int main(int count, char** words) {
-  return engine::RunMain("devtool", [&] { return plazio::RunDevtool(count, words); });
+int main(int argc, char** argv) {
+  return engine::RunMain("devtool", [&] { return plazio::RunDevtool(argc, argv); });
 }

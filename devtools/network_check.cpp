@@ -24,16 +24,16 @@ void NetworkCheck::RemoveNetworkConnectHandler(Ref<Object> obj) {
 }
 
 void NetworkCheck::CheckNetwork() {
-  const NetworkKind before = std::exchange(status_, Device::Network());
-  const bool had = before != NetworkKind::None, has = status_ != NetworkKind::None;
-  if (had != has) NotifyListeners(has ? "Connect" : "Disconnect");
+  const NetworkKind previous = std::exchange(status_, Device::Network());
+  const bool hadNetwork = previous != NetworkKind::None, hasNetwork = status_ != NetworkKind::None;
+  if (hadNetwork != hasNetwork) NotifyListeners(hasNetwork ? "Connect" : "Disconnect");
 }
 
-void NetworkCheck::NotifyListeners(const std::string& what) {
-  Logger::Info("Brovik.NetworkCheck.On" + what + "() called");
-  for (const auto& obj : std::vector(listener_)) {  // a listener may remove itself
+void NetworkCheck::NotifyListeners(const std::string& event) {
+  Logger::Info("Brovik.NetworkCheck.On" + event + "() called");
+  for (const auto& obj : std::vector(listener_)) {  // a copy, because a listener may remove itself
     if (!obj) continue;
-    for (auto& component : obj->Components()) CallMethod(*component, "OnNetwork" + what);
+    for (auto& component : obj->Components()) CallMethod(*component, "OnNetwork" + event);
   }
 }
 

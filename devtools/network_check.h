@@ -13,7 +13,7 @@ class NetworkCheck : public MonoSingleton<NetworkCheck> {
 
  private:
   void CheckNetwork();
-  void NotifyListeners(const std::string& what);
+  void NotifyListeners(const std::string& event);  // "Connect" or "Disconnect"
   std::vector<Ref<Object>> listener_;
   NetworkKind status_ = NetworkKind::None;
   FIELDS(NetworkCheck, Component)

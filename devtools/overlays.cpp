@@ -17,7 +17,7 @@ COMPONENT(PopupManagerTest)
 COMPONENT(BackToMenu)
 COMPONENT(OpenConsole)
 
-static void AddConsole() {  // three fingers or the middle mouse button open it
+static void AddConsole() {  // Three fingers or the middle mouse button open it.
   if (!BrovikCoreInspector::HasInstance()) {
     auto& core = NewObject(Stage::current->PersistentRoot(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
@@ -69,40 +69,42 @@ void OpenConsole::OnInactive() {
 void PopupManagerTest::OnDebugGui() {
   if (!isEnableGUI) return;
   float y = 10;
-  auto line = [&](const std::string& text, const DebugTextStyle& look) {
-    const float height = DebugGui::TextHeight(text, 400, look);
-    DebugGui::Text({10, y, 400, height}, text, look);
+  auto showText = [&](const std::string& text, const DebugTextStyle& style) {
+    const float height = DebugGui::TextHeight(text, 400, style);
+    DebugGui::Text({10, y, 400, height}, text, style);
     y += height;
   };
-  auto pressed = [&](const char* caption) {
+  auto showButton = [&](const char* caption) {  // Returns whether it was pressed.
     y += 44;
     return DebugGui::Button({10, y - 44, 400, 40}, caption);
   };
-  const DebugTextStyle black{.colour = {0, 0, 0}, .align = TextAlign::Left};
-  const DebugTextStyle head{.size = 20, .colour = {255, 0, 0}, .align = TextAlign::Left};
+  const DebugTextStyle textStyle{.colour = {0, 0, 0}, .align = TextAlign::Left};
+  const DebugTextStyle headingStyle{.size = 20, .colour = {255, 0, 0}, .align = TextAlign::Left};
 
   const auto heap = mallinfo2();
-  auto share = [](const char* name, size_t used, size_t size) {
+  auto usageText = [](const char* name, size_t used, size_t size) {
     char text[80];
     std::snprintf(text, sizeof text, "%s:%zu/%zu kb(%.1f%%)\n", name, used / 1024, size / 1024,
                   size ? 100. * double(used) / double(size) : 0);
     return std::string(text);
   };
-  line(share("mono", heap.uordblks, heap.arena) + share("total", heap.uordblks + heap.hblkhd, heap.arena + heap.hblkhd),
-       black);
+  showText(usageText("mono", heap.uordblks, heap.arena) +
+               usageText("total", heap.uordblks + heap.hblkhd, heap.arena + heap.hblkhd),
+           textStyle);
 
   auto& manager = *PopupManager::Instance();
-  if (pressed("hide popup")) manager.HideHighestOne();
-  if (pressed("show popup - Sample")) manager.Show("SamplePopup");
-  if (pressed("show popup - select not exist file")) manager.Show("NOT_EXIST_FILE");
-  if (pressed("reserve Popup - SamplePopup")) manager.Reserve("SamplePopup");
-  line("==== Reserved Popup List ====", head);
-  for (const std::string& name : manager.Waiting()) line("[" + name + "]", black);
-  line("==== Showing Popup List ====", head);
+  if (showButton("hide popup")) manager.HideHighestOne();
+  if (showButton("show popup - Sample")) manager.Show("SamplePopup");
+  if (showButton("show popup - select not exist file")) manager.Show("NOT_EXIST_FILE");
+  if (showButton("reserve Popup - SamplePopup")) manager.Reserve("SamplePopup");
+  showText("==== Reserved Popup List ====", headingStyle);
+  for (const std::string& name : manager.Waiting()) showText("[" + name + "]", textStyle);
+  showText("==== Showing Popup List ====", headingStyle);
   const auto& showing = manager.Showing();
   for (size_t i = showing.size(); i-- > 0;) {
-    if (showing[i])
-      line(Format(showing[i]->seq < 10 ? "[0{0}] {1}" : "[{0}] {1}", showing[i]->seq, showing[i]->object.name), black);
+    if (!showing[i]) continue;
+    const char* format = showing[i]->seq < 10 ? "[0{0}] {1}" : "[{0}] {1}";
+    showText(Format(format, showing[i]->seq, showing[i]->object.name), textStyle);
   }
 }
 

@@ -23,7 +23,7 @@ TEST_SCENE(TheMenuOpensAnyScene) {
   gui.Tap("[1 : DiceTestScene]");
   stage.Advance(0.1s);
   EXPECT_EQ(stage.SceneName(), "DiceTestScene");
-  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "objects that the first scene has made must stay";
+  EXPECT_TRUE(BrovikCoreInspector::HasInstance()) << "the managers that the menu has created must stay";
   NewObject(stage.SceneRoot()).Add<JumpScene>().isShow = true;
   stage.Step();
   gui.Tap("[0 : MenuScene]");
@@ -82,11 +82,11 @@ class Listener : public Component {
 };
 COMPONENT(Listener)
 
-TEST_SCENE(ListenersAreToldOfNetworkChanges) {
+TEST_SCENE(ListenersAreNotifiedOfNetworkChanges) {
   auto& check = *NetworkCheck::Instance();
   auto &first = NewObject(stage.SceneRoot()).Add<Listener>(), &second = NewObject(stage.SceneRoot()).Add<Listener>();
-  auto change = [&](NetworkKind to) {
-    Device::networkOverride = to;
+  auto changeNetwork = [&](NetworkKind network) {
+    Device::networkOverride = network;
     stage.Advance(1.1s);
   };
   Device::networkOverride = NetworkKind::Mobile;
@@ -94,15 +94,15 @@ TEST_SCENE(ListenersAreToldOfNetworkChanges) {
   check.AddNetworkConnectHandler(first.object);
   check.AddNetworkConnectHandler(first.object);
   check.AddNetworkConnectHandler(second.object);
-  change(NetworkKind::Local);
+  changeNetwork(NetworkKind::Local);
   EXPECT_EQ(first.events, "");
-  change(NetworkKind::None);
+  changeNetwork(NetworkKind::None);
   second.object.DestroyNow();
   check.RemoveNetworkConnectHandler(first.object);
-  change(NetworkKind::Local);
+  changeNetwork(NetworkKind::Local);
   EXPECT_EQ(first.events, "--+");
   check.RemoveNetworkConnectHandler(first.object);
-  change(NetworkKind::None);
+  changeNetwork(NetworkKind::None);
   EXPECT_EQ(first.events, "--+");
 
   auto& connector = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>().connector;

@@ -6,15 +6,16 @@ namespace plazio::Brovik {
 
 namespace {
 
-// A routine that throws counts as ended, so that whatever follows it still runs.
+// Runs the routine's next step. Returns false if it has ended. A routine that throws counts as ended, so that the
+// actions behind it still run.
 bool ResumeRoutine(Routine& routine) {
-  bool goesOn = false;
-  TryOrLog("ActionItem", "routine", [&] { goesOn = routine.Resume(); });
-  return goesOn;
+  bool isRunning = false;
+  TryOrLog("ActionItem", "routine", [&] { isRunning = routine.Resume(); });
+  return isRunning;
 }
 
-auto UntilResumable(const Routine& advanced) {
-  return Until([&advanced] { return !advanced.CanResume() || !advanced.IsWaiting(); });
+auto UntilResumable(const Routine& routine) {
+  return Until([&routine] { return !routine.CanResume() || !routine.IsWaiting(); });
 }
 
 template <class T> Routine RunAndKeepAlive(std::shared_ptr<T> running) { co_await running->Execute(); }

@@ -20,7 +20,7 @@ class IActionItem {
   using Callback = std::function<void()>;
   virtual ~IActionItem() = default;
   virtual Routine Execute(Callback callback = {}) = 0;  // continues where the last routine stopped
-  virtual void Finish(Callback callback = {}) = 0;      // calls this callback, too, now and at later ends
+  virtual void Finish(Callback callback = {}) = 0;      // calls all callbacks; keeps this one for later calls, too
 };
 
 class IActionControl {
@@ -29,7 +29,7 @@ class IActionControl {
   // Pauses while the function returns true, or until Resume if there is none.
   virtual void Pause(std::function<bool()> pauseDelegate = {}) = 0;
   virtual void Resume() = 0;
-  virtual void Escape() = 0;
+  virtual void Escape() = 0;  // calls the callbacks before the action has ended
 };
 
 class ActionQueue : public IActionControl, public std::enable_shared_from_this<ActionQueue> {
@@ -91,7 +91,7 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
 
 namespace plazio {
 
-struct CheckActionItem {  // its owner calls IsDone until it returns true
+struct CheckActionItem {  // Its owner calls IsDone in each frame until it returns true. That call also runs `callback`.
   std::function<bool()> predicate;
   std::function<void()> callback;
   bool IsDone() const;

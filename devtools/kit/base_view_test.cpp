@@ -18,36 +18,36 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   EXPECT_EQ(view.Controller<BaseController>(), &controller);
   EXPECT_EQ(view.Controller<BaseControllerSingleTon<BaseController>>(), nullptr);
 
-  std::string told;
-  auto tell = [&](const char* what) { return [&told, what] { told += what; }; };
-  controller.Hide(tell("never "), true);
-  controller.Show(tell("shown "), true);
+  std::string calls;
+  auto addCall = [&](const char* name) { return [&calls, name] { calls += name; }; };
+  controller.Hide(addCall("never "), true);
+  controller.Show(addCall("shown "), true);
   EXPECT_TRUE(view.IsVisible());
   EXPECT_EQ(group.alpha, 0);
   stage.Advance(0.2s);
   EXPECT_TRUE(group.alpha > 0 && group.alpha < 1);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(calls, "");
   stage.Advance(0.2s);
-  EXPECT_EQ(told, "shown ");
-  view.Show(tell("never "), true);
+  EXPECT_EQ(calls, "shown ");
+  view.Show(addCall("never "), true);
 
-  controller.Hide(tell("hidden "), true);
+  controller.Hide(addCall("hidden "), true);
   stage.Advance(0.2s);
   EXPECT_TRUE(view.IsVisible());
   stage.Advance(0.2s);
   EXPECT_FALSE(view.IsVisible());
-  EXPECT_EQ(told, "shown hidden ");
+  EXPECT_EQ(calls, "shown hidden ");
 
   view.Show(nullptr, true);
   stage.Advance(0.4s);
-  view.Hide(tell("never "), true);
+  view.Hide(addCall("never "), true);
   stage.Advance(0.2s);
   float alpha = group.alpha;
-  view.Show(tell("back "), true);
+  view.Show(addCall("back "), true);
   EXPECT_EQ(group.alpha, alpha);
   stage.Advance(1s);
   EXPECT_TRUE(view.IsVisible()) << "the last call decides";
-  EXPECT_EQ(told, "shown hidden back ");
+  EXPECT_EQ(calls, "shown hidden back ");
 }
 
 }  // namespace

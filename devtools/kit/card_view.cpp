@@ -20,11 +20,12 @@ void CardView::SetSpriteCard(const std::string& cardId) {
   cardSprite_->picture = CardSpriteHolder::GetSprite(cardId);
 }
 
-void CardView::Turn(float from, float to, std::function<void()> half) {
-  object.rotation = {0, from, 0};
-  RotateTo({0, (from + to) / 2, 0}, Seconds(timeCardRotate / 2)).With(Linear).Then([this, to, half] {
-    half();
-    RotateTo({0, to, 0}, Seconds(timeCardRotate / 2)).With(Linear);
+void CardView::Turn(float fromDegrees, float toDegrees, std::function<void()> onHalfTurn) {
+  object.rotation = {0, fromDegrees, 0};
+  const Vec3 halfway{0, (fromDegrees + toDegrees) / 2, 0};
+  RotateTo(halfway, Seconds(timeCardRotate / 2)).With(Linear).Then([this, toDegrees, onHalfTurn] {
+    onHalfTurn();
+    RotateTo({0, toDegrees, 0}, Seconds(timeCardRotate / 2)).With(Linear);
   });
 }
 
@@ -70,12 +71,12 @@ void CardView::ResetCard() {
 
 // ---- the dealer ---------------------------------------------------------------------------------
 void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
-  auto free = std::ranges::find_if(listCard_, [](auto& card) { return !card->object.IsActiveSelf(); });
-  if (free == listCard_.end()) {
-    CardView& made = *CopyTree(*cardViewSample_.prototype, object).Get<CardView>();
-    free = listCard_.insert(free, made);
+  auto unused = std::ranges::find_if(listCard_, [](auto& card) { return !card->object.IsActiveSelf(); });
+  if (unused == listCard_.end()) {
+    CardView& newCard = *CopyTree(*cardViewSample_.prototype, object).Get<CardView>();
+    unused = listCard_.insert(unused, newCard);
   }
-  CardView& card = **free;
+  CardView& card = **unused;
   Object& place = *seats_.at(static_cast<size_t>(seat));
   card.object.SetParent(object);
   card.object.SetActive(true);
@@ -91,7 +92,7 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
 
 void CardController::HideAll() {
   for (auto& card : listCard_) {
-    card->StopTweens();  // a card that arrived would show itself again
+    card->StopTweens();  // otherwise a moving card would show itself again when it arrives
     card->object.SetActive(false);
   }
 }

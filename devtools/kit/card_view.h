@@ -20,7 +20,7 @@ class CardView : public Component {
   void SetSpriteCard(const std::string& cardId);  // without animation
   void ShowCard(bool doAnimate);
   void HideCard();
-  void FoldCard(std::function<void()> callback = {});  // called when half of the turn is done
+  void FoldCard(std::function<void()> callback = {});  // the callback runs when the card has turned halfway
   void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }
   void DoBlackoutEffect(bool isImmediately);
   void ResetNormalEffect();
@@ -28,7 +28,7 @@ class CardView : public Component {
   void OnCreated() override;
 
  private:
-  void Turn(float from, float to, std::function<void()> half);
+  void Turn(float fromDegrees, float toDegrees, std::function<void()> onHalfTurn);
   Ref<Sprite> cardSprite_;
   FIELDS(CardView, Component, timeCardRotate, cardSprite_)
 };

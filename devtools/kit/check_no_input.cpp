@@ -16,7 +16,8 @@ void CheckNoInput::StartCheckInputTime() {
 
 void CheckNoInput::RefreshCheckInputTime() {
   Warn("RefreshCheckInputTime: " + ToString(isAwayReported_));
-  if (std::exchange(isAwayReported_, false)) requestNoInput->RequestNoInput(false);
+  const bool wasAway = std::exchange(isAwayReported_, false);
+  if (wasAway) requestNoInput->RequestNoInput(false);
   lastInputAt_ = RealTime();
   isChecking_ = true;
 }

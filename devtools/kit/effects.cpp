@@ -14,9 +14,11 @@ COMPONENT(UIWidgetColor)
 void NodeLedAnim::OnActive() { Start(Blink()); }
 
 Routine NodeLedAnim::Blink() {
-  for (bool isOn = nodeIndex == LEDNODE::TWO;; isOn = !isOn) {
+  bool isOn = nodeIndex == LEDNODE::TWO;
+  while (true) {
     ledOn->SetActive(isOn);
     co_await Seconds(ledSpeed);
+    isOn = !isOn;
   }
 }
 
@@ -57,8 +59,8 @@ void UIWidgetColor::OnActive() {
   if (auto manager = UILableStyleManager::Instance()) ChangeGameType(manager->gameType);
 }
 void UIWidgetColor::ChangeGameType(GameType type) {
-  const auto line = std::ranges::find(colorList, type, &ColorData::type);
-  object.Get<Widget>()->colour = line == colorList.end() ? Colour{} : line->color;
+  const auto found = std::ranges::find(colorList, type, &ColorData::type);
+  object.Get<Widget>()->colour = found == colorList.end() ? Colour{} : found->color;
 }
 
 }  // namespace plazio

@@ -20,7 +20,7 @@ TEST_SCENE(ACountdownShowsWholeSecondsAndHides) {
   EXPECT_FALSE(count.object.IsActive());
 }
 
-TEST_SCENE(NumbersLightsAndColoursFollowTheirSettings) {
+TEST_SCENE(NumbersLightsAndColoursFollowTheTemplate) {
   templates.Add("UILableStyleManager", R"(<UILableStyleManager gameType="Tienlen"/>)");
   Object& shown = Show(R"(
     <Object>
@@ -33,11 +33,12 @@ TEST_SCENE(NumbersLightsAndColoursFollowTheirSettings) {
   number.SetNumber(8);
   EXPECT_EQ(number._spNumber->picture, "num-8");
 
-  std::string lit;
-  for (int i = 0; i < 4; ++i, stage.Advance(0.3s)) {
-    shown.ForEachInChildren<NodeLedAnim>([&](NodeLedAnim& led) { lit += led.ledOn->IsActive() ? '*' : '.'; });
+  std::string lights;  // both lights in four steps; '*' is on
+  for (int i = 0; i < 4; ++i) {
+    shown.ForEachInChildren<NodeLedAnim>([&](NodeLedAnim& led) { lights += led.ledOn->IsActive() ? '*' : '.'; });
+    stage.Advance(0.3s);
   }
-  EXPECT_EQ(lit, ".**..**.") << "the lights take turns";
+  EXPECT_EQ(lights, ".**..**.") << "the lights take turns";
 
   const Colour& line = shown.FindDescendant("line")->Get<Sprite>()->colour;
   EXPECT_EQ(line, Colour{});

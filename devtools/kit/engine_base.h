@@ -1,5 +1,5 @@
-// Offers the app's life cycle as events for objects that are not components. Also runs routines that belong to no
-// component: EngineBase::Instance()->Start(…).
+// Has an event for each step of the app's life cycle, for objects that are not components. Also runs routines that
+// belong to no component: EngineBase::Instance()->Start(…).
 #pragma once
 #include "toolkit/singleton.h"
 

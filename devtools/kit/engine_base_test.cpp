@@ -14,13 +14,13 @@ class FrameCounter : public Component {
 COMPONENT(FrameCounter)
 
 TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
-  FrameCounter& sleeper = stage.Add<FrameCounter>();
-  sleeper.object.SetActive(false);
-  EngineBase::BindEngineLifeCycleFunc(sleeper);
+  FrameCounter& counter = stage.Add<FrameCounter>();
+  counter.object.SetActive(false);
+  EngineBase::BindEngineLifeCycleFunc(counter);
   stage.Step();
   stage.Step();
-  EXPECT_GT(sleeper.frames, 0);
-  sleeper.object.DestroyNow();
+  EXPECT_GT(counter.frames, 0);
+  counter.object.DestroyNow();
   stage.Advance(1s);
   EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }

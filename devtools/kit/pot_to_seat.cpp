@@ -30,27 +30,29 @@ void XitoPotMoneyAnimController::DismissAll() {
 }
 
 Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
-  const int64_t left = chipInPotController_->currentMoney - money;
+  const int64_t remainingPot = chipInPotController_->currentMoney - money;
   item_ = Create<XitoPotMoneyAnimItem>(object);
   item_->UpdateMoneyText(money);
-  potViewTextController_->Show(left);
+  potViewTextController_->Show(remainingPot);
   co_await MoveChips(item_, money);
-  chipInPotController_->UpdateChipInPot(left, false);
+  chipInPotController_->UpdateChipInPot(remainingPot, false);
   item_->UpdateChip(money);
   co_await 1s;
   co_await item_->MoveToWorld(seats_.at(seatPos)->WorldPosition(), Seconds(timeItemMoveFromPotToSeat_));
   item_->object.DestroyNow();
 }
 
+// Moves the chips out of the pot, spread over one second.
 Routine XitoPotMoneyAnimController::MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
   const int64_t potMoney = chipInPotController_->currentMoney;
-  const auto flying = item->chipController->CreateDetachedChips(money);
-  const double began = GameTime();
+  const auto chips = item->chipController->CreateDetachedChips(money);
+  const double startedAt = GameTime();
   movedMoney_ = 0;
-  for (size_t started = 0; started < flying.size();) {
-    const auto due = static_cast<size_t>((GameTime() - began) * static_cast<double>(flying.size()));
-    for (; started < std::min(due, flying.size()); ++started) {
-      XitoChipItem& chip = *flying[started];
+  size_t startedChips = 0;
+  while (startedChips < chips.size()) {
+    const auto dueChips = static_cast<size_t>((GameTime() - startedAt) * static_cast<double>(chips.size()));
+    for (; startedChips < std::min(dueChips, chips.size()); ++startedChips) {
+      XitoChipItem& chip = *chips[startedChips];
       movedMoney_ += chip.moneyOfChip;
       chip.object.SetActive(true);
       chip.object.SetWorldPosition(chipInPotController_->object.WorldPosition());

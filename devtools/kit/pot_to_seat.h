@@ -1,4 +1,4 @@
-// Moves gold from the pot to a seat: chips gather first, and then they move there.
+// Moves gold from the pot to a seat. The chips first leave the pot one by one, and then move to the seat together.
 #pragma once
 #include "table/pot_money.h"
 

@@ -19,10 +19,10 @@ void RecycleItem::OnCellSelected() {
 }
 
 RecycleItem* RecycleList::GetReuseCell(const std::string& cellIdentifier) {
-  auto& free = availableCells_[cellIdentifier];
-  if (free.empty()) return nullptr;
-  Ref<RecycleItem> oldest = free.front();
-  free.erase(free.begin());
+  auto& cells = availableCells_[cellIdentifier];
+  if (cells.empty()) return nullptr;
+  Ref<RecycleItem> oldest = cells.front();
+  cells.erase(cells.begin());
   return oldest.Get();
 }
 
@@ -38,9 +38,10 @@ void RecycleList::RecycleCell(size_t index) {
 
 void RecycleList::ClearList() {
   while (!cells_.empty()) RecycleCell(0);
-  for (auto& [kind, cells] : std::exchange(availableCells_, {})) {
+  for (auto& [cellIdentifier, cells] : availableCells_) {
     for (auto& cell : cells) cell->object.DestroyNow();
   }
+  availableCells_.clear();
 }
 
 // ---- the list ---------------------------------------------------------------------------------------
@@ -52,12 +53,12 @@ float RecycleList::Middle(int row) const {
 
 void RecycleList::ReInitScrollView() {
   bool isVertical = View().axis == Axis::Vertical;
-  Vec2 room = object.Get<Panel>()->size;
+  Vec2 viewSize = object.Get<Panel>()->size;
   length_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
-  visibleCellCount_ = static_cast<int>(std::ceil((isVertical ? room.y : room.x) / length_)) + EXTRA_ROW;
-  float all = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;
+  visibleCellCount_ = static_cast<int>(std::ceil((isVertical ? viewSize.y : viewSize.x) / length_)) + EXTRA_ROW;
+  float contentLength = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;
   View().content->pivot = isVertical ? Vec2{0.5f, 1} : Vec2{0, 0.5f};
-  View().content->size = isVertical ? Vec2{room.x, all} : Vec2{all, room.y};
+  View().content->size = isVertical ? Vec2{viewSize.x, contentLength} : Vec2{contentLength, viewSize.y};
   canLoadMore = true;
 }
 
@@ -79,55 +80,56 @@ void RecycleList::OnScrollViewValueChanged() {
   float position = View().Position();
   int first = static_cast<int>((position - cellMargin) / (length_ + cellMargin));
   ShowRows(std::clamp(first, 0, rows - visibleCellCount_));
-  if (position < View().MaxPosition() || !std::exchange(canLoadMore, false)) return;
+  if (position < View().MaxPosition() || !canLoadMore) return;
+  canLoadMore = false;
   if (OnEndOfScrollView) OnEndOfScrollView();
 }
 
 void RecycleList::ShowRows(int first) {
-  int last = std::min(first + visibleCellCount_, dataSource->NumberOfRow(*this));
+  int end = std::min(first + visibleCellCount_, dataSource->NumberOfRow(*this));
   for (size_t i = cells_.size(); i-- > 0;) {
-    if (cells_[i].row < first || cells_[i].row >= last) RecycleCell(i);
+    if (cells_[i].row < first || cells_[i].row >= end) RecycleCell(i);
   }
-  int top = std::exchange(top_, first), bottom = std::exchange(bottom_, last);
-  for (int row = first; row < last; ++row) {
-    if (row >= top && row < bottom) continue;
+  int oldFirst = std::exchange(top_, first), oldEnd = std::exchange(bottom_, end);
+  for (int row = first; row < end; ++row) {
+    if (row >= oldFirst && row < oldEnd) continue;  // the row has its cell already
     RecycleItem* item = dataSource->CellForRowAtIndex(*this, row);
     if (!item) continue;
     item->object.SetActive(true);
     item->object.position = View().axis == Axis::Vertical ? Vec2{0, -Middle(row)} : Vec2{Middle(row), 0};
     cells_.insert(std::ranges::upper_bound(cells_, row, {}, &Cell::row), {row, *item});
   }
-  for (auto& [kind, cells] : availableCells_) {
+  for (auto& [cellIdentifier, cells] : availableCells_) {
     for (auto& cell : cells) cell->object.SetActive(false);
   }
 }
 
 void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBack) {
-  Vec2 room = object.Get<Panel>()->size;
-  const float middle = Middle(index) - (View().axis == Axis::Vertical ? room.y : room.x) / 2;
-  const float from = View().Position(), goal = std::clamp(middle, 0.f, View().MaxPosition());
+  Vec2 viewSize = object.Get<Panel>()->size;
+  const float centred = Middle(index) - (View().axis == Axis::Vertical ? viewSize.y : viewSize.x) / 2;
+  const float start = View().Position(), target = std::clamp(centred, 0.f, View().MaxPosition());
   moveAction_.Stop();
-  if (std::abs(goal - from) < 1) {  // already there
+  if (std::abs(target - start) < 1) {  // already there
     if (onFinishCallBack) onFinishCallBack();
     return;
   }
-  auto each = [this, from, goal](float part) { View().SetPosition(from + (goal - from) * part); };
-  moveAction_ = StartTween(*this, this, each, 1s).With(InOutQuad).Then([done = std::move(onFinishCallBack)] {
-    if (done) done();
+  auto update = [this, start, target](float progress) { View().SetPosition(start + (target - start) * progress); };
+  moveAction_ = StartTween(*this, this, update, 1s).With(InOutQuad).Then([callback = std::move(onFinishCallBack)] {
+    if (callback) callback();
   });
 }
 
 void RecycleList::DeleteAtIndex(int index) {
   if (isDeleteAnimating_ || index < 0 || index >= static_cast<int>(cells_.size())) return;
   isDeleteAnimating_ = true;
-  Vec3 gap = cells_[index].item->object.position;
+  Vec3 gap = cells_[index].item->object.position;  // the next cell moves here
   cells_[index].item->object.SetActive(false);
   RecycleCell(index);
   for (size_t i = index; i < cells_.size(); ++i) {
     RecycleItem& item = *cells_[i].item;
-    Vec3 next = item.object.position;
+    Vec3 oldPosition = item.object.position;
     item.MoveTo(gap, Seconds(timeAnimateDeleteInsert));
-    gap = next;
+    gap = oldPosition;
   }
   CallLater(Seconds(timeAnimateDeleteInsert), &RecycleList::EndDelete);
 }

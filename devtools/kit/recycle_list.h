@@ -43,9 +43,9 @@ class RecycleList : public Component {
   std::function<void()> OnEndOfScrollView, onSetupCompleted;
 
   void ReloadData();        // creates all cells again, from the first row on
-  void ReInitScrollView();  // call it when rows were added, or removed behind the visible ones
+  void ReInitScrollView();  // call it after rows were added, or removed behind the visible ones
   void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // scrolls the row to the middle
-  // `index` is that of a visible cell. The next cells close the gap. The data are not changed.
+  // Removes the visible cell with this index. The cells after it move up. The data source must remove the row itself.
   void DeleteAtIndex(int index);
   void ClearList();
 

@@ -57,11 +57,10 @@ class RecycleListDemo : public RecycleListController {
 COMPONENT(RecycleListDemo)
 
 struct NumberedList {
-  explicit NumberedList(SceneTest& scene) {
-    scene.templates.Add("Numbered", R"(
+  explicit NumberedList(SceneTest& test) {
+    test.templates.Add("Numbered", R"(
       <Sprite.Button.RecyleItemDemo picture="row" size="600 100"> <Label name="text" font="head"/> </Sprite.Button.RecyleItemDemo>)");
-    demo = scene
-               .Show(R"(
+    demo = test.Show(R"(
       <RecycleListDemo cell="Numbered">
         <Sprite picture="panel" size="640 520"/>
         <Panel.Scroll.RecycleList name="list" size="600 480" clip="true" cellMargin="10"> <Widget name="content"/> </Panel.Scroll.RecycleList>
@@ -69,13 +68,13 @@ struct NumberedList {
                .Get<RecycleListDemo>();
     list = demo->list;
     scroll = list->object.Get<Scroll>();
-    scene.stage.Step();
+    test.stage.Step();
   }
   std::string Texts() {
     std::string texts;
     for (auto& cell : list->Cells()) {
       texts += static_cast<RecyleItemDemo&>(*cell.item).Text() + " ";
-      EXPECT_EQ(cell.item->object.position.y, -110.f * static_cast<float>(cell.row) - 60) << "50 below its upper edge";
+      EXPECT_EQ(cell.item->object.position.y, -110.f * static_cast<float>(cell.row) - 60) << "a cell is not in its row";
     }
     return texts;
   }
@@ -99,23 +98,23 @@ TEST_SCENE(SixCellsServeAllRows) {
   finger.Tap(list->Cells()[2].item);
   EXPECT_EQ(demo->clicked, "6");
 
-  int arrived = 0;
-  list->ScrollToIndex(10, [&] { ++arrived; });
+  int finishedScrolls = 0;
+  list->ScrollToIndex(10, [&] { ++finishedScrolls; });
   stage.Advance(2s);
-  EXPECT_EQ(arrived, 1);
+  EXPECT_EQ(finishedScrolls, 1);
   EXPECT_NEAR(list->Cells()[2].item->object.WorldPosition().y, 0, 1);
   EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ");
   list->ScrollToIndex(19, {});
-  list->ScrollToIndex(10, [&] { ++arrived; });
-  EXPECT_EQ(arrived, 2) << "the list is there already, so the callback runs at once";
+  list->ScrollToIndex(10, [&] { ++finishedScrolls; });
+  EXPECT_EQ(finishedScrolls, 2) << "the list is there already, so the callback runs at once";
   stage.Advance(1s);
-  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the list must not move on";
-  list->ScrollToIndex(19, [&] { ++arrived; });
+  EXPECT_EQ(numbers.Texts(), "8 9 10 11 12 13 ") << "the earlier scroll must not continue";
+  list->ScrollToIndex(19, [&] { ++finishedScrolls; });
   stage.Advance(0.5s);
   list->ReloadData();
   stage.Advance(1s);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
-  EXPECT_EQ(arrived, 2);
+  EXPECT_EQ(finishedScrolls, 2);
 }
 
 TEST_SCENE(AListCanScrollSideways) {

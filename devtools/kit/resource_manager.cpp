@@ -26,7 +26,7 @@ ResourceInfo ReadEntry(const json::object& entry) {
   info.category = text("category");
   info.type = text("type");
   info.version = json::value_to<int>(entry.at("version"));
-  if (!entry.at("version").is_int64()) throw std::invalid_argument("a version is a whole number");
+  if (!entry.at("version").is_int64()) throw std::invalid_argument("a version must be an integer");
   if (entry.contains("urlResourcePath")) info.urlResourcePath = text("urlResourcePath");
   return info;
 }
@@ -35,29 +35,29 @@ ResourceInfo ReadEntry(const json::object& entry) {
 
 std::optional<Metadata> Metadata::Parse(std::string_view text) try {
   const json::value document = json::parse(text);
-  Metadata read;
-  read.cdnUrl = document.at("cdnUrl").as_string();
+  Metadata metadata;
+  metadata.cdnUrl = document.at("cdnUrl").as_string();
   for (const json::value& element : document.at("resources").as_array()) {
     const ResourceInfo info = ReadEntry(element.as_object());
     const json::value* languages = element.as_object().if_contains("localization");
     if (!languages) {
-      read.resources.push_back(info);
+      metadata.resources.push_back(info);
       continue;
     }
     for (const json::value& language : languages->as_array()) {
-      ResourceInfo& localized = read.resources.emplace_back(info);
+      ResourceInfo& localized = metadata.resources.emplace_back(info);
       const std::string code(language.as_string());
       localized.category += "/" + code;
-      boost::trim_if(localized.urlResourcePath, [](char letter) { return letter == '/'; });
+      boost::trim_if(localized.urlResourcePath, [](char c) { return c == '/'; });
       localized.urlResourcePath += (localized.urlResourcePath.empty() ? "" : "/") + code;
     }
   }
-  for (const ResourceInfo& info : read.resources) {
-    if (read.Find(info.name, info.category)) throw std::invalid_argument(info.name + " is listed twice");
-    auto& group = read.byCategory[info.category];
+  for (const ResourceInfo& info : metadata.resources) {
+    if (metadata.Find(info.name, info.category)) throw std::invalid_argument(info.name + " is listed twice");
+    auto& group = metadata.byCategory[info.category];
     if (!info.name.empty()) group.push_back(&info);
   }
-  return read;
+  return metadata;
 } catch (const std::exception& error) {
   Logger::Error("Failed to parse a metadata : " + std::string(error.what()));
   return {};
@@ -81,10 +81,10 @@ void ResourceManager::UseCatalogue(const std::string& document) {
   const Folder& cache = Storage::current->cache;
   isLoaded_ = true;
   previous_.reset();
-  if (auto earlier = cache.Read(metadataName)) previous_ = Metadata::Parse(*earlier);
+  if (auto cachedDocument = cache.Read(metadataName)) previous_ = Metadata::Parse(*cachedDocument);
   current_ = Metadata::Parse(document);
   if (!current_) return;
-  // At the next start the cache will be compared with this catalogue, so it must not keep older files.
+  // The next start compares the cache only with this catalogue. So files of older versions are deleted now.
   for (const ResourceInfo& info : current_->resources) {
     const ResourceInfo* earlier = previous_ ? previous_->Find(info.name, info.category) : nullptr;
     if (!earlier || earlier->version < info.version) cache.Delete(CachePath(info.name, info.category));
@@ -127,28 +127,28 @@ bool ResourceManager::ExistsInCache(const std::string& name, const std::string& 
 
 VersionResult ResourceManager::IsExpired(const std::string& name, const std::string& category) const {
   if (!previous_) return VersionResult::WillDownload;
-  const ResourceInfo* now = current_ ? current_->Find(name, category) : nullptr;
-  if (!now) return VersionResult::Removed;
-  const ResourceInfo* earlier = previous_->Find(name, category);
-  return earlier && earlier->version >= now->version && ExistsInCache(name, category) ? VersionResult::UseCachedFile
-                                                                                      : VersionResult::WillDownload;
+  const ResourceInfo* current = current_ ? current_->Find(name, category) : nullptr;
+  if (!current) return VersionResult::Removed;
+  const ResourceInfo* previous = previous_->Find(name, category);
+  const bool isUpToDate = previous && previous->version >= current->version;
+  return isUpToDate && ExistsInCache(name, category) ? VersionResult::UseCachedFile : VersionResult::WillDownload;
 }
 
-void ResourceManager::GetVerifiedFile(const std::string& name, const std::string& category, Check isGood,
+void ResourceManager::GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                                       Downloads::Callback callback) {
   if (!isLoaded_) throw std::logic_error("ResourceManager is not loaded or failed to load!");
   const VersionResult version = IsExpired(name, category);
   if (version == VersionResult::Removed || !current_) return callback({});
   if (version == VersionResult::UseCachedFile) {
     auto cached = Storage::current->cache.Read(CachePath(name, category));
-    if (cached && isGood(*cached)) return callback(std::move(cached));
+    if (cached && isValid(*cached)) return callback(std::move(cached));
   }
   const ResourceInfo* info = current_->Find(name, category);
   if (!info) throw std::out_of_range("the catalogue has no " + CachePath(name, category));
-  std::string url = boost::trim_right_copy_if(current_->cdnUrl, [](char letter) { return letter == '/'; });
+  std::string url = boost::trim_right_copy_if(current_->cdnUrl, [](char c) { return c == '/'; });
   if (!info->urlResourcePath.empty()) url += "/" + info->urlResourcePath;
   Downloads::Get(url + "/" + name, [=](std::optional<std::string> bytes) {
-    if (bytes && !isGood(*bytes)) bytes.reset();
+    if (bytes && !isValid(*bytes)) bytes.reset();
     if (bytes) Storage::current->cache.Write(CachePath(name, category), *bytes);
     callback(std::move(bytes));
   });

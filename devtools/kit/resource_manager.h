@@ -38,7 +38,8 @@ enum class LocalizationCode { EN, KO };
 
 class ResourceManager : public MonoSingleton<ResourceManager> {
  public:
-  // The callback gets true if a catalogue has arrived, readable or not. If it gets false, the earlier one stays.
+  // Calls back with true if a catalogue was downloaded, even if it is invalid. After false, the earlier catalogue
+  // stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
   // The lists throw std::out_of_range for a category that is not in the catalogue. Before the first catalogue has
@@ -58,8 +59,8 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:
-  using Check = std::function<bool(const std::string&)>;  // files that it rejects are neither kept nor returned
-  void GetVerifiedFile(const std::string& name, const std::string& category, Check isGood,
+  using Check = std::function<bool(const std::string&)>;  // files for which it returns false are not cached or returned
+  void GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                        Downloads::Callback callback);
   void UseCatalogue(const std::string& document);
   bool isLoaded_ = false;

@@ -6,13 +6,12 @@ namespace plazio {
 namespace {
 
 struct ResourceManagerTest : DownloadsTest {
-  std::string Load(const std::string& resources) {
+  bool Load(const std::string& resources) {
     SetPage("/catalogue", R"({"cdnUrl": ")" + server->url + R"(//", "resources": [)" + resources + "]}");
-    std::string told;
-    ResourceManager::Instance()->LoadAsync(server->url + "/catalogue",
-                                           [&](bool good) { told = good ? "good" : "bad"; });
-    RunUntil([&] { return !told.empty(); });
-    return told;
+    std::optional<bool> isLoaded;
+    ResourceManager::Instance()->LoadAsync(server->url + "/catalogue", [&](bool result) { isLoaded = result; });
+    RunUntil([&] { return isLoaded.has_value(); });
+    return *isLoaded;
   }
   std::string GetFile(const std::string& name, const std::string& category) {
     std::optional<std::string> file;
@@ -29,12 +28,12 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   };
   EXPECT_THROW(GetFile("a.txt", "logo"), std::logic_error);
   SetPage("/a.txt", "one");
-  ASSERT_EQ(Load(entry(1)), "good");
+  ASSERT_TRUE(Load(entry(1)));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
   SetPage("/a.txt", "two");
   Load(entry(1));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
-  Load(entry(2));  // The version rises, but nobody requests the file.
+  Load(entry(2));  // The version rises, but the file is not requested.
   Load(entry(2));
   EXPECT_EQ(GetFile("a.txt", "logo"), "two");
   Load("");
@@ -56,7 +55,7 @@ TEST_F(ResourceManagerTest, AnEntryWithLanguagesHasOneFilePerLanguage) {
   EXPECT_TRUE(ResourceManager::ExistsInCache("t.png", "logo/ko"));
 }
 
-TEST_F(ResourceManagerTest, AnUnreadableCatalogueLeavesNoFiles) {
+TEST_F(ResourceManagerTest, AnInvalidCatalogueListsNoFiles) {
   const char* entries[] = {
       R"({"name": "a", "category": "c", "type": "t", "version": 1.0})",
       R"({"name": "a", "category": "c", "type": "t", "version": 3000000000})",
@@ -65,7 +64,7 @@ TEST_F(ResourceManagerTest, AnUnreadableCatalogueLeavesNoFiles) {
       R"("a")"};
   for (const char* entry : entries) {
     ExpectError("Failed to parse a metadata");
-    EXPECT_EQ(Load(entry), "good") << entry;
+    EXPECT_TRUE(Load(entry)) << entry;
     EXPECT_TRUE(ResourceManager::Instance()->GetFileNameList("c").empty()) << entry;
   }
 }

@@ -6,7 +6,7 @@ namespace plazio {
 
 class UIRootShare : public MonoSingleton<UIRootShare> {
  public:
-  void AddViewController(BaseController& controller);  // adds its view, too; both keep their place on the screen
+  void AddViewController(BaseController& controller);  // also adds its view; both keep their position on the screen
   FIELDS(UIRootShare, Component)
 };
 

@@ -29,7 +29,11 @@ void ZeltoAnalyticsManager::OnFirstFrame() {
 
 void ZeltoAnalyticsManager::OnPause(bool isPaused) {
   if (!GameAnalytics::current) return;
-  isPaused ? GameAnalytics::current->TraceDeactivation() : GameAnalytics::current->TraceActivation();
+  if (isPaused) {
+    GameAnalytics::current->TraceDeactivation();
+  } else {
+    GameAnalytics::current->TraceActivation();
+  }
 }
 
 }  // namespace plazio

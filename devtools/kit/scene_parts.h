@@ -38,11 +38,11 @@ class UICenterOnChildExtend : public CenterOnChild {  // can also move to the ne
 
  private:
   int Count() const { return static_cast<int>(object.Children().size()); }
-  void Move(int way) { CenterOn(*object.Children()[centeredChild->SiblingIndex() + way]); }
+  void Move(int offset) { CenterOn(*object.Children()[centeredChild->SiblingIndex() + offset]); }
   FIELDS(UICenterOnChildExtend, CenterOnChild)
 };
 
-// Reports to the analytics service that the app is used, with keys from the scene. Tries it only once.
+// Starts the analytics service with the keys from the scene, and reports pauses of the app to it.
 class ZeltoAnalyticsManager : public Component {
  public:
   void OnFirstFrame() override;
@@ -53,7 +53,7 @@ class ZeltoAnalyticsManager : public Component {
   FIELDS(ZeltoAnalyticsManager, Component, appKey_, version_)
 };
 
-// These only mark an object.
+// These components do nothing. They only mark an object.
 class AdsManager : public SingletonDontDestroy<AdsManager> {
   FIELDS(AdsManager, Component)
 };

@@ -8,29 +8,34 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(PartsOfAScene) {
+TEST_SCENE(ATemplateChildIsAddedAtTheWorldsOrigin) {
   templates.Add("Lantern", R"(<Object> <Sprite picture="star-14"/> </Object>)");
-  Object& shown = Show(R"(
-    <Object at="200 100">
-      <ChildPrefab name="holder" at="30 40" scale="2" prefab="Lantern"/>
-      <Widget.Button.OnClickEvent name="button" size="100 100"/>
-      <Particles name="sparks" size="40 20" height="10 20" gravity="0 -100" speed="50"/>
-      <Particles.PartilceScalerForUI name="small" activeHeight="960" size="40 20" height="10 20" gravity="0 -100" speed="50"/>
-    </Object>)");
+  Object& shown =
+      Show(R"(<Object at="200 100"> <ChildPrefab name="holder" at="30 40" scale="2" prefab="Lantern"/> </Object>)");
   Object& lantern = *shown.FindDescendant("Lantern");
   EXPECT_EQ(lantern.Parent()->name, "holder");
   EXPECT_LT(lantern.WorldPosition().Length(), 0.01f);
+}
 
+TEST_SCENE(ATapCallsTheClickEvent) {
+  Object& button = Show(R"(<Widget.Button.OnClickEvent size="100 100"/>)");
   int clicks = 0;
-  shown.GetInChildren<OnClickEvent>()->onClickDelegate.Add([&] { ++clicks; });
-  finger.Tap(*shown.FindDescendant("button"));
+  button.Get<OnClickEvent>()->onClickDelegate.Add([&] { ++clicks; });
+  finger.Tap(button);
   EXPECT_EQ(clicks, 1);
+}
 
-  Particles& small = *shown.FindDescendant("small")->Get<Particles>();
-  EXPECT_EQ(small.size, (Vec2{30, 15}));
-  EXPECT_TRUE(small.height.low == 7.5f && small.height.high == 15 && small.gravity.y == -75);
-  EXPECT_EQ(small.speed.low, 50);
+TEST_SCENE(ParticlesAreScaledFromAnotherScreenHeight) {
+  Object& shown = Show(
+      R"(<Particles.PartilceScalerForUI activeHeight="960" size="40 20" height="10 20" gravity="0 -100" speed="50"/>)");
+  Particles& particles = *shown.Get<Particles>();
+  EXPECT_EQ(particles.size, (Vec2{30, 15}));
+  EXPECT_TRUE(particles.height.low == 7.5f && particles.height.high == 15 && particles.gravity.y == -75);
+  EXPECT_EQ(particles.speed.low, 50);
+}
 
+TEST_SCENE(ASharedScreenSurvivesTheNextScene) {
+  Object& shown = Show(R"(<Object at="200 100"/>)");
   auto& controller = NewObject(shown).Add<BaseController>();
   Object& view = NewObject(stage.SceneRoot());
   controller.viewGameObject = view;
@@ -72,20 +77,20 @@ TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
     </Object>)");
   auto& bars = *shown.GetInChildren<UIWifiStrength>();
   auto& picture = *shown.GetInChildren<WifiStrength>();
-  auto look = [&] {
-    std::string lit;
-    for (auto& bar : bars.sprite) lit += bar->alpha == 1 ? "|" : ".";
-    return lit + " " + picture.targetImage->picture;
+  auto display = [&] {
+    std::string text;
+    for (auto& bar : bars.sprite) text += bar->alpha == 1 ? "|" : ".";
+    return text + " " + picture.targetImage->picture;
   };
   stage.Step();
-  EXPECT_EQ(look(), "|||. place-3") << "an unknown signal counts as a good one";
+  EXPECT_EQ(display(), "|||. place-3") << "an unknown signal counts as a good one";
   for (auto [strength, expected] : {std::pair{0.f, "|... place-1"}, {0.3f, "||.. place-2"}, {1.f, "|||| place-4"}}) {
     bars.Show(strength);
     picture.Show(strength);
-    EXPECT_EQ(look(), expected);
+    EXPECT_EQ(display(), expected);
   }
   stage.Advance(3.1s);
-  EXPECT_EQ(look(), "|||. place-3");
+  EXPECT_EQ(display(), "|||. place-3");
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// A row of offers, which the scene places. It stands where a lobby would show its games.
+// Shows a row of offers in place of a lobby's choice of games. The scene contains the offers.
 #pragma once
 #include "lobby/mode_select.h"
 #include "widgets/dynamic_scroll_view.h"
@@ -9,7 +9,7 @@ class AIOShopSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
   void Show() override { uiScrollView->SetPosition(0); }
   void Hide() override { object.SetActive(false); }
-  void ShowGameItem(GameType) {}  // the scene has placed them
+  void ShowGameItem(GameType) {}  // nothing to do, because the scene contains all items
   FIELDS(AIOShopSelectMode, BaseDynamicScrollView)
 };
 

@@ -95,8 +95,8 @@ template <class T> class StateMachine_InstanceType {
 
   void addState(std::shared_ptr<State<T>> state) {  // replaces a state of the same class
     state->setMachineAndContext(*this, context_);
-    const State<T>& known = *state;
-    states_[typeid(known)] = std::move(state);
+    const State<T>& object = *state;  // typeid of a reference to a base class gives the derived class
+    states_[typeid(object)] = std::move(state);
   }
   void update(float deltaTime) {
     elapsedTimeInState += deltaTime;

@@ -15,16 +15,16 @@ void SignalStrengthDisplay::OnFirstFrame() {
 void SignalStrengthDisplay::Refresh() { Show(Plugin::GetSignalStrength()); }
 
 void UIWifiStrength::Show(float strength) {
-  auto reached = static_cast<size_t>(strength * static_cast<float>(sprite.size()));
+  auto lastBar = static_cast<size_t>(strength * static_cast<float>(sprite.size()));
   for (size_t i = 0; i < sprite.size(); ++i) {
     sprite[i]->object.SetActive(true);
-    sprite[i]->alpha = i <= reached ? 1 : 0.1f;
+    sprite[i]->alpha = i <= lastBar ? 1 : 0.1f;
   }
 }
 
 void WifiStrength::Show(float strength) {
-  auto reached = static_cast<size_t>(strength * static_cast<float>(listsprite.size()));
-  targetImage->picture = listsprite.at(std::min(reached, listsprite.size() - 1));
+  auto index = static_cast<size_t>(strength * static_cast<float>(listsprite.size()));
+  targetImage->picture = listsprite.at(std::min(index, listsprite.size() - 1));
 }
 
 }  // namespace plazio

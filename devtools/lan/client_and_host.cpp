@@ -78,15 +78,16 @@ void Host::Initialize(Client& client) {
 }
 
 void Host::HandlePlayerJoin(int channelID, const lan::LanPlayer& player) {
-  // Possibly before the player's old connection has timed out.
+  // The player's old connection may not have timed out yet. Then this replaces its entry.
   if (channelID == lanTableChannel) networkPlayers[PlayerIdOf(player)] = player;
   OnPlayerJoin(channelID, player);
 }
 
 void Host::HandlePlayerLeave(int channelID, const lan::LanPlayer& player) {
-  const auto known = networkPlayers.find(PlayerIdOf(player));
-  const bool isPresent = known != networkPlayers.end() && known->second.id() == player.id();
-  if (channelID == lanTableChannel && isPresent) networkPlayers.erase(known);
+  // A player who has already reconnected has another id in the network, and stays.
+  const auto found = networkPlayers.find(PlayerIdOf(player));
+  const bool isPresent = found != networkPlayers.end() && found->second.id() == player.id();
+  if (channelID == lanTableChannel && isPresent) networkPlayers.erase(found);
   OnPlayerLeave(channelID, player);
 }
 

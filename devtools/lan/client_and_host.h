@@ -1,5 +1,5 @@
-// A table on the local network. Every player has a Client, and the first player's device also has the Host, which all
-// clients talk to. A game derives both classes, and fills `cache` with the handlers for its messages.
+// A table on the local network. Every player has a Client. The first player's device also has the Host, to which all
+// clients are connected. A game derives both classes, and adds the handlers for its messages to Host::cache.
 #pragma once
 #include "devtools/lan/lan_network.h"
 #include "session/network.h"

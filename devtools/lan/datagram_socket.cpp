@@ -29,25 +29,26 @@ int DatagramSocket::Port() const { return impl_->socket.local_endpoint().port();
 // Each datagram starts with the message's name, so that data from other programs on this port is not taken for a
 // message.
 void DatagramSocket::Send(const Message& message, const Address& to) {
-  error_code lost;
-  const auto host = boost::asio::ip::make_address_v4(to.host, lost);
-  if (lost) return;
+  error_code error;
+  const auto host = boost::asio::ip::make_address_v4(to.host, error);
+  if (error) return;
   const std::string bytes = WireName(message) + '\n' + message.SerializeAsString();
-  impl_->socket.send_to(boost::asio::buffer(bytes), {host, static_cast<uint16_t>(to.port)}, 0, lost);
+  // An error is ignored, because a datagram can always be lost.
+  impl_->socket.send_to(boost::asio::buffer(bytes), {host, static_cast<uint16_t>(to.port)}, 0, error);
 }
 
 bool DatagramSocket::Receive(Message& message, Address& from) {
-  const std::string begin = WireName(message) + '\n';
-  for (;;) {
+  const std::string prefix = WireName(message) + '\n';
+  while (true) {
     std::array<char, 1500> bytes;
     udp::endpoint sender;
     error_code error;
     const size_t size = impl_->socket.receive_from(boost::asio::buffer(bytes), sender, 0, error);
     if (error == boost::asio::error::would_block) return false;
-    if (error) continue;  // an earlier datagram went to a port where nobody listens
+    if (error) continue;  // reports that an earlier datagram was sent to a closed port
     const std::string_view text(bytes.data(), size);
-    if (!text.starts_with(begin)) continue;
-    if (!message.ParseFromArray(text.data() + begin.size(), static_cast<int>(size - begin.size()))) continue;
+    if (!text.starts_with(prefix)) continue;
+    if (!message.ParseFromArray(text.data() + prefix.size(), static_cast<int>(size - prefix.size()))) continue;
     from = {sender.address().to_string(), sender.port()};
     return true;
   }

@@ -19,8 +19,8 @@ class DatagramSocket {
   ~DatagramSocket();
   int Port() const;
 
-  void Send(const Message& message, const Address& to);  // "255.255.255.255" reaches everybody
-  bool Receive(Message& message, Address& from);         // false: nothing is left; skips unknown data
+  void Send(const Message& message, const Address& to);  // "255.255.255.255" sends to all machines on the network
+  bool Receive(Message& message, Address& from);         // skips other data; false: there is no further message
 
  private:
   struct Impl;

@@ -23,13 +23,13 @@ void LanNetwork::Disconnect() {
   if (connection_) CloseConnection(false, "");
 }
 
-void LanNetwork::CloseConnection(bool isFailure, const std::string& why) {
+void LanNetwork::CloseConnection(bool isFailure, const std::string& reason) {
   connection_.reset();
   udp_.reset();
   playerId_ = 0;
   channels_.clear();
   if (isFailure) {
-    onConnect(false, why);
+    onConnect(false, reason);
   } else {
     onDisconnect();
   }
@@ -69,19 +69,19 @@ void LanNetwork::HandleMessage(const Packet& packet) {
     if (!joined.level().empty()) Stage::current->LoadScene(joined.level());
     onJoinChannel(id, joined.success(), joined.message());
   } else if (packet.command == WireName<lan::LanPlayerJoined>()) {
-    const auto news = Parse<lan::LanPlayerJoined>(packet.buf);
-    channels_[news.channel_id()].push_back(news.player());
-    onPlayerJoin(news.channel_id(), news.player());
+    const auto message = Parse<lan::LanPlayerJoined>(packet.buf);
+    channels_[message.channel_id()].push_back(message.player());
+    onPlayerJoin(message.channel_id(), message.player());
   } else if (packet.command == WireName<lan::LanPlayerLeft>()) {
-    const auto news = Parse<lan::LanPlayerLeft>(packet.buf);
-    auto& players = channels_[news.channel_id()];
-    const auto left = std::ranges::find(players, news.player_id(), &lan::LanPlayer::id);
-    if (left == players.end()) return;
-    const lan::LanPlayer player = *left;
-    players.erase(left);
-    if (player.id() != playerId_) return onPlayerLeave(news.channel_id(), player);
-    channels_.erase(news.channel_id());
-    onLeaveChannel(news.channel_id());
+    const auto message = Parse<lan::LanPlayerLeft>(packet.buf);
+    auto& players = channels_[message.channel_id()];
+    const auto found = std::ranges::find(players, message.player_id(), &lan::LanPlayer::id);
+    if (found == players.end()) return;
+    const lan::LanPlayer player = *found;
+    players.erase(found);
+    if (player.id() != playerId_) return onPlayerLeave(message.channel_id(), player);
+    channels_.erase(message.channel_id());
+    onLeaveChannel(message.channel_id());
   } else if (packet.command == WireName<lan::LanCall>()) {
     const auto call = Parse<lan::LanCall>(packet.buf);
     PacketData data;
@@ -90,8 +90,9 @@ void LanNetwork::HandleMessage(const Packet& packet) {
     data.command = call.packet().command();
     data.bytes = call.packet().bytes();
     const auto found = callHandlers.find(call.name());
-    // A copy, as it may remove itself.
-    if (found != callHandlers.end()) std::function(found->second)(call.channel_id(), data);
+    if (found == callHandlers.end()) return;
+    const auto handler = found->second;  // a copy, because the handler may remove itself
+    handler(call.channel_id(), data);
   }
 }
 
@@ -106,7 +107,7 @@ void LanNetwork::Send(const Message& message) {
 void LanNetwork::StartPulses(int port) {
   try {
     udp_.emplace(port, pulseAddress_.host != "127.0.0.1");
-  } catch (const std::exception& error) {  // works without datagrams, too
+  } catch (const std::exception& error) {  // The connection also works without pulses.
     return Print(LogType::Warning, "No datagrams from port " + std::to_string(port) + ": " + error.what());
   }
   pulseReceivedAt_ = 0;

@@ -12,7 +12,7 @@ namespace plazio {
 class LanNetwork : public MonoSingleton<LanNetwork> {
  public:
   static constexpr int Everybody = 0, TheHost = -1;  // targets of a call, besides a player's id
-  static constexpr double timeoutSeconds = 10;       // seconds without a pulse until the other side counts as gone
+  static constexpr double timeoutSeconds = 10;       // without a pulse, until the other side counts as disconnected
 
   // Other players see these from Connect on.
   std::string playerName;
@@ -42,7 +42,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool IsHosting() const;                                  // this player is the first one of any channel
   int HostId(int channel) const;                           // 0: not in the channel
 
-  // Runs the function that the target has in `operations` under this name. Without one, nothing happens.
+  // Runs the function that the target has under this name in its `callHandlers`. Without one, nothing happens.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);
   std::map<std::string, std::function<void(int channel, const PacketData&)>> callHandlers;
 
@@ -52,7 +52,7 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   void HandleMessage(const Packet& packet);
   void Send(const Message& message);
   void ExchangePulses();
-  void CloseConnection(bool isFailure, const std::string& why);
+  void CloseConnection(bool isFailure, const std::string& reason);
   IoThread io_;
   std::unique_ptr<LanServer> server_;
   std::unique_ptr<NexlowSocket> connection_;
@@ -81,9 +81,9 @@ template <class T, bool hasServer> class LanEventReceiver : public SingletonDont
   virtual void OnLeaveChannel(int channelID) = 0;
 
  private:
-  template <class... News> void AddHandler(Event<News...>& event, void (LanEventReceiver::*act)(News...)) {
-    this->Listen(event.Add([this, act](News... news) {
-      if (LanNetwork::Instance()->HasServer() == hasServer) (this->*act)(news...);
+  template <class... Values> void AddHandler(Event<Values...>& event, void (LanEventReceiver::*handler)(Values...)) {
+    this->Listen(event.Add([this, handler](Values... values) {
+      if (LanNetwork::Instance()->HasServer() == hasServer) (this->*handler)(values...);
     }));
   }
 };

@@ -6,24 +6,24 @@
 
 namespace plazio {
 
-constexpr int maxMessageBytes = 64 << 10;  // bytes
+constexpr int maxMessageBytes = 64 << 10;
 
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
       sockets_(settings_.tcpPort, SocketServer::noPort, settings_.reachesOtherMachines),
       udp_(settings_.udpPort, settings_.reachesOtherMachines) {
   if (settings_.searchPort) searchSocket_.emplace(settings_.searchPort, settings_.reachesOtherMachines);
-  sockets_.onConnectionOpened = [this](SocketServer::ConnectionId line) {
-    connections_[line].parser = PacketParser(maxMessageBytes);
+  sockets_.onConnectionOpened = [this](SocketServer::ConnectionId connection) {
+    connections_[connection].parser = PacketParser(maxMessageBytes);
   };
-  sockets_.onBytesReceived = [this](SocketServer::ConnectionId line, std::string_view bytes) {
-    ReceiveBytes(line, bytes);
+  sockets_.onBytesReceived = [this](SocketServer::ConnectionId connection, std::string_view bytes) {
+    ReceiveBytes(connection, bytes);
   };
-  sockets_.onConnectionClosed = [this](SocketServer::ConnectionId line) {
-    std::vector<int> left;
-    for (auto& [id, channel] : channels_) left.push_back(id);
-    for (int id : left) LeaveChannel(line, id);
-    connections_.erase(line);
+  sockets_.onConnectionClosed = [this](SocketServer::ConnectionId connection) {
+    std::vector<int> channelIds;  // a copy, because LeaveChannel may delete a channel
+    for (auto& [id, channel] : channels_) channelIds.push_back(id);
+    for (int id : channelIds) LeaveChannel(connection, id);
+    connections_.erase(connection);
   };
   lan::LanSavedChannels saved;
   saved.ParseFromString(Storage::current->files.Read(settings_.saveFile).value_or(""));
@@ -42,7 +42,7 @@ void LanServer::ReplyToSearches() {
   lan::LanSearch search;
   DatagramSocket::Address from;
   while (searchSocket_ && searchSocket_->Receive(search, from)) {
-    if (!players) continue;  // a player who joined before the host would become the host
+    if (!players) continue;  // The host joins first. Otherwise, another player would become the host.
     lan::LanFound found;
     found.set_name(settings_.name);
     found.set_player_count(static_cast<int>(players));
@@ -55,55 +55,55 @@ void LanServer::CheckPulses(double now) {
   lan::LanPulse pulse;
   DatagramSocket::Address from;
   while (udp_.Receive(pulse, from)) {
-    for (auto& [line, state] : connections_) {
-      if (state.player.id() != pulse.player_id()) continue;
-      state.lastPulseAt = now;
+    for (auto& [id, connection] : connections_) {
+      if (connection.player.id() != pulse.player_id()) continue;
+      connection.lastPulseAt = now;
       udp_.Send(pulse, from);
     }
   }
-  for (auto& [line, state] : connections_) {
-    if (state.lastPulseAt && now - *state.lastPulseAt > LanNetwork::timeoutSeconds) sockets_.Close(line);
+  for (auto& [id, connection] : connections_) {
+    if (connection.lastPulseAt && now - *connection.lastPulseAt > LanNetwork::timeoutSeconds) sockets_.Close(id);
   }
 }
 
-void LanServer::ReceiveBytes(SocketServer::ConnectionId line, std::string_view bytes) {
+void LanServer::ReceiveBytes(SocketServer::ConnectionId connection, std::string_view bytes) {
   try {
-    connections_[line].parser.Receive(bytes);
+    connections_[connection].parser.Receive(bytes);
     NexlowPacket frame;
-    while (connections_[line].parser.GetMessage(frame)) HandleMessage(line, frame.packet);
-  } catch (const std::runtime_error& error) {  // a program with another protocol
-    Print(LogType::Warning, std::string("a line to the LAN server is closed: ") + error.what());
-    sockets_.Close(line);
+    while (connections_[connection].parser.GetMessage(frame)) HandleMessage(connection, frame.packet);
+  } catch (const std::runtime_error& error) {  // The other program uses another protocol.
+    Print(LogType::Warning, std::string("The LAN server closes a connection: ") + error.what());
+    sockets_.Close(connection);
   }
 }
 
-void LanServer::HandleMessage(SocketServer::ConnectionId line, const Packet& packet) {
-  lan::LanPlayer& player = connections_[line].player;
+void LanServer::HandleMessage(SocketServer::ConnectionId connection, const Packet& packet) {
+  lan::LanPlayer& player = connections_[connection].player;
   if (packet.command == WireName<lan::LanEnter>() && !player.id()) {
     player = Parse<lan::LanEnter>(packet.buf).player();
     player.set_id(++lastPlayerId_);
     lan::LanEntered entered;
     entered.set_player_id(player.id());
     entered.set_udp_port(udp_.Port());
-    Send(line, entered);
+    Send(connection, entered);
   } else if (!player.id()) {
-    throw ParseError(packet.command + " before it has entered");
+    throw ParseError(packet.command + " was sent before LanEnter");
   } else if (packet.command == WireName<lan::LanJoinChannel>()) {
-    JoinChannel(line, Parse<lan::LanJoinChannel>(packet.buf));
+    JoinChannel(connection, Parse<lan::LanJoinChannel>(packet.buf));
   } else if (packet.command == WireName<lan::LanLeaveChannel>()) {
-    LeaveChannel(line, Parse<lan::LanLeaveChannel>(packet.buf).channel_id());
+    LeaveChannel(connection, Parse<lan::LanLeaveChannel>(packet.buf).channel_id());
   } else if (packet.command == WireName<lan::LanCall>()) {
-    ForwardCall(line, Parse<lan::LanCall>(packet.buf));
+    ForwardCall(connection, Parse<lan::LanCall>(packet.buf));
   }
 }
 
-void LanServer::JoinChannel(SocketServer::ConnectionId line, const lan::LanJoinChannel& request) {
+void LanServer::JoinChannel(SocketServer::ConnectionId connection, const lan::LanJoinChannel& request) {
   if (request.leave_current()) {
-    std::vector<int> others;
+    std::vector<int> otherChannelIds;
     for (auto& [id, channel] : channels_) {
-      if (id != request.channel_id()) others.push_back(id);
+      if (id != request.channel_id()) otherChannelIds.push_back(id);
     }
-    for (int id : others) LeaveChannel(line, id);
+    for (int id : otherChannelIds) LeaveChannel(connection, id);
   }
   Channel& channel = channels_[request.channel_id()];
   channel.rules.set_channel_id(request.channel_id());
@@ -117,36 +117,36 @@ void LanServer::JoinChannel(SocketServer::ConnectionId line, const lan::LanJoinC
   const int limit = channel.rules.player_limit();
   if (limit && static_cast<int>(channel.connectionIds.size()) >= limit) {
     joined.set_message("The channel is full");
-    return Send(line, joined);
+    return Send(connection, joined);
   }
-  if (!std::ranges::count(channel.connectionIds, line)) {
-    lan::LanPlayerJoined news;
-    news.set_channel_id(request.channel_id());
-    *news.mutable_player() = connections_[line].player;
-    for (SocketServer::ConnectionId other : channel.connectionIds) Send(other, news);
-    channel.connectionIds.push_back(line);
+  if (!std::ranges::count(channel.connectionIds, connection)) {
+    lan::LanPlayerJoined notification;
+    notification.set_channel_id(request.channel_id());
+    *notification.mutable_player() = connections_[connection].player;
+    for (SocketServer::ConnectionId other : channel.connectionIds) Send(other, notification);
+    channel.connectionIds.push_back(connection);
   }
   joined.set_success(true);
   joined.set_level(request.level().empty() ? "" : channel.rules.level());
   for (SocketServer::ConnectionId other : channel.connectionIds) *joined.add_players() = connections_[other].player;
-  Send(line, joined);
+  Send(connection, joined);
 }
 
-void LanServer::LeaveChannel(SocketServer::ConnectionId line, int id) {
+void LanServer::LeaveChannel(SocketServer::ConnectionId connection, int id) {
   const auto channel = channels_.find(id);
-  if (channel == channels_.end() || !std::erase(channel->second.connectionIds, line)) return;
+  if (channel == channels_.end() || !std::erase(channel->second.connectionIds, connection)) return;
   lan::LanPlayerLeft left;
   left.set_channel_id(id);
-  left.set_player_id(connections_[line].player.id());
-  Send(line, left);
+  left.set_player_id(connections_[connection].player.id());
+  Send(connection, left);
   for (SocketServer::ConnectionId other : channel->second.connectionIds) Send(other, left);
   if (channel->second.connectionIds.empty() && !channel->second.rules.persistent()) channels_.erase(channel);
 }
 
-void LanServer::ForwardCall(SocketServer::ConnectionId line, lan::LanCall call) {
+void LanServer::ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call) {
   const auto channel = channels_.find(call.channel_id());
-  if (channel == channels_.end() || !std::ranges::count(channel->second.connectionIds, line)) return;
-  const lan::LanPlayer& caller = connections_[line].player;
+  if (channel == channels_.end() || !std::ranges::count(channel->second.connectionIds, connection)) return;
+  const lan::LanPlayer& caller = connections_[connection].player;
   const auto id = caller.data().find(Constants::playerID);
   call.mutable_packet()->set_player_id(id == caller.data().end() ? "" : id->second);
   call.mutable_packet()->set_player_network_id(caller.id());
@@ -160,10 +160,10 @@ void LanServer::ForwardCall(SocketServer::ConnectionId line, lan::LanCall call) 
   }
 }
 
-void LanServer::Send(SocketServer::ConnectionId line, const Message& message) {
+void LanServer::Send(SocketServer::ConnectionId connection, const Message& message) {
   Base::Header header;
   header.set_msg_name(WireName(message));
-  sockets_.Send(line, EncodeFrame(header, message.SerializeAsString()));
+  sockets_.Send(connection, EncodeFrame(header, message.SerializeAsString()));
 }
 
 void LanServer::SaveChannels() const {

@@ -36,12 +36,12 @@ class LanServer {
     lan::LanJoinChannel rules;
     std::vector<SocketServer::ConnectionId> connectionIds;  // the host's is the first
   };
-  void ReceiveBytes(SocketServer::ConnectionId line, std::string_view bytes);
-  void HandleMessage(SocketServer::ConnectionId line, const Packet& packet);
-  void JoinChannel(SocketServer::ConnectionId line, const lan::LanJoinChannel& request);
-  void LeaveChannel(SocketServer::ConnectionId line, int channel);
-  void ForwardCall(SocketServer::ConnectionId line, lan::LanCall call);
-  void Send(SocketServer::ConnectionId line, const Message& message);
+  void ReceiveBytes(SocketServer::ConnectionId connection, std::string_view bytes);
+  void HandleMessage(SocketServer::ConnectionId connection, const Packet& packet);
+  void JoinChannel(SocketServer::ConnectionId connection, const lan::LanJoinChannel& request);
+  void LeaveChannel(SocketServer::ConnectionId connection, int channel);
+  void ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call);
+  void Send(SocketServer::ConnectionId connection, const Message& message);
   void SaveChannels() const;
   void ReplyToSearches();
   void CheckPulses(double now);

@@ -1,4 +1,5 @@
-// Two programs play at one table: this one, and a second one that the test starts. Only the second runs in real time.
+// Two programs play at one table: this one, and a second one that the test starts. Only the second one runs in real
+// time.
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -13,27 +14,28 @@
 namespace plazio {
 namespace {
 
-std::string EscapedText(const char* words) { return PlayerText(words).Escaped(); }
+std::string EscapedText(const char* text) { return PlayerText(text).Escaped(); }
 
 class OtherProgram {
  public:
-  OtherProgram(std::vector<std::string> words) {
+  explicit OtherProgram(std::vector<std::string> arguments) {
     const std::string folder = Storage::current->files.path + "/other";
-    words.insert(words.begin(), Packages::DefaultFolder() + "/../bin/devtool");
-    words.insert(words.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::searchPort)});
-    std::vector<char*> arguments;
-    for (auto& word : words) arguments.push_back(word.data());
-    arguments.push_back(nullptr);
+    arguments.insert(arguments.begin(), Packages::DefaultFolder() + "/../bin/devtool");
+    arguments.insert(arguments.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::searchPort)});
+    std::vector<char*> argv;
+    for (auto& argument : arguments) argv.push_back(argument.data());
+    argv.push_back(nullptr);
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
-    EXPECT_EQ(posix_spawn(&process_, arguments[0], nullptr, nullptr, arguments.data(), environ), 0);
+    EXPECT_EQ(posix_spawn(&process_, argv[0], nullptr, nullptr, argv.data(), environ), 0);
   }
   ~OtherProgram() { Kill(); }
   void Freeze() { kill(process_, SIGSTOP); }  // The program hangs, but its connection stays open.
   void Kill() {
     if (!process_) return;
     kill(process_, SIGKILL);
-    waitpid(std::exchange(process_, 0), nullptr, 0);
+    waitpid(process_, nullptr, 0);
+    process_ = 0;
   }
 
  private:
@@ -46,13 +48,14 @@ struct LanTest : SceneTest {
     if (auto network = LanNetwork::Instance()) network->object.DestroyNow();
   }
 
-  void WaitInRealTime(const char* what, const std::function<bool()>& holds) {
+  void WaitInRealTime(const char* event, const std::function<bool()>& condition) {
     using Clock = std::chrono::steady_clock;
-    for (const auto end = Clock::now() + 30s; !holds() && Clock::now() < end;) {
+    const auto end = Clock::now() + 30s;
+    while (!condition() && Clock::now() < end) {
       std::this_thread::sleep_for(10ms);
       stage.Step(0.01s);
     }
-    ASSERT_TRUE(holds()) << what;
+    ASSERT_TRUE(condition()) << "waited in vain for " << event;
   }
   void OpenSceneAndTypeName(const char* scene, const char* name) {
     stage.LoadScene(scene);
@@ -72,43 +75,43 @@ struct LanTest : SceneTest {
 TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
   OtherProgram host({"LanServerScene", "An"});
   OpenSceneAndTypeName("LanClientScene", "Binh");
-  WaitInRealTime("the table is in the list", [&] { return stage.SceneRoot().GetInChildren<HostListItem>(false); });
+  WaitInRealTime("the table in the list", [&] { return stage.SceneRoot().GetInChildren<HostListItem>(false); });
   SaveScreenshot("test-lan-list");
   finger.Tap(*stage.SceneRoot().GetInChildren<HostListItem>(false));
-  WaitInRealTime("a hand is dealt", [&] { return CountChildren("ownHand") == 5; });
+  WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == 5; });
   EXPECT_FALSE(stage.SceneRoot().GetInChildren<ServerToolActivator>(false)) << "only the host has these tools";
-  WaitInRealTime("the hands are opened", [&] { return CountChildren("results") == 2; });
+  WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
   EXPECT_TRUE(NewsText() == EscapedText("An wins") || NewsText() == EscapedText("Binh wins")) << NewsText();
 
   SaveScreenshot("test-lan-round");
   host.Kill();
-  WaitInRealTime("the player is back", [&] { return stage.SceneName() == "LanClientScene"; });
+  WaitInRealTime("the return to the first scene", [&] { return stage.SceneName() == "LanClientScene"; });
   stage.Step();
   EXPECT_EQ(NewsText(), "Disconnected");
 }
 
-TEST_F(LanTest, AHostSeesThatAPlayerIsGone) {
-  stage.LoadScene("LanClientScene");  // The host has looked for other tables first.
+TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
+  stage.LoadScene("LanClientScene");  // The host has searched for other tables first.
   stage.Advance(0.1s);
   ExpectError("username can not be null");
   OpenSceneAndTypeName("LanServerScene", "");
   finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
   OpenSceneAndTypeName("LanServerScene", "An");
   finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
-  WaitInRealTime("the table is open", [&] { return stage.SceneName() == "Poker"; });
+  WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   OtherProgram player({"LanClientScene", "Binh"});
-  WaitInRealTime("the hands are opened", [&] { return CountChildren("results") == 2; });
+  WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedText("An, Binh"));
 
   player.Kill();
-  WaitInRealTime("the host hears of it", [&] { return NewsText() == EscapedText("Binh has left"); });
+  WaitInRealTime("the text that the player has left", [&] { return NewsText() == EscapedText("Binh has left"); });
   EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedText("An"));
   SaveScreenshot("test-lan-left");
 
-  OtherProgram vanishing({"LanClientScene", "Chi"});
+  OtherProgram frozenPlayer({"LanClientScene", "Chi"});
   WaitInRealTime("a second round",
                  [&] { return NewsText() == EscapedText("An wins") || NewsText() == EscapedText("Chi wins"); });
-  vanishing.Freeze();
+  frozenPlayer.Freeze();
   stage.Advance(12s);
   EXPECT_EQ(NewsText(), EscapedText("Chi has left"));
 

@@ -36,7 +36,7 @@ void RoundClient::ShowPlayers() {
 }
 
 void RoundClient::OnPlayerJoin(int, const lan::LanPlayer& player) {
-  news_->text = PlayerText(player.name() + " has come").Escaped();
+  news_->text = PlayerText(player.name() + " has joined").Escaped();
   ShowPlayers();
 }
 
@@ -106,16 +106,16 @@ Routine RoundHost::PlayHand() {
   std::vector<Hand> hands;
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
-  for (auto& player : playerIds_) {
+  for (auto& playerId : playerIds_) {
     if (deck.remainCards.size() < 5) break;  // the remaining players wait for the next round
     CardList cards;
     while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};
-    hand.message.set_player_id(player);
+    hand.message.set_player_id(playerId);
     hand.message.set_ranking(EnumValueName(hand.ranking.handRanking));
     for (const Card& card : hand.ranking.fiveCardSet) hand.message.add_cards(card.GetName());
     hands.push_back(hand);
-    HostSendPacketToPlayer(player, hand.message);
+    HostSendPacketToPlayer(playerId, hand.message);
   }
   co_await 2s;  // time for the players to look at their cards
   std::erase_if(hands, [&](const Hand& hand) { return !playerIds_.contains(hand.message.player_id()); });

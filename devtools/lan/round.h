@@ -1,4 +1,4 @@
-// The prototype's game: each player at the table gets five cards, and after a moment all cards are revealed.
+// The game at a table on the local network: each player gets five cards, and after two seconds all hands are revealed.
 #pragma once
 #include <set>
 
@@ -33,7 +33,7 @@ class RoundHost : public Host {
   void OnBuyIn(const PacketData& packet) override;
   void OnPlayerLeave(int channelID, const lan::LanPlayer& player) override;
   Routine PlayHand();
-  std::set<std::string> playerIds_;  // player ids
+  std::set<std::string> playerIds_;  // of the players who have bought in
   bool isHandRunning_ = false;
   FIELDS(RoundHost, Host)
 };

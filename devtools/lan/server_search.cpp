@@ -51,9 +51,9 @@ void OpenScene(const std::string& scene) {
 
 // ---- searching for servers ----------------------------------------------------------------------
 void LanLobbyClient::OnFrame() {
-  constexpr double askEvery = 1, forgetAfter = 3.5;  // seconds
+  constexpr double searchIntervalSeconds = 1, replyTimeoutSeconds = 3.5;
   if (!socket_) socket_.emplace(0, reachesOtherMachines);
-  if (searchedAt_ < 0 || RealTime() - searchedAt_ >= askEvery) {
+  if (searchedAt_ < 0 || RealTime() - searchedAt_ >= searchIntervalSeconds) {
     searchedAt_ = RealTime();
     socket_->Send(lan::LanSearch(), {reachesOtherMachines ? "255.255.255.255" : "127.0.0.1", searchPort});
   }
@@ -61,17 +61,17 @@ void LanLobbyClient::OnFrame() {
   DatagramSocket::Address from;
   while (socket_->Receive(found, from)) {
     const std::string address = from.host + ":" + std::to_string(found.tcp_port());
-    const auto old = std::ranges::find(servers_, address, &LanServerEntry::internalAddress);
-    const size_t place = old - servers_.begin();
-    if (old == servers_.end()) {
+    const auto entry = std::ranges::find(servers_, address, &LanServerEntry::internalAddress);
+    const size_t index = entry - servers_.begin();
+    if (entry == servers_.end()) {
       servers_.emplace_back();
       repliedAt_.emplace_back();
     }
-    servers_[place] = {found.name(), found.player_count(), address};
-    repliedAt_[place] = RealTime();
+    servers_[index] = {found.name(), found.player_count(), address};
+    repliedAt_[index] = RealTime();
   }
   for (size_t i = servers_.size(); i-- > 0;) {
-    if (RealTime() - repliedAt_[i] <= forgetAfter) continue;
+    if (RealTime() - repliedAt_[i] <= replyTimeoutSeconds) continue;
     servers_.erase(servers_.begin() + i);
     repliedAt_.erase(repliedAt_.begin() + i);
   }
@@ -123,12 +123,12 @@ void ClientConnect::AwakeEx() {
 }
 
 void ClientConnect::OnFrame() {
-  const auto& known = object.Get<LanLobbyClient>()->FoundServers();
+  const auto& foundServers = object.Get<LanLobbyClient>()->FoundServers();
   const auto list = HostList::Instance();
-  if (!list || list->Count() == static_cast<int>(known.size())) return;
-  list->SetData(known);
+  if (!list || list->Count() == static_cast<int>(foundServers.size())) return;
+  list->SetData(foundServers);
   servers.clear();
-  for (auto& entry : known) servers.push_back(HostListItem::AddressText(entry));
+  for (auto& entry : foundServers) servers.push_back(HostListItem::AddressText(entry));
 }
 
 void ClientConnect::Connect(const LanServerEntry& entry) {

@@ -59,7 +59,7 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {  // on the
  public:
   std::string sceneGame = "Poker";
   static inline PerRun<std::string> clientSceneName;
-  std::vector<std::string> servers;  // as the list shows them
+  std::vector<std::string> servers;  // their texts in the list
 
   void Connect(const LanServerEntry& entry);
   void AwakeEx() override;
@@ -101,7 +101,7 @@ class HostList : public RecycleListController {
 class ClickConnect : public Component {
  public:
   static inline PerRun<std::string> nickname;
-  static inline PerRun<std::string> returnReason;  // why the player has come back to this scene
+  static inline PerRun<std::string> returnReason;  // shown when a player returns from a table to this scene
   void OnFirstFrame() override;
 
  private:

@@ -16,8 +16,8 @@ namespace {
 constexpr const char* eventNames[] = {"REQUEST_PURCHASE", "QUERY_PURCHASES", "QUERY_ITEMS",
                                       "PROCESSES_INCOMPLETE_PURCHASES"};
 
-std::string ReadText(const json::object& from, const char* key) {  // replies may or may not quote their values
-  const json::value* value = from.if_contains(key);
+std::string ReadText(const json::object& object, const char* key) {  // The values may be strings or numbers.
+  const json::value* value = object.if_contains(key);
   if (!value || value->is_null()) return "";
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
@@ -71,16 +71,17 @@ int IAPCallbackHandler::AddCallback(OnResponsePurchase callback) {
 
 void IAPCallbackHandler::HandleCallback(const std::string& response) {
   json::error_code error;
-  const json::value read = json::parse(response, error);
-  if (error || !read.is_object()) return Logger::Error("IAPCallbackHandler: an answer that cannot be read");
-  const json::object& answer = read.as_object();
-  auto waiting = callbacks_.extract(ParseInteger<int>(ReadText(answer, "eventId")).value_or(-1));
-  if (!waiting || !waiting.mapped()) return;
-  if (boost::iequals(ReadText(answer, "isSuccess"), "true")) {
-    const json::value* result = answer.if_contains("result");
-    waiting.mapped()({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
+  const json::value document = json::parse(response, error);
+  if (error || !document.is_object()) return Logger::Error("IAPCallbackHandler: the response is not a JSON object");
+  const json::object& reply = document.as_object();
+  const auto entry = callbacks_.extract(ParseInteger<int>(ReadText(reply, "eventId")).value_or(-1));
+  if (!entry || !entry.mapped()) return;
+  const OnResponsePurchase& callback = entry.mapped();
+  if (boost::iequals(ReadText(reply, "isSuccess"), "true")) {
+    const json::value* result = reply.if_contains("result");
+    callback({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
   } else {
-    waiting.mapped()({false, ParseInteger<int>(ReadText(answer, "code")).value_or(0), ReadText(answer, "message")}, "");
+    callback({false, ParseInteger<int>(ReadText(reply, "code")).value_or(0), ReadText(reply, "message")}, "");
   }
 }
 

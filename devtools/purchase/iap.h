@@ -1,5 +1,5 @@
-// An older purchase SDK, which only its sample screens in iap_views.h use. Each request to the native library has a
-// number, and its reply has the same one.
+// An older purchase SDK, which only its sample screens in iap_views.h use. Each request to the native library has an
+// id, and the reply has the same one.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <boost/json/object.hpp>
@@ -49,13 +49,13 @@ using OnResponsePurchase = std::function<void(const Result& result, const std::s
 
 enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_INCOMPLETE_PURCHASES };
 
-class IAPCallbackHandler {  // callbacks by the request's number
+class IAPCallbackHandler {  // callbacks by the request's id
  public:
   static IAPCallbackHandler& Instance();
   int AddCallback(OnResponsePurchase callback);
   OnResponsePurchase GetCallback(int id) const;  // empty: unknown id
   void RemoveCallback(int id) { callbacks_.erase(id); }
-  void HandleCallback(const std::string& response);  // an unreadable one is logged
+  void HandleCallback(const std::string& response);  // JSON; an invalid response is only logged
 
  private:
   int eventId_ = 0;

@@ -14,18 +14,19 @@ TEST(OldPurchases, EachResultGoesToItsOwnCallback) {
   EXPECT_EQ(iap::MakeRequest({{"itemId", 1000033}}, 7, IAPEvent::REQUEST_PURCHASE),
             R"({"itemId":"1000033", "eventId":"7", "event":"REQUEST_PURCHASE"})");
   auto& handler = IAPCallbackHandler::Instance();
-  std::string told;
-  auto tell = [&](const char* who) {
-    return
-        [&told, who](const Result& result, const std::string& data) { told += who + result.ToString() + data + "\n"; };
+  std::string results;
+  auto addResult = [&](const char* name) {
+    return [&results, name](const Result& result, const std::string& data) {
+      results += name + result.ToString() + data + "\n";
+    };
   };
-  const int first = handler.AddCallback(tell("first ")), second = handler.AddCallback(tell("second "));
+  const int first = handler.AddCallback(addResult("first ")), second = handler.AddCallback(addResult("second "));
   EXPECT_EQ(second, first + 1);
   const std::string id = R"({"eventId":")";
   handler.HandleCallback(id + std::to_string(second) + R"(","isSuccess":"TRUE","result":[1]})");
   handler.HandleCallback(id + std::to_string(first) + R"(","isSuccess":false,"code":104,"message":"gone"})");
   handler.HandleCallback(id + std::to_string(first) + R"(","isSuccess":true})");
-  EXPECT_EQ(told,
+  EXPECT_EQ(results,
             "second isSuccessful=True, resultCode=0, resultString=[1]\n"
             "first isSuccessful=False, resultCode=104, resultString=gone\n");
 }

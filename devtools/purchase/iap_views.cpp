@@ -19,7 +19,7 @@ static void QuitByBackKey() {
   if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 
-// The log must not show a purchase's token, because a reader could use it.
+// Removes a purchase's token, because somebody who reads the log could use it.
 static std::string ForLog(const std::string& data) {
   static const std::regex token(R"re("purchaseToken":"[^"]*")re");
   return std::regex_replace(data, token, R"("purchaseToken":"***")");
@@ -51,30 +51,30 @@ void ZeltoIAPConsoleView::OnDebugGui() {
   const float row = std::floor(screen.y / 10);
   const DebugTextStyle large{.size = 30}, lines{.size = 30, .align = TextAlign::Left};
   DebugGui::Scroll({0, 0, screen.x, screen.y}, scrollPosition_, [&] {
-    auto pressed = [&](int number, const char* caption) {
+    auto showButton = [&](int number, const char* caption) {
       return DebugGui::Button({0, row * float(number), screen.x, row}, caption, large);
     };
-    if (pressed(0, "RegisterUserId")) {
+    if (showButton(0, "RegisterUserId")) {
       PrintLog("InAppPurchase.RegisterUserId() -> " + InAppPurchase::RegisterUserId("sample-user").ToString());
     }
-    if (pressed(1, "Request Purchase")) {
+    if (showButton(1, "Request Purchase")) {
       PrintLog("InAppPurchase.RequestPurchase()");
       Print(LogType::Log, "###");
-      InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, [print = LogReply("RequestPurchase")](
+      InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, [logReply = LogReply("RequestPurchase")](
                                                                        const Result& result, const std::string& data) {
         if (result.isSuccessful) Print(LogType::Log, "### :" + ForLog(data));
-        print(result, data);
+        logReply(result, data);
       });
     }
-    if (pressed(2, "Query Purchase List")) {
+    if (showButton(2, "Query Purchase List")) {
       PrintLog("InAppPurchase.QueryPurchases()");
       InAppPurchase::AsyncQueryPurchases(LogReply("QueryPurchases"));
     }
-    if (pressed(3, "Query Item List")) {
+    if (showButton(3, "Query Item List")) {
       PrintLog("InAppPurchase.QueryItems()");
       InAppPurchase::AsyncQueryItems(LogReply("QueryItems"));
     }
-    if (pressed(4, "Processes Incomplete Purchases")) {
+    if (showButton(4, "Processes Incomplete Purchases")) {
       PrintLog("InAppPurchase.processesIncompletePurchases()");
       InAppPurchase::AsyncProcessesIncompletePurchases(LogReply("IncompletePurchases"));
     }
@@ -92,10 +92,11 @@ void ZeltoIAPSampleView::OnFirstFrame() {
 void ZeltoIAPSampleView::OnFrame() { QuitByBackKey(); }
 
 void ZeltoIAPSampleView::PrintLog(const std::string& message) {
-  constexpr size_t longest = 10'000, kept = 8'000;
-  if (log_.size() > longest) log_.erase(0, log_.size() - kept);
+  constexpr size_t maxSize = 10'000, sizeAfterCut = 8'000;
+  if (log_.size() > maxSize) log_.erase(0, log_.size() - sizeAfterCut);
+  ++logLineNumber_;
   char number[16];
-  std::snprintf(number, sizeof number, " [%04d] ", ++logLineNumber_);
+  std::snprintf(number, sizeof number, " [%04d] ", logLineNumber_);
   log_ += number + message + "\n";
   logScroll_ = 1e9f;  // scrolls to the end
 }
@@ -116,9 +117,9 @@ void ZeltoIAPSampleView::RequestPurchase() {
   const auto item = ParseInteger(itemId_);
   if (!item) return;
   PrintLog("## RequestPurchase for ItemId :" + itemId_);
-  InAppPurchase::AsyncRequestPurchase(*item, [tell = LogReply()](const Result& result, const std::string& data) {
+  InAppPurchase::AsyncRequestPurchase(*item, [logReply = LogReply()](const Result& result, const std::string& data) {
     if (!data.empty()) DebugUtil::Log("## Response Type :String");
-    tell(result, data);
+    logReply(result, data);
   });
 }
 
@@ -135,19 +136,23 @@ void ZeltoIAPSampleView::QueryPurchasesList() {
 void ZeltoIAPSampleView::OnDebugGui() {
   const Vec2 screen = DebugGui::ScreenSize();
   const float row = screen.y / 10, half = screen.x / 2;
-  auto pressed = [&](int number, const char* caption) {
+  auto showButton = [&](int number, const char* caption) {
     return DebugGui::Button({0, row * float(number), half, row}, caption);
   };
   if (panel_ == Main) {
-    if (pressed(0, "User")) panel_ = User;
-    if (pressed(1, "Purchase")) panel_ = Purchase;
-    if (pressed(2, "Query Item List")) QueryItemList();
-    if (pressed(3, "Query Purchases List")) QueryPurchasesList();
+    if (showButton(0, "User")) panel_ = User;
+    if (showButton(1, "Purchase")) panel_ = Purchase;
+    if (showButton(2, "Query Item List")) QueryItemList();
+    if (showButton(3, "Query Purchases List")) QueryPurchasesList();
     if (DebugGui::TextField({0, row * 4, half, row}, appId_)) DebugUtil::Log("## Change App Id: " + appId_);
   } else {
     DebugGui::TextField({0, 0, half, row}, panel_ == User ? userId_ : itemId_);
-    if (pressed(1, panel_ == User ? "Register" : "Buy")) panel_ == User ? RegisterUserId() : RequestPurchase();
-    if (pressed(2, "Home")) panel_ = Main;
+    if (panel_ == User) {
+      if (showButton(1, "Register")) RegisterUserId();
+    } else {
+      if (showButton(1, "Buy")) RequestPurchase();
+    }
+    if (showButton(2, "Home")) panel_ = Main;
   }
   DebugGui::Text({0, row * 9, half, row}, iap::PluginVersion::VersionString);
   DebugGui::Scroll({half, 0, half, screen.y}, logScroll_, [&] {

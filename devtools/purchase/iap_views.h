@@ -9,7 +9,7 @@ struct ZeltoIAPConfig {
   static constexpr int64_t ITEM_ID = 1000033;
 };
 
-class ZeltoIAPConsoleView : public Component {  // five buttons above the run's log, the newest line first
+class ZeltoIAPConsoleView : public Component {  // five buttons above a log, which has its newest line first
  public:
   static void PrintLog(const std::string& text);
   static const std::string& Log() { return *sdkLog_; }
@@ -25,7 +25,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above the run's 
   FIELDS(ZeltoIAPConsoleView, Component)
 };
 
-class ZeltoIAPSampleView : public Component {  // a log of numbered lines, and panels with fields
+class ZeltoIAPSampleView : public Component {  // panels with text fields, beside a log with numbered lines
  public:
   void RegisterUserId();
   void RequestPurchase();  // does nothing if the item's id is not a number

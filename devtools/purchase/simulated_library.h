@@ -1,4 +1,4 @@
-// Replies at once, always with the same purchase.
+// A simulated native library. It replies to each request at once, and always with the same purchase.
 #pragma once
 #include <boost/json.hpp>
 
@@ -17,7 +17,7 @@ class SimulatedIAPPlugin : public IAPNativePlugin {
     return true;
   }
   void RequestAsyncEvent(const std::string& request) override {
-    const boost::json::object asked = boost::json::parse(request).as_object();
+    const boost::json::object requestJson = boost::json::parse(request).as_object();
     const boost::json::object purchase{
         {"paymentSeq", "2014092310000073"},
         {"itemSeq", "1000002"},
@@ -25,10 +25,10 @@ class SimulatedIAPPlugin : public IAPNativePlugin {
         {"currency", "KRW"},
         {"price", "1000"}};
     boost::json::value result = purchase;
-    if (asked.at("event") != "REQUEST_PURCHASE") result = boost::json::array{purchase, purchase};
+    if (requestJson.at("event") != "REQUEST_PURCHASE") result = boost::json::array{purchase, purchase};
     if (onReply) {
-      onReply(serialize(boost::json::object{{"eventId", asked.at("eventId")},
-                                            {"event", asked.at("event")},
+      onReply(serialize(boost::json::object{{"eventId", requestJson.at("eventId")},
+                                            {"event", requestJson.at("event")},
                                             {"isSuccess", "true"},
                                             {"code", "0"},
                                             {"message", ""},

@@ -32,10 +32,12 @@ void AndroidBuildSample::SetBuild(const std::string& buildType, const std::strin
 void MultihandlerSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  auto write = WhileAlive([this](const std::string& line) { outputMessage += line + "\n"; });
-  service->exceptionDelegate.push_back(write);
-  service->httpDelegate.push_back([write](const std::string&, const std::string& result,
-                                          const std::string& error) mutable { write(error.empty() ? result : error); });
+  auto addLine = WhileAlive([this](const std::string& line) { outputMessage += line + "\n"; });
+  service->exceptionDelegate.push_back(addLine);
+  service->httpDelegate.push_back(
+      [addLine](const std::string&, const std::string& result, const std::string& error) mutable {
+        addLine(error.empty() ? result : error);
+      });
   service->SetCrashHanlder(false);
   service->Initialize(service->settings.address, service->settings.appKey, service->settings.version);
 }
@@ -48,10 +50,10 @@ void MultihandlerSample::OnDebugGui() {
 // ---- resources ----------------------------------------------------------------------------------
 namespace {
 
-class ImageWait : public Wait {  // waits for the image that its callback gets
+class ImageWait : public Wait {  // ends when its callback has received an image
  public:
   std::function<void(Image)> Callback() const {
-    return [answer = image_](Image image) { *answer = std::move(image); };
+    return [result = image_](Image image) { *result = std::move(image); };
   }
   bool IsOver() override { return image_->has_value(); }
   Image Result() const { return **image_; }
@@ -105,7 +107,7 @@ Routine DRMSample::LoadResourceWithLocalization(LocalizationCode code) {
   if (!image) Logger::Info("Failed to download test.png", category);
 }
 
-void DRMSample::OnClickFromUrlBtn() {  // a cached copy from an earlier run is used, too
+void DRMSample::OnClickFromUrlBtn() {  // can also use a copy that an earlier run has cached
   ImageLoader::Instance()->LoadImage(pictureUrl, false, true, *this,
                                      [this](const Image& image) { InvalidateImage(image); });
 }

@@ -19,7 +19,7 @@ class AndroidBuildSample : public Component {  // starts the service for a build
   FIELDS(AndroidBuildSample, Component, target_, url_, appkey_, port_)
 };
 
-class MultihandlerSample : public Component {  // shows what the service reports, and gives it something to report
+class MultihandlerSample : public Component {  // shows the service's reports, and has a button that throws an exception
  public:
   std::string outputMessage;
   void OnFirstFrame() override;

@@ -11,15 +11,15 @@ namespace {
 TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   SimulatedVelkstrom service;
   service.settings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
-  auto open = [&] {
+  auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
     stage.Advance(0.1s);
     return stage.Find("target").Get<Label>()->text;
   };
-  EXPECT_EQ(open(), "BuildTarget");
+  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget");
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.settings.buildType = Velkstrom::BuildType::Real;
-  EXPECT_EQ(open(), "BuildTarget real1.2.0");
+  EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
   EXPECT_TRUE(service.sendsHostName && !service.hasCrashHandler);
 
   auto& sample = *stage.SceneRoot().GetInChildren<MultihandlerSample>();
@@ -34,12 +34,14 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
 }
 
 TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
-  auto painting = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
-  std::map<std::string, std::string> pages{
-      {"/a.png", painting(30)}, {"/c.png", painting(50)}, {"/en/test.png", painting(60)}, {"/web.png", painting(70)}};
-  std::atomic<int> asked = 0;
+  auto pictureResponse = [](int width) { return TestWebServer::MakeResponse(Image(width, 20).EncodePng()); };
+  std::map<std::string, std::string> pages{{"/a.png", pictureResponse(30)},
+                                           {"/c.png", pictureResponse(50)},
+                                           {"/en/test.png", pictureResponse(60)},
+                                           {"/web.png", pictureResponse(70)}};
+  std::atomic<int> requestCount = 0;
   TestWebServer server([&](const TestRequest& request) {
-    ++asked;
+    ++requestCount;
     const auto page = pages.find(request.path);
     return page == pages.end() ? TestWebServer::MakeResponse("not here", "404 Not Found") : page->second;
   });
@@ -53,11 +55,12 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   auto& sample = *stage.SceneRoot().GetInChildren<DRMSample>();
   sample.MetadataUrl = server.url + "/list";
   sample.pictureUrl = server.url + "/web.png";
-  auto press = [&](const char* operation) { CallMethod(sample, operation); };
-  auto shows = [&](int width) {  // within a few seconds
+  auto press = [&](const char* method) { CallMethod(sample, method); };
+  // Waits up to 600 frames for the picture with this width. Returns false if it does not appear.
+  auto isShown = [&](int width) {
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
-      if (asked) WaitForBackgroundWork();
+      if (requestCount) WaitForBackgroundWork();
       Web::WaitForResponse(10ms);
       stage.Step();
     }
@@ -66,16 +69,16 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   ExpectError("not loaded");
   press("OnClickEnglishBtn");
   press("OnClickLoad");
-  for (int i = 0; i < 300 && !asked; ++i) shows(-1);
+  for (int i = 0; i < 300 && !requestCount; ++i) isShown(-1);
   press("OnClickEnglishBtn");
-  EXPECT_TRUE(shows(60));
+  EXPECT_TRUE(isShown(60));
   press("OnClickIterateForImagesBtn");
-  EXPECT_TRUE(shows(30));
-  EXPECT_FALSE(shows(50)) << "the second picture is missing, so the loop ends there";
+  EXPECT_TRUE(isShown(30));
+  EXPECT_FALSE(isShown(50)) << "the second picture is missing, so the loop ends there";
   press("OnClickIterateBtn");
-  EXPECT_TRUE(shows(50)) << "missing pictures are skipped";
+  EXPECT_TRUE(isShown(50)) << "missing pictures are skipped";
   press("OnClickFromUrlBtn");
-  EXPECT_TRUE(shows(70));
+  EXPECT_TRUE(isShown(70));
   SaveScreenshot("test-resources");
 }
 

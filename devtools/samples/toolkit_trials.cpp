@@ -22,7 +22,7 @@ Tween TintIn3Seconds(Sprite& sprite, Colour to) {
 
 void ActionQueueTest::OnFirstFrame() {
   using enum ActionType;
-  auto colouring = [this] {
+  auto makeTintActions = [this] {
     return std::vector{MakeTintAction(1, FuncSpr1()), MakeTintAction(2, FuncSpr2()), MakeTintAction(3, FuncSpr3()),
                        MakeTintAction(4, FuncSpr4())};
   };
@@ -42,10 +42,10 @@ void ActionQueueTest::OnFirstFrame() {
       return StartTree(MakeCountingAction(1), {MakeCountingAction(2), third, MakeCountingAction(4)}, Concurrent);
     }
     case TestType::AnimControl1: {
-      auto all = colouring();
-      return StartTree(all[0], {all.begin() + 1, all.end()}, Sequential);
+      auto actions = makeTintActions();
+      return StartTree(actions[0], {actions.begin() + 1, actions.end()}, Sequential);
     }
-    case TestType::AnimControl2: return StartQueue<ConcurrentActionQueue>(colouring());
+    case TestType::AnimControl2: return StartQueue<ConcurrentActionQueue>(makeTintActions());
   }
 }
 
@@ -90,8 +90,8 @@ Routine ActionQueueTest::FuncSpr1() {
 
 Routine ActionQueueTest::FuncSpr2() {
   Logger::Info("Spr2 TweenAlpha Started");
-  Tween motion = TintIn3Seconds(*spr2_, {255, 235, 4});
-  while (!motion.IsOver()) co_await NextFrame();
+  Tween tween = TintIn3Seconds(*spr2_, {255, 235, 4});
+  while (!tween.IsOver()) co_await NextFrame();
 }
 
 Routine ActionQueueTest::FuncSpr3() {
@@ -107,12 +107,12 @@ Routine ActionQueueTest::FuncSpr4() {
 }
 
 void ActionQueueTest::OnDebugGui() {
-  const float low = DebugGui::ScreenSize().y - 134;  // below the console
-  if (DebugGui::Button({10, low, 160, 60}, "pause")) {
+  const float top = DebugGui::ScreenSize().y - 134;  // below the console
+  if (DebugGui::Button({10, top, 160, 60}, "pause")) {
     Logger::Info("Click Pause GUI Button");
     if (currentAction_) currentAction_->Pause();
   }
-  if (DebugGui::Button({10, low + 64, 160, 60}, "resume")) {
+  if (DebugGui::Button({10, top + 64, 160, 60}, "resume")) {
     Logger::Info("Click Resume GUI Button");
     if (currentAction_) currentAction_->Resume();
   }

@@ -1,5 +1,5 @@
-// Tries out the toolkit's actions and state machines. They log each step, and the order of the lines shows whether they
-// work.
+// Samples for the action queues and state machines of devtools/kit. They log each step, and the order of the lines
+// shows whether they work.
 #pragma once
 #include "devtools/kit/action_queue.h"
 #include "devtools/kit/state_machine.h"

@@ -8,7 +8,7 @@ namespace {
 
 struct ToolkitTrialsTest : SceneTest {
   ~ToolkitTrialsTest() override { logSubscription.end(); }
-  // Returns the lines logged since the last call, such as "a, b | c". A bar marks the beginning of a later frame.
+  // Returns the lines that were logged since the last call, such as "a, b | c". The bar separates frames.
   std::string TakeLines() { return std::exchange(loggedLines, ""); }
 
   std::string loggedLines;
@@ -55,10 +55,10 @@ TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
       {SeqQueue, 0, "Func1 Finished, Func3 Finished, Func5 Finished"},
       {MixTree, 0, "Func2 Finished, Func6 Finished, Func5 Finished, Func3 Finished, Func4 Finished, Func1 Finished"},
   };
-  for (const Case& wanted : cases) {
-    StartTrial(wanted.type, wanted.loopCount);
+  for (const Case& testCase : cases) {
+    StartTrial(testCase.type, testCase.loopCount);
     stage.Advance(0.5s);
-    EXPECT_EQ(TakeLines(), wanted.lines) << int(wanted.type) << " with " << wanted.loopCount;
+    EXPECT_EQ(TakeLines(), testCase.lines) << int(testCase.type) << " with " << testCase.loopCount;
   }
 }
 
@@ -96,10 +96,10 @@ TEST_F(ToolkitTrialsTest, OnePauseStopsAllActions) {
   EXPECT_EQ(TakeLines(), "Func1:0 | Func3:0 | Func5:0, Click Pause GUI Button | Click Pause GUI Button");
   press("resume");
   stage.Advance(1s);
-  const std::string rest = TakeLines();
-  EXPECT_TRUE(rest.starts_with("Click Resume GUI Button | ")) << rest;
+  const std::string lines = TakeLines();
+  EXPECT_TRUE(lines.starts_with("Click Resume GUI Button | ")) << lines;
   for (const char* line : {"Func1:1", "Func3:2", "Func5 Finished", "other"}) {
-    EXPECT_NE(rest.find(line), std::string::npos) << line << " in " << rest;
+    EXPECT_NE(lines.find(line), std::string::npos) << line << " in " << lines;
   }
   press("pause");  // No action is running any more.
   other->ExecuteStart();
@@ -108,29 +108,29 @@ TEST_F(ToolkitTrialsTest, OnePauseStopsAllActions) {
 
 TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
   auto wait = []() -> Routine { co_await 1s; };
-  auto fails = []() -> Routine {
+  auto fail = []() -> Routine {
     throw std::runtime_error("broken step");
     co_return;
   };
-  auto made = [](const char* name, Routine routine) {
+  auto makeAction = [](const char* name, Routine routine) {
     return std::make_shared<ActionItem>(std::move(routine), [name] { Logger::Info(name); });
   };
   auto queue = std::make_shared<SequentialActionQueue>();
   queue->onFinished.Add([] { Logger::Info("end"); });
-  auto first = made("first", wait());
+  auto first = makeAction("first", wait());
   queue->Enqueue(first);
-  queue->Enqueue(made("second", fails()));
-  queue->Enqueue(made("third", wait()));
+  queue->Enqueue(makeAction("second", fail()));
+  queue->Enqueue(makeAction("third", wait()));
   queue->ExecuteStart();
   EXPECT_EQ(queue->Dequeue(), first);
   ExpectError("broken step");
   stage.Advance(1.1s);
-  EXPECT_EQ(TakeLines(), "second") << "the first one was taken out, the second one has failed";
-  std::weak_ptr kept = queue;
+  EXPECT_EQ(TakeLines(), "second") << "the first action was removed, and the second one has failed";
+  std::weak_ptr weakQueue = queue;
   queue.reset();
   stage.Advance(1.1s);
   EXPECT_EQ(TakeLines(), "third, end") << "a running queue needs no owner";
-  EXPECT_TRUE(kept.expired());
+  EXPECT_TRUE(weakQueue.expired());
 
   first->Finish([] { Logger::Info("more"); });
   first->Escape();
@@ -138,7 +138,7 @@ TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
   EXPECT_THROW(SequentialActionQueue().Escape(), std::logic_error);
 }
 
-TEST_F(ToolkitTrialsTest, StatesFollowEachOther) {
+TEST_F(ToolkitTrialsTest, StateMachinesCallEnterTickAndExit) {
   auto& inherit = stage.Add<FSM_Test_Inherit>();
   stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Idle_Enter, Idle_Tick");

@@ -36,10 +36,10 @@ TEST(DevSchemas, KeepTheirBinaryFormat) {
   user.set_level(5);
   EXPECT_EQ(user.SerializeAsString(), "\x28\x05");
 
-  GetUserInfoRes answer;
-  answer.mutable_user_info();
-  EXPECT_EQ(answer.SerializeAsString(), std::string("\x0A\0", 2));
-  EXPECT_TRUE(Parse<GetUserInfoRes>(answer.SerializeAsString()).has_user_info());
+  GetUserInfoRes reply;
+  reply.mutable_user_info();
+  EXPECT_EQ(reply.SerializeAsString(), std::string("\x0A\0", 2));
+  EXPECT_TRUE(Parse<GetUserInfoRes>(reply.SerializeAsString()).has_user_info());
 }
 
 TEST(DevSchemas, DropUnknownFields) {

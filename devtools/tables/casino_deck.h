@@ -1,5 +1,5 @@
-// A deck of protocol cards with a range of ranks, drawn from the top. `cards` never changes its order; `remainCards`
-// has the indexes of those that can still be drawn.
+// A deck of protocol cards with a range of ranks, drawn from the top. The order of `cards` never changes. `remainCards`
+// has the indexes of the cards that can still be drawn.
 #pragma once
 #include <optional>
 #include <vector>
@@ -15,8 +15,8 @@ class Deck {
   void Shuffle();
   std::optional<Card> GetLastCard();  // takes the top card
 
-  int IndexOf(const Card& card) const;      // index in `cards`; -1: not in this deck
-  bool CanBeDrawn(const Card& card) const;  // it can still be drawn
+  int IndexOf(const Card& card) const;  // index in `cards`; -1: not in this deck
+  bool CanBeDrawn(const Card& card) const;
   void RemoveCard(const Card& card);        // removes it from any position
   void PutBack(const Card& card);           // on top, unless it is there already
   void Swap(const Card& a, const Card& b);  // exchanges their places in the order of drawing

@@ -40,11 +40,12 @@ void ChiView::OnTouchCard(CardView& card) { object.GetInParents<TestSeat>()->Rem
 
 // ---- a seat ---------------------------------------------------------------------------------------
 void TestSeatView::AddNewCard(const Card& card) {
-  ChiView* row = currentChi_.Get();
-  for (auto& next : {bottom_, middle_, top_}) {
-    if (!row && next->cardList.size() < next->cardCount) row = next.Get();
+  ChiView* target = currentChi_.Get();
+  for (auto& row : {bottom_, middle_, top_}) {
+    if (!target && row->cardList.size() < row->cardCount) target = row.Get();
   }
-  (row ? *row : *top_).AddNewCard(card);
+  if (!target) target = top_.Get();
+  target->AddNewCard(card);
 }
 
 void TestSeatView::RemoveCard(const Card& card) {
@@ -64,10 +65,10 @@ void TestSeatView::OnTouchOpenDeck(ChiView& row) {
 
 void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
   textNatural_->text = EnumValueName(natural.naturalRanking);
-  const MBCardArrangement hands = natural.cardArrangement.value_or(MBCardArrangement());
-  resultTop_->Show(hands.topHand);
-  resultMiddle_->Show(hands.middleHand);
-  resultBottom_->Show(hands.bottomHand);
+  const MBCardArrangement arrangement = natural.cardArrangement.value_or(MBCardArrangement());
+  resultTop_->Show(arrangement.topHand);
+  resultMiddle_->Show(arrangement.middleHand);
+  resultBottom_->Show(arrangement.bottomHand);
 }
 
 void TestSeatController::UpdateRanking() {

@@ -14,7 +14,7 @@ class ChiView : public Component {  // a row of any number of cards, and the nam
   void OnActive() override { Listen(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
-  size_t cardCount = 5;  // cards that the row has in the real game
+  size_t cardCount = 5;  // in the real game; here the row can have more
 
  private:
   void OnTouchCard(CardView& card);
@@ -47,7 +47,7 @@ class TestSeatController : public TestSeat {
 
 class TestTableController : public TestTableOf<TestTableController> {
  public:
-  void CalculateSeatRanking();  // not implemented: there is no rule yet for comparing two seats
+  void CalculateSeatRanking();  // Only logs, because there is no rule for comparing two seats.
   FIELDS(TestTableController, TestTable, CalculateSeatRanking)
 };
 

@@ -1,4 +1,5 @@
-// The poker test table. It shows the best hand of each seat, from any number of cards, and who would win.
+// The poker test table. Each seat can have any number of cards. The table shows the best hand of each seat, and the
+// order of the seats by their hands.
 #pragma once
 #include "devtools/tables/test_table.h"
 

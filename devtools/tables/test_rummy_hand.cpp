@@ -19,10 +19,10 @@ void TestRummyHand::ShowFirstHand(const LiveHands& hands) {
   if (hands->empty()) return;
   RummyCards cards;
   for (const Card& card : *hands->front()) {
-    RummyCardUI& made = Create<RummyCardUI>(hand.object);
-    made.SetInfo(cards.emplace_back(card));
-    made.FaceUp(true);
-    hand.AddCard(made);
+    RummyCardUI& cardUI = Create<RummyCardUI>(hand.object);
+    cardUI.SetInfo(cards.emplace_back(card));
+    cardUI.FaceUp(true);
+    hand.AddCard(cardUI);
   }
   hand.SetCardList(cards, false, true);
 }

@@ -16,7 +16,7 @@ namespace {
 
 TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInParents<TestTable>()); }
 
-void LogNote(std::string_view text) { Print(LogType::Log, text); }
+void LogText(std::string_view text) { Print(LogType::Log, text); }
 
 std::vector<std::string> RankNames(Common::CardRank lowest) {
   std::vector<std::string> names;
@@ -33,13 +33,13 @@ void TestSeatViewBase::OnTouchReadyToBeRemoved() {
 void TestSeatViewBase::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
 
 void TestSeat::AwakeEx() {
-  auto part = [] { return Colour::ToByte(RandomBetween(0.f, 255.f)); };
-  currentColor_ = {part(), part(), part()};
+  auto randomByte = [] { return Colour::ToByte(RandomBetween(0.f, 255.f)); };
+  currentColor_ = {randomByte(), randomByte(), randomByte()};
   SeatView().SetBackGroundColor(currentColor_);
 }
 
 void TestSeat::AddNewCard(const Card& card) {
-  if (std::ranges::count(*currentCardList, card)) return LogNote("Error already have this card");
+  if (std::ranges::count(*currentCardList, card)) return LogText("Error already have this card");
   currentCardList->push_back(card);
   SeatView().AddNewCard(card);
   UpdateRanking();
@@ -69,13 +69,13 @@ void TestDeckController::OpenDeckFromSeat(TestSeat& seat) {
 }
 
 void TestDeckController::SelectCard(Card card) {
-  if (!currentActiveDeckSeat_) return LogNote("Can not add card to seat cause current active seat is null");
-  LogNote("Added card to seat :" + ToLogText(Common::Card(card)));
+  if (!currentActiveDeckSeat_) return LogText("Can not add card to seat cause current active seat is null");
+  LogText("Added card to seat :" + ToLogText(Common::Card(card)));
   TableOf(*this).DealCardToSeats(card, *currentActiveDeckSeat_);
 }
 
 void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::CardRank to) {
-  LogNote(
+  LogText(
       Format("Request recreate deck from CardRank : {0} To CardRank : {1}", EnumValueName(from), EnumValueName(to)));
   auto deck = std::make_shared<Casino::Deck>(from, to);
   deck->Shuffle();
@@ -139,7 +139,7 @@ void TestDeckView::DoShow(bool) {
 }
 void TestDeckView::DoHide(bool) { gameObjectView->SetActive(false); }
 
-// ---- the strip ------------------------------------------------------------------------------------
+// ---- the row of remaining cards -------------------------------------------------------------------
 void TestRemainCardsController::UpdateDeck(const SharedDeck& deck) {
   remainCardsDeck_ = deck;
   object.Get<TestRemainCardsView>()->UpdateDeck(*deck);
@@ -156,10 +156,10 @@ void TestRemainCardsView::UpdateDeck(const Casino::Deck& deck) {
 }
 
 void TestRemainCardsView::OnTouchCard(CardView& cardView) {
-  const Ref<CardView> picked = std::exchange(activateCardView_, nullptr);
-  if (picked) picked->ResetNormalEffect();
-  if (picked == &cardView) return;
-  if (picked) return object.Get<TestRemainCardsController>()->SwapTwoCard(*picked->Model, *cardView.Model);
+  const Ref<CardView> selected = std::exchange(activateCardView_, nullptr);
+  if (selected) selected->ResetNormalEffect();
+  if (selected == &cardView) return;  // a second tap only deselects the card
+  if (selected) return object.Get<TestRemainCardsController>()->SwapTwoCard(*selected->Model, *cardView.Model);
   activateCardView_ = cardView;
   cardView.DoHightLightEffect();
 }
@@ -170,7 +170,7 @@ void TestTable::OnFirstFrame() {
   ResetTable();
 }
 
-// Callers that wait for the end of Hide need these events.
+// Listeners that wait for the table to close need these events.
 void TestTable::OnFinishedHide() {
   Publish(deck_);
   Publish(cards_);
@@ -214,7 +214,7 @@ void TestTable::UpdateDeck(SharedDeck deck) {
 }
 
 void TestTable::UpdateDeck() {
-  LogNote("Updated deck");
+  LogText("Updated deck");
   UpdateDeck(deck_);
 }
 
@@ -223,7 +223,7 @@ void TestTable::UpdateDeckRange(SharedDeck deck) {
 }
 
 void TestTable::UpdateCardList() {
-  LogNote("Updated card list");
+  LogText("Updated card list");
   cards_->clear();
   cards_ = std::make_shared<std::vector<LiveCards>>();
   for (auto& seat : seats) cards_->push_back(seat->currentCardList);
@@ -231,7 +231,7 @@ void TestTable::UpdateCardList() {
 }
 
 void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {
-  if (!deck_->CanBeDrawn(card)) return LogNote("ERROR can not deal card cause this card is not avaiable in the deck");
+  if (!deck_->CanBeDrawn(card)) return LogText("ERROR can not deal card cause this card is not avaiable in the deck");
   seat.AddNewCard(card);
   deck_->RemoveCard(card);
   UpdateDeck();
@@ -255,24 +255,24 @@ void TestTable::AddBackCardToDeck(const Card& card) {
 }
 
 std::vector<TestSeat*> TestTable::CompareHandRankingAllSeats() const {
-  std::vector<TestSeat*> left, best;
-  for (auto& seat : seats) left.push_back(seat.Get());
-  // No std::sort: the comparison of hands with many cards may not be a consistent order.
-  while (!left.empty()) {
-    auto first = left.begin();
-    for (auto seat = first; seat != left.end(); ++seat) {
-      if (CompareXiToCardRanking((*seat)->GetCurrentCardranking(), (*first)->GetCurrentCardranking()) > 0) first = seat;
+  std::vector<TestSeat*> unsorted, sorted;
+  for (auto& seat : seats) unsorted.push_back(seat.Get());
+  // std::sort can't be used, because the comparison of hands with many cards may not be a consistent order.
+  while (!unsorted.empty()) {
+    auto best = unsorted.begin();
+    for (auto seat = best; seat != unsorted.end(); ++seat) {
+      if (CompareXiToCardRanking((*seat)->GetCurrentCardranking(), (*best)->GetCurrentCardranking()) > 0) best = seat;
     }
-    best.push_back(*first);
-    left.erase(first);
+    sorted.push_back(*best);
+    unsorted.erase(best);
   }
-  return best;
+  return sorted;
 }
 
 TestSeat& TestTableView::CreateNewSeat() {
-  Object& made = CopyTree(*seatPrefab_.prototype, *seatTransform_);
-  made.SetSiblingIndex(addSeatButton_->SiblingIndex());
-  return *made.Get<TestSeat>();
+  Object& seat = CopyTree(*seatPrefab_.prototype, *seatTransform_);
+  seat.SetSiblingIndex(addSeatButton_->SiblingIndex());
+  return *seat.Get<TestSeat>();
 }
 
 void TestTableView::SetSeatsNumber(int count) {

@@ -1,5 +1,6 @@
-// Test tables on which developers lay out any hands and see how the rules rate them. This file has what the poker table
-// and the Mau binh table share: the deck, the picker for its cards, the strip of remaining cards, and the seats.
+// Test tables on which developers give the seats any cards and see how the rules rank them. This file has the parts
+// that the poker table and the Mau binh table share: the seats, the deck, a picker for its cards, and the row of
+// remaining cards.
 #pragma once
 #include "devtools/kit/base_view.h"
 #include "devtools/tables/casino_deck.h"
@@ -10,8 +11,8 @@ namespace plazio {
 
 class TestTable;
 
-// Shared lists, which always have the present cards of the seats. The next change of the table empties the outer list
-// and sends a new one.
+// Lists that the table shares with its listeners. A seat updates its own list. The next change of the table empties the
+// outer list and publishes a new one.
 using LiveCards = std::shared_ptr<CardList>;
 using LiveHands = std::shared_ptr<std::vector<LiveCards>>;
 using SharedDeck = std::shared_ptr<Casino::Deck>;
@@ -40,7 +41,7 @@ class TestSeat : public BaseController {  // on the same object as its view
 
   void AddNewCard(const Card& card);
   void RemoveCard(Card card);  // puts it back into the deck
-  void OpenDeck();             // cards that are tapped in the picker come to this seat
+  void OpenDeck();             // opens the picker; the tapped cards are added to this seat
   virtual void Reset();
   virtual CardRanking GetCurrentCardranking() const { return {}; }  // of all its cards; empty if they are not one hand
   Colour GetColor() const { return currentColor_; }
@@ -55,7 +56,7 @@ class TestSeat : public BaseController {  // on the same object as its view
   BOOST_DESCRIBE_CLASS(TestSeat, (BaseController), (), (), ())
 };
 
-// ---- the picker: the deck's cards by suit, and its range of ranks -----------------------------------
+// ---- the picker: shows the deck's cards by suit, and sets its range of ranks ------------------------
 class TestDeckController : public BaseController {
  public:
   void UpdateDeck(const SharedDeck& deck);
@@ -94,7 +95,7 @@ class TestDeckView : public BaseView {  // shows and hides without animation, an
          clubDeckTransform, fromCardRankDropdown_, toCardRankDropdown_, closeButton_)
 };
 
-// ---- the strip: the remaining cards, the next one first -----------------------------------------
+// ---- the row of remaining cards, the next one first ---------------------------------------------
 class TestRemainCardsController : public BaseController {
  public:
   void UpdateDeck(const SharedDeck& deck);
@@ -105,7 +106,7 @@ class TestRemainCardsController : public BaseController {
   FIELDS(TestRemainCardsController, BaseController)
 };
 
-// The strip's view, on the same object. Two cards that are tapped one after the other are exchanged.
+// Its view, on the same object. Two cards that are tapped one after the other are exchanged.
 class TestRemainCardsView : public Component {
  public:
   void UpdateDeck(const Casino::Deck& deck);
@@ -138,7 +139,8 @@ class TestTable : public BaseController {
   void DealRandomCardToAllSeats();  // never deals the last card of the deck
   void AddBackCardToDeck(const Card& card);
 
-  std::vector<TestSeat*> CompareHandRankingAllSeats() const;  // of equal hands the earlier seat is first
+  // Returns the seats, the best hand first. Of equal hands, the earlier seat is first.
+  std::vector<TestSeat*> CompareHandRankingAllSeats() const;
   TestDeckController& Picker() const { return *deckPicker_; }
   void OnFinishedHide() override;
   void OnFirstFrame() override;

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-TEST(CasinoDeck, HoldsARangeOfRanksAndIsDrawnFromItsTop) {
+TEST(CasinoDeck, HasARangeOfRanksAndIsEmptyUntilItIsShuffled) {
   const std::tuple<int, int, const char*> cases[] = {{12, 13, "Qs Ks Qc Kc Qd Kd Qh Kh"}, {5, 3, ""}};
   for (auto& [from, to, cards] : cases) {
     EXPECT_EQ(CardsToText(Casino::Deck(Common::CardRank(from), Common::CardRank(to)).cards), cards);
@@ -52,32 +52,38 @@ struct TestTablesTest : SceneTest {
     return CardsToText(cards);
   }
   std::string NextCards(size_t count) { return CardsTextOf(stage.Find("cardHolder")).substr(0, count * 3); }
-  void TapButton(const Object& below, std::string_view calls) {  // the first visible one
+  // Taps the first visible button in `ancestor` that calls this method.
+  void TapButton(const Object& ancestor, std::string_view method) {
     Ref<Button> found;
-    below.ForEachInChildren<Button>([&](Button& button) { found = !found && button.calls == calls ? &button : found; },
-                                    false);
-    ASSERT_TRUE(found) << calls;
+    ancestor.ForEachInChildren<Button>(
+        [&](Button& button) {
+          if (!found && button.calls == method) found = button;
+        },
+        false);
+    ASSERT_TRUE(found) << method;
     finger.Tap(found);
   }
-  void PickCards(const Object& seat, std::string_view open, const std::string& cards) {
+  // For each card: opens the picker with the button that calls `openMethod`, and taps the card there.
+  void PickCards(const Object& seat, std::string_view openMethod, const std::string& cards) {
     for (const Card& card : ReadCards(cards)) {
-      TapButton(seat, open);
+      TapButton(seat, openMethod);
       Ref<CardView> found;
-      stage.Find("deck").ForEachInChildren<CardView>(
-          [&](CardView& view) { found = view.Model == card ? &view : found; });
+      stage.Find("deck").ForEachInChildren<CardView>([&](CardView& view) {
+        if (view.Model == card) found = view;
+      });
       finger.Tap(found);
       finger.Tap(stage.Find("closeButton"));
     }
   }
 };
 
-TEST_F(TestTablesTest, PokerHandsAreDealtJudgedAndRanked) {
-  std::vector<LiveHands> told;
-  Subscription listening = TestPoker::TestTableController::OnChangePlayerCardList.Add(
-      [&](const LiveHands& hands) { told.push_back(hands); });
+TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
+  std::vector<LiveHands> published;
+  Subscription subscription = TestPoker::TestTableController::OnChangePlayerCardList.Add(
+      [&](const LiveHands& hands) { published.push_back(hands); });
   OpenScene("PokerTestScene");
   auto& table = *TestPoker::TestTableController::Share();
-  EXPECT_TRUE(told.size() == 1 && told[0]->empty());
+  EXPECT_TRUE(published.size() == 1 && published[0]->empty());
   EXPECT_EQ(CardsTextOf(stage.Find("heartDeckTransform")), "Ah 2h 3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh");
   for (int i = 0; i < 2; ++i) TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   ASSERT_EQ(table.seats.size(), 2u);
@@ -88,11 +94,11 @@ TEST_F(TestTablesTest, PokerHandsAreDealtJudgedAndRanked) {
   EXPECT_EQ(*table.seats[0]->currentCardList, CardList(order.begin(), order.begin() + 2));
   EXPECT_EQ(*table.seats[1]->currentCardList, CardList(order.begin() + 2, order.begin() + 4));
   EXPECT_EQ(table.Deck().remainCards.size(), 48u);
-  ASSERT_EQ(told.size(), 2u);
-  EXPECT_EQ(told[1]->at(0), table.seats[0]->currentCardList) << "listeners get the seat's own list";
+  ASSERT_EQ(published.size(), 2u);
+  EXPECT_EQ(published[1]->at(0), table.seats[0]->currentCardList) << "listeners share the seat's own list";
 
   TapButton(stage.SceneRoot(), "ResetTable");
-  EXPECT_TRUE(told[1]->empty()) << "the list that listeners hold is emptied";
+  EXPECT_TRUE(published[1]->empty()) << "the list that the listeners have must be empty now";
   PickCards(table.seats[0]->object, "OpenDeck", "Ah 9h");
   PickCards(table.seats[1]->object, "OpenDeck", "5s 5c 2d");
   auto label = [&](int seat) {
@@ -110,15 +116,15 @@ TEST_F(TestTablesTest, PokerHandsAreDealtJudgedAndRanked) {
   finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
   EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
   EXPECT_EQ(NextCards(1), "Ah ") << "a returned card is drawn next";
-  const size_t before = told.size();
+  const size_t countBefore = published.size();
   table.Hide({}, false);
   stage.Advance(1s);
-  EXPECT_TRUE(told.size() == before + 1 && told.back() == told[before - 1])
-      << "listeners are told once more when the table closes";
-  listening.end();
+  EXPECT_TRUE(published.size() == countBefore + 1 && published.back() == published[countBefore - 1])
+      << "the hands are published once more when the table closes";
+  subscription.end();
 }
 
-TEST_F(TestTablesTest, RummyTakesTheHandOfTheFirstSeat) {
+TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   OpenScene("RummyTestScene");
   auto& table = *TestPoker::TestTableController::Share();
   const RummySeatCardsUI& hand = *stage.SceneRoot().GetInChildren<RummySeatCardsUI>();
@@ -138,7 +144,7 @@ TEST_F(TestTablesTest, RummyTakesTheHandOfTheFirstSeat) {
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 0);
 }
 
-TEST_F(TestTablesTest, TheDeckIsReorderedAndCutToARangeOfRanks) {
+TEST_F(TestTablesTest, TheDecksOrderAndRangeOfRanksCanBeChanged) {
   OpenScene("PokerTestScene");
   auto& table = *TestPoker::TestTableController::Share();
   const CardList before = ReadCards(CardsTextOf(stage.Find("cardHolder")));
@@ -199,7 +205,7 @@ TEST_F(TestTablesTest, MauBinhRowsShowTheirHandsAndTheNatural) {
   SaveScreenshot("test-maubinh");
   PickCards(*seat.FindDescendant("top"), "OnTouchOpenDeck", "6c 7c");
   EXPECT_NE(seat.FindDescendant("textNatural")->Get<Label>()->text, "ThreeFlushes")
-      << "five cards in the top row make no three flushes";
+      << "three flushes need a top row of three cards";
 
   TapButton(stage.SceneRoot(), "ResetTable");
   EXPECT_EQ(text("bottom", "cardRanking"), "Empty");

@@ -48,9 +48,9 @@ Routine TexasCardView::CoHide() {
   cardSprite_->SetEnabled(false);
 }
 
-void TexasCardView::Mark(bool isLit) {
-  if (hightLightImage_) hightLightImage_->object.SetActive(isLit);
-  cardSprite_->colour = isLit ? Colour{} : Colour{128, 128, 128};
+void TexasCardView::Mark(bool isHighlighted) {
+  if (hightLightImage_) hightLightImage_->object.SetActive(isHighlighted);
+  cardSprite_->colour = isHighlighted ? Colour{} : Colour{128, 128, 128};
 }
 void TexasCardView::DoHightLightEffect() { Mark(true); }
 void TexasCardView::DoBlackoutEffect() { Mark(false); }

@@ -7,12 +7,12 @@ namespace plazio {
 
 class TexasCardView : public Component {
  public:
-  com::korvex::vn::casino::protocol::Card Model;  // for the owner only; the picture is that of CardID
+  com::korvex::vn::casino::protocol::Card Model;  // not used here; the picture only depends on CardID
   std::string CardID;                             // name of the face's picture
 
   void SetSpriteCard(const std::string& cardId);  // shows the face without animation
   void ShowCard(bool doAnimate);
-  // With animation the picture stays off afterwards; without it, the face is shown.
+  // With animation, the card turns over and its picture stays disabled. Without animation, the face is shown.
   void HideCard(bool doAnimate);
   void DoHightLightEffect();
   void DoBlackoutEffect();
@@ -22,7 +22,7 @@ class TexasCardView : public Component {
  private:
   Routine CoShow();
   Routine CoHide();
-  void Mark(bool isLit);
+  void Mark(bool isHighlighted);
   Ref<Sprite> cardSprite_;
   OptionalRef<Sprite> hightLightImage_;
   FIELDS(TexasCardView, Component, cardSprite_, hightLightImage_)

@@ -16,8 +16,8 @@ GameType GameOfButton(int index) {
   return index >= 0 && index < std::ssize(games) ? games[index] : GameType::AIO;
 }
 
-void LogProgress(const std::string& what, GameType game, const std::string& more = "") {
-  Print(LogType::Log, what + ' ' + ToString(game) + more);
+void LogProgress(const std::string& event, GameType game, const std::string& details = "") {
+  Print(LogType::Log, event + ' ' + ToString(game) + details);
 }
 
 }  // namespace
@@ -27,7 +27,7 @@ void TestAIO::OnActive() {
   for (size_t i = 0; i < loads_.size(); ++i) Listen(loads_[i]->clicked.Add([this, i] { OnClickLoadGame(i); }));
 }
 
-// The configuration has the address of the content.
+// Loads the configuration, which has the address of the games' content.
 void TestAIO::OnFirstFrame() {
   ConfigLoader::Instance()->LoadStart([](ConfigLoaderResult result) {
     if (result == ConfigLoaderResult::Success) QuenvarConfigData::Instance().LoadData();
@@ -38,13 +38,13 @@ void TestAIO::OnClickDownload(int index) {
   const GameType game = GameOfButton(index);
   AllinOneAssetBundleManager::GetInstance()->DownloadGameScene(
       game,
-      [game](float part) {
+      [game](float progress) {  // 0 to 1
         char text[24];
-        std::snprintf(text, sizeof text, " %g", part);
+        std::snprintf(text, sizeof text, " %g", progress);
         LogProgress("downloading", game, text);
       },
-      [game](bool arrived) {
-        if (!arrived) return LogProgress("Nothing came of", game);
+      [game](bool isDownloaded) {
+        if (!isDownloaded) return LogProgress("Failed to download", game);
         LogProgress("Finished", game);
         AllinOneAssetBundleManager::GetInstance()->UnloadAllBundleExcept(game);
       });

@@ -13,9 +13,9 @@ inline Vec3 Cross(Vec3 a, Vec3 b) { return {a.y * b.z - a.z * b.y, a.z * b.x - a
 inline float Length(Vec3 a) { return std::sqrt(Dot(a, a)); }
 
 struct DiceBody {
-  static constexpr float stepSeconds = 1 / 960.f;  // seconds
-  static constexpr float inertia = 1 / 6.f;        // of a cube of mass 1, about any axis
-  static constexpr float dishRadius = 1.7f;        // radius of the dish, which a die can't leave
+  static constexpr float stepSeconds = 1 / 960.f;
+  static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
+  static constexpr float dishRadius = 1.7f;  // the dice can't leave this dish
 
   Vec3 place;
   Quaternion pose;
@@ -23,22 +23,26 @@ struct DiceBody {
   // Side lengths per second, per second. It is high, so that the dice look small.
   float gravity = 34;
 
+  // In these functions, `arm` is a point of the die, relative to its centre.
   void ApplyImpulse(Vec3 arm, Vec3 impulse) {
     speed = speed + impulse;
     spin = spin + Cross(arm, impulse) * (1 / inertia);
   }
   Vec3 VelocityAt(Vec3 arm) const { return speed + Cross(spin, arm); }
-  static float EffectiveMass(Vec3 arm, Vec3 way) {  // the mass that a push at this point has to move
-    Vec3 lever = Cross(arm, way);
+  static float EffectiveMass(Vec3 arm, Vec3 direction) {  // the mass that a push at this point has to move
+    Vec3 lever = Cross(arm, direction);
     return 1 / (1 + Dot(lever, lever) / inertia);
   }
   void MoveOneStep() {
     speed.y -= gravity * stepSeconds;
     place = place + speed * stepSeconds;
-    float turn = Length(spin);
-    if (turn > 0) pose = Quaternion::FromAxisAngle(spin, turn * stepSeconds / radiansPerDegree) * pose;
-    float k = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
-    pose = {pose.w * k, pose.x * k, pose.y * k, pose.z * k};
+    float radiansPerSecond = Length(spin);
+    if (radiansPerSecond > 0) {
+      pose = Quaternion::FromAxisAngle(spin, radiansPerSecond * stepSeconds / radiansPerDegree) * pose;
+    }
+    // Keeps the quaternion's length at 1 in spite of rounding errors.
+    float scale = 1 / std::sqrt(pose.w * pose.w + pose.x * pose.x + pose.y * pose.y + pose.z * pose.z);
+    pose = {pose.w * scale, pose.x * scale, pose.y * scale, pose.z * scale};
   }
   void CollideWithTable() {  // collision of the corners with the table
     constexpr float bounce = 0.42f, friction = 0.4f;
@@ -46,15 +50,15 @@ struct DiceBody {
       Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
       float depth = -(place.y + arm.y);
       if (depth <= 0) continue;
-      Vec3 up{0, 1, 0}, at = VelocityAt(arm);
-      if (at.y < 0) {
-        float push = -at.y * (at.y < -1 ? 1 + bounce : 1) * EffectiveMass(arm, up);
+      Vec3 up{0, 1, 0}, velocity = VelocityAt(arm);
+      if (velocity.y < 0) {
+        float push = -velocity.y * (velocity.y < -1 ? 1 + bounce : 1) * EffectiveMass(arm, up);
         ApplyImpulse(arm, up * push);
-        at = VelocityAt(arm);
-        Vec3 along{at.x, 0, at.z};
-        if (float slides = Length(along); slides > 1e-4f) {
-          along = along * (1 / slides);
-          ApplyImpulse(arm, along * -std::min(friction * push, slides * EffectiveMass(arm, along)));
+        velocity = VelocityAt(arm);
+        Vec3 slide{velocity.x, 0, velocity.z};
+        if (float slideSpeed = Length(slide); slideSpeed > 1e-4f) {
+          slide = slide * (1 / slideSpeed);
+          ApplyImpulse(arm, slide * -std::min(friction * push, slideSpeed * EffectiveMass(arm, slide)));
         }
       }
       place.y += depth * 0.2f;
@@ -67,19 +71,19 @@ struct DiceBody {
     }
   }
   bool IsAtRest() const { return Length(speed) < 0.15f && Length(spin) < 0.3f; }
-  static void Collide(DiceBody& a, DiceBody& b) {  // collision of two dice, as if they were balls
-    constexpr float reach = 1.32f;
-    Vec3 way = a.place - b.place;
-    float apart = Length(way);
-    if (apart >= reach || apart <= 0) return;
-    way = way * (1 / apart);
-    float closing = Dot(a.speed - b.speed, way);
-    if (closing < 0) {
-      a.speed = a.speed - way * (closing * 0.7f);
-      b.speed = b.speed + way * (closing * 0.7f);
+  static void Collide(DiceBody& a, DiceBody& b) {  // treats the dice as balls
+    constexpr float diameter = 1.32f;
+    Vec3 direction = a.place - b.place;
+    float distance = Length(direction);
+    if (distance >= diameter || distance <= 0) return;
+    direction = direction * (1 / distance);
+    float relativeSpeed = Dot(a.speed - b.speed, direction);  // below 0 while they approach each other
+    if (relativeSpeed < 0) {
+      a.speed = a.speed - direction * (relativeSpeed * 0.7f);
+      b.speed = b.speed + direction * (relativeSpeed * 0.7f);
     }
-    a.place = a.place + way * ((reach - apart) * 0.1f);
-    b.place = b.place - way * ((reach - apart) * 0.1f);
+    a.place = a.place + direction * ((diameter - distance) * 0.1f);
+    b.place = b.place - direction * ((diameter - distance) * 0.1f);
   }
 };
 

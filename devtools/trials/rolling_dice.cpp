@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(TestRollingDice)
 
-constexpr float mass = 2.4f;          // with this mass a die flies about four times its own height
+constexpr float mass = 2.4f;          // With this mass, a die flies up to about four times its own height.
 constexpr float pushSeconds = 0.02f;  // seconds for which the force acts
 constexpr float maxSpin = 20;         // limit of the spin, in radians per second
 // Share of the spin that is lost per second. Without it, a die could keep spinning on its corner.
@@ -75,12 +75,13 @@ void TestRollingDice::ReadResult() {
 void TestRollingDice::onLeftClickMouseDown() {
   if (!isRollingEnd) return;
   for (auto& [die, body] : thrown_) {
-    const float a = RandomBetween(-400.f, -250.f), b = RandomBetween(250.f, 400.f);
-    auto either = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? a : b; };
-    const Vec3 force{either(), RandomBetween(1800.f, 1900.f), either()};
-    auto any = [] { return RandomBetween(-1.f, 1.f); };
-    // A random start, as in a hand.
-    body.pose = body.pose * Quaternion::FromAxisAngle({any(), any(), any()}, RandomBetween(0.f, 360.f));
+    const float left = RandomBetween(-400.f, -250.f), right = RandomBetween(250.f, 400.f);
+    auto leftOrRight = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? left : right; };
+    const Vec3 force{leftOrRight(), RandomBetween(1800.f, 1900.f), leftOrRight()};
+    auto randomPart = [] { return RandomBetween(-1.f, 1.f); };
+    // Each die starts with a random rotation, as if it came out of a hand.
+    body.pose =
+        body.pose * Quaternion::FromAxisAngle({randomPart(), randomPart(), randomPart()}, RandomBetween(0.f, 360.f));
     const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};  // from the die's centre
     body.ApplyImpulse(arm, force * (pushSeconds / mass));
     body.spin = body.spin * std::min(1.f, maxSpin / Length(body.spin));

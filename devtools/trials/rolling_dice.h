@@ -1,4 +1,4 @@
-// Throws three simulated dice, to try out how they fly and how their faces are read.
+// Throws three simulated dice. Developers can check how they fly, and whether their faces are read correctly.
 #pragma once
 #include "devtools/trials/dice_body.h"
 #include "engine/engine.h"
@@ -8,7 +8,7 @@ namespace plazio {
 class TestRollingDice : public Component {  // the first press in a scene throws them
  public:
   int numberOfDices = 3;
-  // False from half a second after the throw until all dice have been read.
+  // False from half a second after the throw until the numbers of all dice have been read.
   bool isRollingEnd = false;
 
   void resetDices();

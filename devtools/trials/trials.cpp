@@ -35,7 +35,7 @@ void StatusMonitor::OnDebugGui() {
                                                                      " ] \n");
 }
 
-// ---- things that move -----------------------------------------------------------------------------
+// ---- movement -------------------------------------------------------------------------------------
 void pingpong::OnFrame() {
   float& y = object.position.y;
   y += speed * FrameTime() * (dir == 0 ? 1 : -1);
@@ -47,21 +47,21 @@ void pingpong::OnFrame() {
 }
 
 void Joystick::OnDrag(const Finger& finger) {
-  constexpr float reach = 60;  // design pixels
-  const Vec2 way = finger.place - finger.start;
-  const float length = way.Length();
-  direction = length > 0 ? way * (1 / length) : Vec2();
-  knob_->position = direction * std::min(length, reach);
+  constexpr float maxDistance = 60;  // design pixels
+  const Vec2 movement = finger.place - finger.start;
+  const float distance = movement.Length();
+  direction = distance > 0 ? movement * (1 / distance) : Vec2();
+  knob_->position = direction * std::min(distance, maxDistance);
 }
 
 void Joystick::OnDragEnded(const Finger&, bool) { direction = knob_->position = {}; }
 
 void MovePlayers::OnFirstFrame() {
-  constexpr float edge = 50;  // design pixels
+  constexpr float margin = 50;  // design pixels
   const Vec2 screen = Screen::current->VisibleSize();
-  xMin = yMin = edge;
-  xMax = screen.x - edge;
-  yMax = screen.y - edge;
+  xMin = yMin = margin;
+  xMax = screen.x - margin;
+  yMax = screen.y - margin;
 }
 
 void MovePlayers::OnFrame() {

@@ -23,7 +23,7 @@ class TestLoadImage : public Component {  // on the same object as a WebImageCom
 class StatusMonitor : public Component {  // in the lower left corner, in every scene
  public:
   bool isShow = false;
-  std::string lastestStatus;  // status of the network, set by the component that watches it
+  std::string lastestStatus;  // status of the network; other components set it
   void OnCreated() override { object.KeepAcrossScenes(); }
 
  private:
@@ -42,7 +42,7 @@ class TaiXiuChatTest : public Component {
   FIELDS(TaiXiuChatTest, Component)
 };
 
-// ---- things that move -----------------------------------------------------------------------------
+// ---- movement -------------------------------------------------------------------------------------
 class pingpong : public Component {  // moves up and down between 2 and -2
  public:
   float dir = 0;    // 0: up
@@ -51,10 +51,10 @@ class pingpong : public Component {  // moves up and down between 2 and -2
   FIELDS(pingpong, Component, dir, speed)
 };
 
-class Joystick : public TouchArea {  // its knob follows the finger and returns
+class Joystick : public TouchArea {  // Its knob follows the finger, and returns to the middle afterwards.
  public:
   Vec3 direction;  // length 1, or 0 at rest
-  float DragDistance(Vec2 way) override { return way.Length(); }
+  float DragDistance(Vec2 movement) override { return movement.Length(); }
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
@@ -63,7 +63,7 @@ class Joystick : public TouchArea {  // its knob follows the finger and returns
   FIELDS(Joystick, TouchArea, knob_)
 };
 
-class MovePlayers : public Component {  // its parent has to be at the screen's lower left corner
+class MovePlayers : public Component {  // Its parent must be at the lower left corner of the screen.
  public:
   float moveSpeed = 5;  // design pixels per frame
   Ref<Joystick> jsMovement;

@@ -22,28 +22,30 @@ TEST_SCENE(DiceAreThrownOnce) {
   stage.Advance(0.4s);
   EXPECT_GT(dice[0]->place.y, 1);
   SaveScreenshot("test-dice-fly");
-  EXPECT_TRUE(test.isRollingEnd) << "nothing waits for the end of the roll yet";
+  EXPECT_TRUE(test.isRollingEnd) << "the dice are only read from half a second after the throw";
   stage.Advance(0.3s);
   EXPECT_FALSE(test.isRollingEnd);
-  ExpectSoon("all three have been read", [&] { return test.isRollingEnd; });
+  ExpectSoon("the numbers of all dice", [&] { return test.isRollingEnd; });
   SaveScreenshot("test-dice-lie");
-  const Vec3 lies = dice[0]->place;
+  const Vec3 placeOnTable = dice[0]->place;
   finger.Tap(Vec2{});
   stage.Advance(0.5s);
-  EXPECT_NEAR(dice[0]->place.y, lies.y, 0.05f) << "a second tap must not throw the dice again";
+  EXPECT_NEAR(dice[0]->place.y, placeOnTable.y, 0.05f) << "a second tap must not throw the dice again";
 }
 
 TEST_SCENE(DiceShowEveryNumber) {
   Random().seed(1);
-  std::map<int, int> figures;
+  std::map<int, int> countByNumber;
   for (int round = 0; round < 40; ++round) {
     stage.LoadScene("DiceTestScene");
     stage.Advance(0.1s);
     finger.Tap(Vec2{});
     stage.Advance(4s);
-    stage.ForEach<Dice3D>([&](Dice3D& die) { ++figures[die.GetNumber({0, 1, 0}, 50)]; });
+    stage.ForEach<Dice3D>([&](Dice3D& die) { ++countByNumber[die.GetNumber({0, 1, 0}, 50)]; });
   }
-  for (int figure = 1; figure <= 6; ++figure) EXPECT_GT(figures[figure], 3) << figure << " of 120";
+  for (int number = 1; number <= 6; ++number) {
+    EXPECT_GT(countByNumber[number], 3) << "in 120 throws, the number " << number << " came up this often";
+  }
 }
 
 TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
@@ -76,9 +78,9 @@ TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
 }
 
 TEST_SCENE(ABrowserDialogEditsATextField) {
-  int asked = 0, told = 0;
+  int dialogs = 0, callbacks = 0;
   WebGLInputBroker::nativeStringDialog = [&](const std::string& title, const std::string& text) {
-    ++asked;
+    ++dialogs;
     return text + " " + title;
   };
   Object& shown = Show(R"(
@@ -88,18 +90,18 @@ TEST_SCENE(ABrowserDialogEditsATextField) {
     </Object>)");
   auto& broker = *shown.GetInChildren<WebGLInputBroker>();
   auto& field = *shown.GetInChildren<TextInput>();
-  broker.Set("words", [&] { ++told; });
+  broker.Set("title", [&] { ++callbacks; });
   stage.Step();
   EXPECT_FALSE(field.enabled);
   const Finger press;
   broker.OnPress(press);
   broker.OnPress(press);
-  EXPECT_EQ(field.value, "old words");
-  EXPECT_TRUE(asked == 1 && told == 0);
+  EXPECT_EQ(field.value, "old title");
+  EXPECT_TRUE(dialogs == 1 && callbacks == 0);
   stage.Advance(0.05s);
-  EXPECT_EQ(told, 1);
+  EXPECT_EQ(callbacks, 1);
   broker.OnPress(press);
-  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(dialogs, 2);
 }
 
 }  // namespace
