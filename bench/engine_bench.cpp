@@ -1,5 +1,6 @@
-// Measures a frame up to the list of quads, without drawing them. A phone's core can be ten times slower than this one.
-// Times are only reported. Too many allocations or batches, or drawing while nothing changes, fail the run.
+// Measures a frame up to the list of quads, without drawing them. A phone's core can be ten times slower than a
+// developer's machine. Times are only reported. The run fails if there are too many allocations or batches, or if the
+// engine draws although nothing has changed.
 #include <benchmark/benchmark.h>
 
 #include "bench/allocations.h"
@@ -41,7 +42,8 @@ struct Table {  // 52 cards of four sprites each and 80 labels
   void ChangeLabels() {
     char text[24];
     for (Label* label : labels) {
-      std::snprintf(text, sizeof text, "Gold %d", 1000000 + ++lastNumber);
+      ++lastNumber;
+      std::snprintf(text, sizeof text, "Gold %d", 1000000 + lastNumber);
       label->text = text;
     }
   }
@@ -63,8 +65,8 @@ struct Table {  // 52 cards of four sprites each and 80 labels
   int lastNumber = 0;
 };
 
-void FailUnless(benchmark::State& state, bool holds, const char* what) {
-  if (!holds) state.SkipWithError(what);
+void FailUnless(benchmark::State& state, bool condition, const char* error) {
+  if (!condition) state.SkipWithError(error);
 }
 
 void MovingTable(benchmark::State& state) {  // target: 100 µs
@@ -74,18 +76,18 @@ void MovingTable(benchmark::State& state) {  // target: 100 µs
     table.ChangeLabels();
     table.RunFrame();
   }
-  size_t most = 0;
+  size_t maxAllocations = 0;
   for (auto _ : state) {
-    size_t before = allocations;
+    const size_t allocationsBefore = allocations;
     table.ChangeLabels();
     table.RunFrame();
-    most = std::max(most, allocations - before);
+    maxAllocations = std::max(maxAllocations, allocations - allocationsBefore);
   }
-  state.counters["allocations"] = double(most);
+  state.counters["allocations"] = double(maxAllocations);
   state.counters["quads"] = double(table.screen.painter.QuadCount());
   state.counters["batches"] = double(table.screen.painter.batches.size());
   state.counters["pages"] = double(table.screen.painter.atlas.PageCount());
-  FailUnless(state, most == 0, "a moving table allocates");
+  FailUnless(state, maxAllocations == 0, "a moving table allocates");
   FailUnless(state, table.screen.painter.batches.size() <= 2, "a table is more than two batches");
 }
 BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
@@ -93,15 +95,15 @@ BENCHMARK(MovingTable)->Unit(benchmark::kMicrosecond);
 void IdleTable(benchmark::State& state) {  // target: 50 µs
   Table table;
   for (int i = 0; i < 9; ++i) table.RunFrame();
-  size_t most = 0;
-  bool drawn = false;
+  size_t maxAllocations = 0;
+  bool isDrawn = false;
   for (auto _ : state) {
-    size_t before = allocations;
-    drawn |= table.RunFrame();
-    most = std::max(most, allocations - before);
+    const size_t allocationsBefore = allocations;
+    isDrawn |= table.RunFrame();
+    maxAllocations = std::max(maxAllocations, allocations - allocationsBefore);
   }
-  FailUnless(state, most == 0, "an idle table allocates");
-  FailUnless(state, !drawn, "an idle table is drawn");
+  FailUnless(state, maxAllocations == 0, "an idle table allocates");
+  FailUnless(state, !isDrawn, "an idle table is drawn");
 }
 BENCHMARK(IdleTable)->Unit(benchmark::kMicrosecond);
 

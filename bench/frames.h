@@ -1,5 +1,5 @@
-// Measures a client's frames while its server sends messages, from receiving them to the list of quads. The slowest
-// frame has to take less than 1/60 of a second, even on a phone.
+// Measures a client's frames while its server sends messages: from receiving the messages to the list of quads, without
+// drawing. The slowest frame has to take less than 1/60 of a second, even on a phone.
 #pragma once
 #include <benchmark/benchmark.h>
 
@@ -25,13 +25,15 @@ inline double ThreadSeconds() {
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-template <class Talk> void MeasureFrames(benchmark::State& state, BenchScene& test, Talk talk) {
-  test.RunFrame();  // the first one loads the pictures
+// Before each frame, calls `sendMessages` with the frame's number.
+template <class SendMessages> void MeasureFrames(benchmark::State& state, BenchScene& test, SendMessages sendMessages) {
+  test.RunFrame();  // The first frame loads the pictures.
 
   double slowest = 0;
   int frame = 0;
   for (auto _ : state) {
-    talk(frame++);
+    sendMessages(frame);
+    ++frame;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));  // time for the messages to arrive
     const double start = ThreadSeconds();
     test.RunFrame();

@@ -12,19 +12,20 @@
 namespace plazio {
 namespace {
 
-double ResidentMegabytes() {  // MB, including the portal, which runs in this process
+double ResidentMegabytes() {  // including the portal, which runs in this process
   std::ifstream pages("/proc/self/statm");
-  double all = 0, resident = 0;
-  pages >> all >> resident;
-  return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+  double totalPages = 0, residentPages = 0;
+  pages >> totalPages >> residentPages;
+  return residentPages * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
 struct TimedAppDriver : AppDriver {
-  TimedAppDriver(AppWithPortal& online)
-      : AppDriver({.configUrl = online.portal.ConfigUrl(), .dataFolder = online.dataFolder}, [&online, this] {
-          online.RunPortal();
-          frameStartedAt_ = ThreadSeconds();
-        }) {}
+  TimedAppDriver(AppWithPortal& environment)
+      : AppDriver({.configUrl = environment.portal.ConfigUrl(), .dataFolder = environment.dataFolder},
+                  [&environment, this] {
+                    environment.RunPortal();
+                    frameStartedAt_ = ThreadSeconds();
+                  }) {}
   void RunFrame() override {
     AppDriver::RunFrame();
     GetScreen().Draw();
@@ -38,16 +39,16 @@ struct TimedAppDriver : AppDriver {
 
 void TienlenHand(benchmark::State& state) {
   for (auto _ : state) {
-    AppWithPortal online;
-    TimedAppDriver app(online);
+    AppWithPortal environment;
+    TimedAppDriver app(environment);
     app.SignInAsGuest("Minh Anh");
     app.WaitForLobby("");
     app.CreateRoom();
     bool isOver = false;
-    auto ending = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
+    auto subscription = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
     app.RunFor(3);
     app.slowestFrameSeconds = 0;
-    auto play = [&] {
+    auto playUntilResult = [&] {
       if (app.autoPlayer.CanPress("start")) app.autoPlayer.Tap("start");
       if (app.autoPlayer.HasToAct()) {
         if (!state.counters.contains("turn_MB")) state.counters["turn_MB"] = ResidentMegabytes();
@@ -55,9 +56,9 @@ void TienlenHand(benchmark::State& state) {
       }
       return isOver;
     };
-    app.RunUntil("the result", play, 1500);
+    app.RunUntil("the result", playUntilResult, 1500);
     app.RunFor(8);
-    ending.end();
+    subscription.end();
     state.counters["after_MB"] = ResidentMegabytes();
     state.counters["slowest_ms"] = app.slowestFrameSeconds * 1000;
   }

@@ -1,4 +1,4 @@
-// A channel with 500 rooms, each of which changes ten times a second.
+// Measures the lobby while it shows a channel with 500 rooms, each of which changes ten times a second.
 #include "bench/frames.h"
 #include "lobby/testing.h"
 
@@ -13,9 +13,9 @@ TestRoom MakeRoom(int number, int round) {
 
 // The server sends one message for each room.
 void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
-  constexpr int perFrame = roomCount * changesPerSecond / framesPerSecond;
-  for (int i = 0; i < perFrame; ++i) {
-    const int change = frame * perFrame + i;
+  constexpr int changesPerFrame = roomCount * changesPerSecond / framesPerSecond;
+  for (int i = 0; i < changesPerFrame; ++i) {
+    const int change = frame * changesPerFrame + i;
     Common::RoomUpdateToC update;
     update.set_type(1);
     *update.mutable_lobby_room_infos() = ToChannelRoomInfo(MakeRoom(change % roomCount + 1, change / roomCount));
@@ -25,12 +25,12 @@ void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
 
 // The server sends the whole list each time. Every tenth room has been added or removed.
 void SendAllRooms(ScriptedLobbyServer& lobby, int frame) {
-  constexpr int pause = framesPerSecond / changesPerSecond;
-  if (frame % pause) return;
+  constexpr int framesPerChange = framesPerSecond / changesPerSecond;
+  if (frame % framesPerChange) return;
   Common::RoomListToC list;
   for (int number = 1; number <= roomCount; ++number) {
-    if ((number + frame / pause) % 20)
-      *list.add_channel_room_infos() = ToChannelRoomInfo(MakeRoom(number, frame / pause));
+    const int round = frame / framesPerChange;
+    if ((number + round) % 20) *list.add_channel_room_infos() = ToChannelRoomInfo(MakeRoom(number, round));
   }
   lobby.PushWithoutWaiting(list);
 }

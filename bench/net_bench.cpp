@@ -1,6 +1,7 @@
-// Compares the game-server library with the same work done with Asio and protobuf alone.
+// Compares the game-server library with a client that does the same work with Asio and protobuf alone.
 //
-// Both clients use the same server over loopback. It replies to "AuthenticationReq", and to "Ping" with a whole stream.
+// Both clients connect to the same server over loopback. It replies to "AuthenticationReq" with one message, and to
+// "Ping" with a stream of messages.
 #include <benchmark/benchmark.h>
 
 #include <boost/asio/buffer.hpp>
@@ -36,7 +37,7 @@ class Server {
     for (int i = 0; i < streamFrames; ++i) stream_ += frame;
     thread_ = std::thread([this] { Serve(); });
   }
-  ~Server() { thread_.join(); }  // the client has disconnected by then
+  ~Server() { thread_.join(); }  // The thread ends when the client disconnects.
 
   tcp::endpoint Endpoint() const { return acceptor_.local_endpoint(); }
 
@@ -46,19 +47,19 @@ class Server {
     PacketParser parser;
     NexlowPacket frame;
     char bytes[4096];
-    boost::system::error_code end;
-    for (;;) {
-      const size_t size = socket.read_some(asio::buffer(bytes), end);
-      if (end) return;
+    boost::system::error_code error;
+    while (true) {
+      const size_t size = socket.read_some(asio::buffer(bytes), error);
+      if (error) return;
       parser.Receive({bytes, size});
       while (parser.GetMessage(frame)) {
         if (frame.packet.command == "Ping") {
-          asio::write(socket, asio::buffer(stream_), end);
+          asio::write(socket, asio::buffer(stream_), error);
         } else {
           Base::Header header;
           header.set_msg_name("AuthenticationRes");
           header.set_seq(frame.header.seq());
-          asio::write(socket, asio::buffer(EncodeFrame(header, "")), end);
+          asio::write(socket, asio::buffer(EncodeFrame(header, "")), error);
         }
       }
     }
@@ -81,18 +82,19 @@ struct LibraryClient {
     RoundTrip();
   }
   void RoundTrip() {
+    const int repliesBefore = replies;
     session->Request(Base::AuthenticationReq());
-    for (const int before = replies; replies == before;) connector.Update();
+    while (replies == repliesBefore) connector.Update();
   }
   template <class M> void Stream() {
-    int left = streamFrames;
-    const Subscription hearing = session->AddListener<M>([&left](SessionAgent&, const M& message) {
+    int missingMessages = streamFrames;
+    const Subscription subscription = session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
       benchmark::DoNotOptimize(message.ByteSizeLong());
-      --left;
+      --missingMessages;
     });
     session->Send(Base::Ping());
-    while (left > 0) connector.Update();
-    hearing.end();
+    while (missingMessages > 0) connector.Update();
+    subscription.end();
   }
 
   Connector connector;
@@ -109,7 +111,8 @@ class MinimalClient {
     Handle<Base::AuthenticationRes>();
   }
   void RoundTrip() {
-    Write("AuthenticationReq", ++seq_);
+    ++seq_;
+    Write("AuthenticationReq", seq_);
     Read(1);
   }
   template <class M> void Stream() {
@@ -138,18 +141,18 @@ class MinimalClient {
     size_t size = 0;
     while (frames > 0) {
       size += socket_.read_some(asio::buffer(buffer_.data() + size, buffer_.size() - size));
-      size_t at = 0;
-      while (at < size) {
-        const size_t body = at + 1 + static_cast<unsigned char>(buffer_[at]);
-        if (body > size) break;
-        header_.ParseFromArray(buffer_.data() + at + 1, static_cast<int>(body - at - 1));
-        if (body + header_.body_size() > size) break;
-        handlers_.at(header_.msg_name())(buffer_.data() + body, header_.body_size());
-        at = body + header_.body_size();
+      size_t frameStart = 0;
+      while (frameStart < size) {  // a frame: the header's size in one byte, the header, and the body
+        const size_t bodyStart = frameStart + 1 + static_cast<unsigned char>(buffer_[frameStart]);
+        if (bodyStart > size) break;
+        header_.ParseFromArray(buffer_.data() + frameStart + 1, static_cast<int>(bodyStart - frameStart - 1));
+        if (bodyStart + header_.body_size() > size) break;
+        handlers_.at(header_.msg_name())(buffer_.data() + bodyStart, header_.body_size());
+        frameStart = bodyStart + header_.body_size();
         --frames;
       }
-      size -= at;
-      std::memmove(buffer_.data(), buffer_.data() + at, size);
+      size -= frameStart;
+      std::memmove(buffer_.data(), buffer_.data() + frameStart, size);
     }
   }
 
@@ -199,11 +202,11 @@ template <class Client, auto Make> void StreamedFrames(benchmark::State& state) 
   const auto message = Make();
   Server server(message);
   Client client(server);
-  const size_t before = allocations;
+  const size_t allocationsBefore = allocations;
   for (auto _ : state) client.template Stream<std::remove_const_t<decltype(message)>>();
   const auto frames = state.iterations() * streamFrames;
   state.SetItemsProcessed(frames);
-  state.counters["allocations"] = static_cast<double>(allocations - before) / static_cast<double>(frames);
+  state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / static_cast<double>(frames);
 }
 BENCHMARK(StreamedFrames<MinimalClient, MakeTurnResult>)->UseRealTime();
 BENCHMARK(StreamedFrames<LibraryClient, MakeTurnResult>)->UseRealTime();

@@ -1,5 +1,5 @@
-// Bots and hints check the rules for every card that is touched. The limits are 1 µs for a Tien len check, and 1 ms
-// each for all melds of a rummy hand and for arranging thirteen cards.
+// Measures the rules, which bots and hints check for each touched card. The targets are 1 µs for a Tien len check, 1 ms
+// for all melds of a rummy hand, and 1 ms for arranging thirteen cards.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -20,7 +20,7 @@ void TienLenCheck(benchmark::State& state) {
 }
 BENCHMARK(TienLenCheck);
 
-// A thousand hands, since a single one could be unusually fast.
+// Returns a thousand hands, because a single one could be unusually fast.
 std::vector<CardList> RandomHands(size_t cards) {
   CardList deck;
   for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));

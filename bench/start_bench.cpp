@@ -27,16 +27,16 @@ void AppStart(benchmark::State& state) {
   }
   for (auto _ : state) {
     App app({.dataFolder = folder}, window ? window->Renderer() : renderer.get());
-    auto show = [&](const char* scene) {
+    auto runUntilScene = [&](const char* scene) {
       do {
         app.GetStage().Step();
         app.GetScreen().Draw();
         SDL_RenderPresent(app.GetScreen().painter.renderer);
       } while (app.GetStage().SceneName() != scene);
     };
-    show(SceneNameLoading);
+    runUntilScene(SceneNameLoading);
     state.counters["picture_ms"] = ThreadSeconds() * 1000;
-    show(SceneNameLogin);
+    runUntilScene(SceneNameLogin);
     state.counters["login_ms"] = ThreadSeconds() * 1000;
   }
   std::filesystem::remove_all(folder);

@@ -1,5 +1,5 @@
-// The busiest Tien len table: four players, thirteen moving cards, and a running clock. A frame, from the procedures to
-// the list of quads, should take less than 0.3 ms.
+// Measures a busy Tien len table: four players, thirteen moving cards, and a running timer. A frame, from the
+// procedures to the list of quads, should take less than 0.3 ms.
 #include "bench/frames.h"
 #include "core/my_info.h"
 #include "games/tienlen/procedures.h"
@@ -45,8 +45,9 @@ void CardsOnTheMove(benchmark::State& state) {
   int frame = 0;
   state.counters["cards"] = static_cast<double>(own.CardList().size());
   for (auto _ : state) {
-    if (frame++ % 6 == 0) own.SwitchSortCard();  // while the cards still move
+    if (frame % 6 == 0) own.SwitchSortCard();  // before the cards have stopped moving
     table.RunFrame();
+    ++frame;
   }
 }
 BENCHMARK(CardsOnTheMove)->Unit(benchmark::kMicrosecond);

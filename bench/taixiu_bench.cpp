@@ -1,4 +1,5 @@
-// The dice game's popup while others place twenty bets a second. Each bet flies to its field and is added to the list.
+// Measures the dice game's popup while other players place twenty bets a second. Each bet moves to its field, and is
+// added to the list.
 #include "bench/frames.h"
 #include "games/taixiu/testing.h"
 

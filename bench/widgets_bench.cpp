@@ -49,14 +49,14 @@ struct RoomListScene : BenchScene {
     for (int i = 0; i < 100; ++i) RunFrame();
   }
   void Measure(benchmark::State& state, const std::function<void()>& change) {
-    size_t spent = 0;
+    size_t total = 0;
     for (auto _ : state) {
-      size_t start = allocations;
+      const size_t allocationsBefore = allocations;
       change();
       RunFrame();
-      spent += allocations - start;
+      total += allocations - allocationsBefore;
     }
-    state.counters["allocations"] = benchmark::Counter(static_cast<double>(spent), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] = benchmark::Counter(static_cast<double>(total), benchmark::Counter::kAvgIterations);
   }
 
   std::vector<int> numbers;

@@ -1,25 +1,25 @@
 #!/bin/sh
-# compile.sh ROOT compiler …   compiles with ccache, so that clones of the repository share their results.
-# Precompiled headers contain paths, so each clone compiles its own. A file beside each header has the checksum of its
-# sources, which is equal in all clones. ccache reads this file instead of 200 MB for each source.
+# compile.sh ROOT compiler argument…   runs the compiler with ccache, so that all clones of the repository share its cache.
+# A precompiled header contains paths, so each clone compiles its own. The checksum of its sources is the same in all
+# clones, and is saved in a file beside it. For each source, ccache compares this file in place of the 200 MB header.
 root=$1
 export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR="${CCACHE_BASEDIR:-$root}" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
 shift
 case "$*" in
   *-x\ c++-header\ *)
     "$@" || exit
-    for word; do
-      case $word in
-        *.gch | *.pch) made=$word ;;
-        *.gch.d | *.pch.d) read_=$word ;;
+    for argument; do
+      case $argument in
+        *.gch | *.pch) header=$argument ;;
+        *.gch.d | *.pch.d) dependencies=$argument ;;
       esac
     done
-    tr -d '\\\n' < "$read_" | sed 's/^[^:]*://' | xargs cat | sed "s|$root||g" | cksum > "$made.sum"
+    tr -d '\\\n' < "$dependencies" | sed 's/^[^:]*://' | xargs cat | sed "s|$root||g" | cksum > "$header.sum"
     ;;
   *)
-    for word; do  # clang gets the header's absolute path, which ccache doesn't make relative
+    for argument; do  # makes the paths of precompiled headers relative, which ccache doesn't do
       shift
-      set -- "$@" "${word#"$PWD/"}"
+      set -- "$@" "${argument#"$PWD/"}"
     done
     exec ccache "$@"
     ;;

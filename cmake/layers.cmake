@@ -1,6 +1,6 @@
 # Builds the modules (source folders), and defines their layers.
 #
-# A module includes only modules of lower layers, never of a higher one or of its own.
+# A module may include only modules of lower layers, not of its own layer or a higher one.
 # The layers are defined only here. cmake/check_layers.cmake checks every #include against this list.
 set(PLAZIO_LAYERS
   "engine"                                                                # 0
@@ -16,16 +16,16 @@ set(PLAZIO_LAYERS
   "devtools"                                                              # 10
   "app"                                                                   # 11
   CACHE INTERNAL "")
-# Programs without a window use these modules, too. Of engine/ they may include only engine/stage/event.h.
+# Programs without a window also use these modules. Of engine/, they may include only engine/stage/event.h.
 set(PLAZIO_WITHOUT_ENGINE "protocol net" CACHE INTERNAL "")
-# Game rules, as regular expressions of their paths. They include only protocol/ and each other, never widgets.
+# Regular expressions for the paths of game rules. These files may include only protocol/ and each other.
 set(PLAZIO_RULES "table/cards table/poker games/[a-z]+/rules" CACHE INTERNAL "")
 
 set_property(GLOBAL PROPERTY PLAZIO_PROGRAMS "")
 
 # module(NAME [FILES pattern…] [MODULES module…] [TEST_MODULES module…] [LIBRARIES target…])
-#   Adds a library with the sources of this folder. It is an OBJECT library, because the linker would leave out
-#   components of a static one that only templates name.
+#   Adds a library with the sources of this folder. It is an OBJECT library. Of a static library, the linker would leave
+#   out components that are used only in templates.
 #   FILES         the sources, including tests. Default: all in this folder that no earlier module(...) has taken.
 #                 *_test.cpp become the program NAME_test. *_bench.cpp and main.cpp belong to other programs.
 #                 Without FILES, a test that loads all templates, scenes and clips of content/ is added.
@@ -83,20 +83,20 @@ endfunction()
 # with the folder's name, as in "protocol/NAME.pb.h".
 function(schema_library name)
   pkg_check_modules(PROTOBUF REQUIRED IMPORTED_TARGET protobuf)
-  file(RELATIVE_PATH place ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  file(RELATIVE_PATH folder ${CMAKE_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   file(GLOB schemas CONFIGURE_DEPENDS *.proto)
-  set(out ${CMAKE_BINARY_DIR}/generated/${place})
+  set(out ${CMAKE_BINARY_DIR}/generated/${folder})
   file(MAKE_DIRECTORY ${out})
   foreach(schema ${schemas})
     get_filename_component(file ${schema} NAME_WE)
     add_custom_command(OUTPUT ${out}/${file}.pb.cc ${out}/${file}.pb.h DEPENDS ${schema} DEPFILE ${out}/${file}.d
       COMMAND protoc --proto_path=${CMAKE_CURRENT_SOURCE_DIR} --cpp_out=${out} --dependency_out=${out}/${file}.d ${schema}
       VERBATIM)
-    list(APPEND written ${out}/${file}.pb.cc)
+    list(APPEND generated_sources ${out}/${file}.pb.cc)
   endforeach()
   # In generated code, checks for undefined behaviour would double the compile time and quadruple the size.
-  set_source_files_properties(${written} PROPERTIES COMPILE_OPTIONS "-w;-fno-sanitize=undefined")
-  add_library(${name} OBJECT ${written})
+  set_source_files_properties(${generated_sources} PROPERTIES COMPILE_OPTIONS "-w;-fno-sanitize=undefined")
+  add_library(${name} OBJECT ${generated_sources})
   target_link_libraries(${name} PUBLIC PkgConfig::PROTOBUF)
   target_include_directories(${name} SYSTEM PUBLIC ${out} ${CMAKE_BINARY_DIR}/generated)
 endfunction()
@@ -114,22 +114,22 @@ endfunction()
 
 # Sets RESULT to the given modules and all modules that they use, directly or not.
 function(all_modules result)
-  set(todo ${ARGN})
+  set(unvisited ${ARGN})
   set(all "")
-  while(todo)
-    list(POP_FRONT todo module)
+  while(unvisited)
+    list(POP_FRONT unvisited module)
     if(NOT module IN_LIST all)
       list(APPEND all ${module})
-      get_target_property(more ${module} PLAZIO_MODULES)
-      if(more)
-        list(APPEND todo ${more})
+      get_target_property(used_modules ${module} PLAZIO_MODULES)
+      if(used_modules)
+        list(APPEND unvisited ${used_modules})
       endif()
     endif()
   endwhile()
   set(${result} ${all} PARENT_SCOPE)
 endfunction()
 
-# Links the programs. This comes last, because a program may name a module before module(...) has defined it.
+# Links the programs. Call it at the end, because program(...) can name modules that are defined later.
 function(finish_modules)
   get_property(modules GLOBAL PROPERTY PLAZIO_MODULE_LIST)
   get_property(programs GLOBAL PROPERTY PLAZIO_PROGRAMS)

@@ -1,5 +1,5 @@
-# Functions for ./play, ./test and the scripts of ./dev: they install missing packages, and build.
-# PLAZIO_OUT is the build's folder, PLAZIO_JOBS the number of parallel compilers.
+# Functions for ./play, ./test and the scripts in tools/dev/, which install missing packages and build programs.
+# PLAZIO_OUT is the build folder, and PLAZIO_JOBS the number of parallel compilers.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 out=${PLAZIO_OUT:-$PWD/out}
@@ -10,7 +10,7 @@ quietly() {  # command…   prints the last lines of its output, and only if it 
   lines=$("$@" 2>&1) || { tail -n 20 <<< "$lines"; return 1; }
 }
 
-install_missing() {  # package…   a|b: either of the two. Fast if all are installed
+install_missing() {  # package…   installs system packages that are missing; a|b means either of the two
   local installed package missing= root=env
   installed=" $(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2> /dev/null | sed -n 's/ installed$//p' | tr '\n' ' ' || true)"
   for package; do
@@ -29,11 +29,11 @@ install_missing() {  # package…   a|b: either of the two. Fast if all are inst
 }
 
 check_numbers() {  # argument…   if one is not a positive number, prints the script's usage and exits
-  local word
-  for word; do [[ $word =~ ^[1-9][0-9]*$ ]] || { sed -n '2s/^# //p' "$0"; exit 2; }; done
+  local argument
+  for argument; do [[ $argument =~ ^[1-9][0-9]*$ ]] || { sed -n '2s/^# //p' "$0"; exit 2; }; done
 }
 
-play_tests() {  # program filter [option…]   fails if no test matches the filter
+play_tests() {  # program filter [option…]   runs the matching tests, and fails if there are none
   local program=$1 filter=--gtest_filter=$2
   "$program" "$filter" --gtest_list_tests 2> /dev/null | grep '^  ' > /dev/null || { echo "No test matches $2."; exit 1; }
   "$program" "$filter" "${@:3}"
@@ -43,7 +43,7 @@ build() {  # preset target…
   local preset=$1 folder=$out/$1
   shift
   install_missing $(cat tools/packages.txt)
-  export CXX=${CXX:-$(command -v clang++-16 clang++-19 | head -n 1)}  # takes a third of g++'s time
+  export CXX=${CXX:-$(command -v clang++-16 clang++-19 | head -n 1)}  # compiles in a third of g++'s time
   if [ ! -f "$folder/build.ninja" ]; then
     echo "The first build takes about $((25 / jobs + 1)) minutes on this machine, later ones some seconds."
     quietly cmake --preset "$preset" -B "$folder"

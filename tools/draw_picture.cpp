@@ -1,5 +1,5 @@
 // draw_picture WIDTH FOLDER DRAWING.svg…: saves each drawing as FOLDER/DRAWING.png, WIDTH pixels wide. A drawing can
-// use all definitions of kit-popups.svg in the same folder.
+// use all definitions of the file kit-popups.svg beside it.
 #include <librsvg/rsvg.h>
 
 #include <cstdio>
@@ -17,35 +17,35 @@ static std::string ReadFile(const fs::path& file) {
   return text.str();
 }
 
-static void DrawToPng(const fs::path& from, const fs::path& to, int width) {
-  const std::string kit = ReadFile(from.parent_path() / "kit-popups.svg"), end = "</defs>";
+static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
+  const std::string kit = ReadFile(svg.parent_path() / "kit-popups.svg"), end = "</defs>";
   const size_t begin = kit.find("<defs>");
-  std::string text = ReadFile(from);
+  std::string text = ReadFile(svg);
   text.insert(text.find("</title>") + 8, kit.substr(begin, kit.find(end, begin) + end.size() - begin));
 
   auto data = reinterpret_cast<const guint8*>(text.data());
   std::unique_ptr<RsvgHandle, void (*)(void*)> drawing(rsvg_handle_new_from_data(data, text.size(), nullptr),
                                                        g_object_unref);
-  double wide = 0, high = 0;
-  if (!drawing || !rsvg_handle_get_intrinsic_size_in_pixels(drawing.get(), &wide, &high)) {
+  double originalWidth = 0, originalHeight = 0;
+  if (!drawing || !rsvg_handle_get_intrinsic_size_in_pixels(drawing.get(), &originalWidth, &originalHeight)) {
     throw std::runtime_error("cannot be read");
   }
-  const RsvgRectangle box{0, 0, double(width), high * width / wide};
+  const RsvgRectangle box{0, 0, double(width), originalHeight * width / originalWidth};
   std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> picture(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, int(box.height + 0.5)), cairo_surface_destroy);
   std::unique_ptr<cairo_t, void (*)(cairo_t*)> pen(cairo_create(picture.get()), cairo_destroy);
   if (!rsvg_handle_render_document(drawing.get(), pen.get(), &box, nullptr) ||
-      cairo_surface_write_to_png(picture.get(), to.c_str())) {
+      cairo_surface_write_to_png(picture.get(), png.c_str())) {
     throw std::runtime_error("cannot be drawn");
   }
 }
 
-int main(int count, char** words) {
-  for (int i = 3; i < count; ++i) {
+int main(int argc, char** argv) {
+  for (int i = 3; i < argc; ++i) {
     try {
-      DrawToPng(words[i], fs::path(words[2]) / fs::path(words[i]).stem().concat(".png"), std::atoi(words[1]));
+      DrawToPng(argv[i], fs::path(argv[2]) / fs::path(argv[i]).stem().concat(".png"), std::atoi(argv[1]));
     } catch (const std::exception& error) {
-      std::fprintf(stderr, "%s: %s\n", words[i], error.what());
+      std::fprintf(stderr, "%s: %s\n", argv[i], error.what());
       return 1;
     }
   }

@@ -1,21 +1,22 @@
-// pack_content sprites|files ROOT OUT LAYER…: builds the content packages in the folder OUT, either their sprites or
-// all other files. Each LAYER has the folders of its modules, separated by blanks. The lowest layer comes first.
+// pack_content sprites|files ROOT OUT LAYER…: builds the content packages of the repository ROOT in the folder OUT,
+// either their sprites or all other files. Each LAYER is a list of its modules' folders, separated by blanks. The
+// lowest layer comes first.
 #include <algorithm>
 #include <iostream>
 
 #include "tools/pack_files.h"
 #include "tools/pack_sprites.h"
 
-int main(int count, char** arguments) try {
+int main(int argc, char** argv) try {
   using namespace plazio;
-  if (count < 5) {
+  if (argc < 5) {
     std::cerr << "pack_content sprites|files ROOT OUT LAYER...\n";
     return 2;
   }
-  const std::filesystem::path root = arguments[2], content = root / "content", out = arguments[3];
-  const std::vector<Package> packages = ReadLayers(root, {arguments + 4, arguments + count});
+  const std::filesystem::path root = argv[2], content = root / "content", out = argv[3];
+  const std::vector<Package> packages = ReadLayers(root, {argv + 4, argv + argc});
   Mistakes mistakes;
-  if (std::string(arguments[1]) == "sprites") {
+  if (std::string(argv[1]) == "sprites") {
     const std::filesystem::path list = content / "art/sprites.tsv";
     auto sprites = ReadSprites(list, packages, mistakes);
     if (mistakes.empty()) PackSprites(list, sprites, packages, out, mistakes);
@@ -25,9 +26,9 @@ int main(int count, char** arguments) try {
     auto fonts = ReadFonts(content / "fonts.txt", "/usr/share/fonts/truetype", mistakes);
     LinkFiles(content, packages, sounds, fonts, out, mistakes);
   }
-  constexpr size_t enough = 20;  // a single slip in an editor can break every line
-  for (size_t i = 0; i < std::min(mistakes.size(), enough); ++i) std::cerr << mistakes[i] << '\n';
-  if (mistakes.size() > enough) std::cerr << "... and " << mistakes.size() - enough << " more\n";
+  constexpr size_t maxPrinted = 20;  // because one wrong edit can break every line of a list
+  for (size_t i = 0; i < std::min(mistakes.size(), maxPrinted); ++i) std::cerr << mistakes[i] << '\n';
+  if (mistakes.size() > maxPrinted) std::cerr << "... and " << mistakes.size() - maxPrinted << " more\n";
   return mistakes.empty() ? 0 : 1;
 } catch (const std::exception& error) {
   std::cerr << error.what() << '\n';

@@ -1,4 +1,4 @@
-// Lists that are broken in every way a person breaks them; sprites and folders that come out right.
+// Tests the messages about mistakes in the lists, the drawn sprites, and the folders of the packages.
 #include <gmock/gmock.h>
 #include <lz4.h>
 
@@ -103,19 +103,19 @@ TEST_F(PackingTest, MistakesNameTheirFileAndLine) {
   EXPECT_THAT(mistakes, ElementsAre(testing::StartsWith((root / "broken.svg").string() + ":3: ")));
 }
 
-// A sprite as the app unpacks it: the so-and-so-many-th line of its index.
+// The first sprite in a package's index, decompressed in the same way as in the app.
 struct UnpackedSprite {
-  UnpackedSprite(const fs::path& package, int line) {
-    const std::string name = package.filename();
-    std::ifstream index(package / (name + ".txt")), file(package / (name + ".lz4"), std::ios::binary);
-    std::string words;
-    while (line-- > 0) std::getline(index, words);
-    size_t place = 0, length = 0;
-    index >> words >> words >> place >> length >> width >> height;
+  explicit UnpackedSprite(const fs::path& package) {
+    const std::string packageName = package.filename();
+    std::ifstream index(package / (packageName + ".txt")), file(package / (packageName + ".lz4"), std::ios::binary);
+    std::string spriteName, fileName;
+    size_t offset = 0, length = 0;
+    index >> spriteName >> fileName >> offset >> length >> width >> height;
     const std::string packed{std::istreambuf_iterator(file), {}};
     pixels.resize(size_t(width) * height * 4);
-    const int size = static_cast<int>(pixels.size());  // one block, after its length
-    isComplete = LZ4_decompress_safe(&packed.at(place + 4), pixels.data(), static_cast<int>(length - 4), size) == size;
+    const int size = static_cast<int>(pixels.size());
+    // The first four bytes are the length of the only block.
+    isComplete = LZ4_decompress_safe(&packed.at(offset + 4), pixels.data(), static_cast<int>(length - 4), size) == size;
   }
   std::array<int, 4> PixelAt(int x, int y) const {
     const auto* pixel = reinterpret_cast<const unsigned char*>(&pixels.at((size_t(y) * width + x) * 4));
@@ -126,8 +126,8 @@ struct UnpackedSprite {
   bool isComplete = false;
 };
 
-TEST_F(PackingTest, DrawingsAreCutOutAsDrawn) {
-  // A drawing that has its middle at 0 0, opacity and a clear corner; an icon; one wider than a canvas.
+TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
+  // "half" has its middle at 0 0, an opacity, and a transparent corner. "wall" is wider than a canvas.
   Write("art/kit.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" color="#E8C07A" viewBox="0 0 100 900">
       <defs><g id="half"><path d="M-10-10H10V0H0V10H-10Z" fill="#f00" opacity=".5"/></g>
       <rect id="icon" width="20" height="10" fill="currentColor"/></defs>
@@ -150,22 +150,23 @@ TEST_F(PackingTest, DrawingsAreCutOutAsDrawn) {
   EXPECT_THAT(Read("out/tienlen/tienlen.txt"),
               MatchesRegex("icon tienlen.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\nmine = half\n"));
   EXPECT_THAT(Read("out/xito/xito.txt"), MatchesRegex("icon xito.lz4 0 [0-9]+ 30 15 20 10 2 2 3 3\n"))
-      << "games do not lend to each other";
+      << "a game must not use the drawings of another game, which may not be installed";
   EXPECT_FALSE(fs::exists(root / "out/core/core-gone.lz4"));
 
-  const UnpackedSprite half(root / "out/core", 0), icon(root / "out/tienlen", 0);
+  const UnpackedSprite half(root / "out/core"), icon(root / "out/tienlen");
   ASSERT_TRUE(half.isComplete && icon.isComplete);
   EXPECT_THAT(half.PixelAt(4, 4), ElementsAre(255, 0, 0, testing::AllOf(testing::Ge(127), testing::Le(128))));
-  EXPECT_THAT(half.PixelAt(15, 15), ElementsAre(255, 0, 0, 0)) << "a clear pixel takes its neighbour's colour";
+  EXPECT_THAT(half.PixelAt(15, 15), ElementsAre(255, 0, 0, 0)) << "a transparent pixel has its neighbour's colour";
   EXPECT_THAT(half.PixelAt(24, 24), ElementsAre(0, 0, 0, 0));
-  EXPECT_THAT(icon.PixelAt(14, 7), ElementsAre(255, 255, 255, 255)) << "the sprite's own colour paints it";
+  EXPECT_THAT(icon.PixelAt(14, 7), ElementsAre(255, 255, 255, 255))
+      << "currentColor is white, because the app multiplies it by the sprite's colour";
 
   sprites[0].box = {50, 50, 20, 20};
   PackSprites(list, sprites, packages, root / "out", mistakes);
   EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: the box of \"half\" is completely transparent"));
 }
 
-TEST_F(PackingTest, FoldersFollowTheirRooms) {
+TEST_F(PackingTest, ThePackagesFoldersFollowChangesOfTheModules) {
   Write("lobby/content/templates/RoomRow.xml", "<RoomRow/>");
   Write("games/xito/content/scenes/XitoScene.xml", "<Scene/>");
   Write("content/texts.tsv", "texts");

@@ -1,4 +1,5 @@
-// Links all files except sprites into the packages' folders: fonts, sounds, lists, and the modules' own files.
+// Links all files except sprites into the packages' folders: fonts, sounds, lists, and the files in the modules'
+// content/ folders.
 #pragma once
 #include "tools/pack_lists.h"
 

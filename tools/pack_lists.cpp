@@ -12,17 +12,18 @@ namespace plazio {
 
 namespace fs = std::filesystem;
 
-void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::string& what) {
-  mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + what);
+void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::string& description) {
+  mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + description);
 }
 
 std::vector<Package> ReadLayers(const fs::path& root, const std::vector<std::string>& layers) {
   std::vector<Package> packages;
   for (size_t layer = 0; layer < layers.size(); ++layer) {
     std::istringstream modules(layers[layer]);
-    bool alone = layers[layer].find(' ') == std::string::npos;
+    const bool isOnlyModule = layers[layer].find(' ') == std::string::npos;
     for (std::string module; modules >> module;) {
-      packages.push_back({fs::path(module).filename(), root / module / "content", static_cast<int>(layer), alone});
+      packages.push_back(
+          {fs::path(module).filename(), root / module / "content", static_cast<int>(layer), isOnlyModule});
     }
   }
   return packages;
@@ -33,7 +34,7 @@ namespace {
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 const std::regex numberPattern("[0-9]+(\\.[0-9]+)?");
 
-// A table whose columns are separated by tabs, or with `words` by any blanks. Lines that begin with # are comments.
+// A table whose columns are separated by tabs, or with `hasBlanks` by any blanks. Lines that begin with # are comments.
 class Table {
  public:
   struct Row {
@@ -42,7 +43,7 @@ class Table {
   };
   std::vector<Row> rows;
 
-  Table(const fs::path& list, const std::vector<std::string>& columns, Mistakes& mistakes, bool words = false)
+  Table(const fs::path& list, const std::vector<std::string>& columns, Mistakes& mistakes, bool hasBlanks = false)
       : list_(list), mistakes_(mistakes) {
     std::ifstream in(list);
     if (!in) mistakes.push_back(list.string() + ": cannot be read");
@@ -56,9 +57,10 @@ class Table {
       if (line.empty() || line[0] == '#') continue;
       Row row{number, {}};
       std::istringstream cells(line + '\t');
-      for (std::string cell; words ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));) {
-        row.cells.push_back(cell);
-      }
+      auto readCell = [&](std::string& cell) {
+        return hasBlanks ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));
+      };
+      for (std::string cell; readCell(cell);) row.cells.push_back(cell);
       if (row.cells.size() == columns.size()) {
         rows.push_back(row);
       } else {
@@ -70,7 +72,7 @@ class Table {
     }
   }
 
-  void ReportMistake(int line, const std::string& what) { AddMistake(mistakes_, list_, line, what); }
+  void ReportMistake(int line, const std::string& description) { AddMistake(mistakes_, list_, line, description); }
 
   void CheckUnique(int line, const std::string& name) {
     auto [first, isNew] = lineOfName_.try_emplace(name, line);
@@ -98,8 +100,10 @@ std::optional<std::array<double, 4>> ParseFourNumbers(const std::string& text) {
 
 bool BordersFit(const std::array<double, 4>& box, const std::string& borders) {
   if (borders.empty()) return true;
-  auto wide = ParseFourNumbers(borders);
-  return wide && std::ranges::min(*wide) >= 0 && (*wide)[0] + (*wide)[1] <= box[2] && (*wide)[2] + (*wide)[3] <= box[3];
+  const auto widths = ParseFourNumbers(borders);
+  if (!widths || std::ranges::min(*widths) < 0) return false;
+  const auto [left, right, top, bottom] = *widths;
+  return left + right <= box[2] && top + bottom <= box[3];
 }
 
 // Returns all ids in an SVG file. Empty if the file has an error.
@@ -119,11 +123,13 @@ std::set<std::string> ReadIds(const fs::path& file, Mistakes& mistakes) {
   return ids;
 }
 
-std::set<std::string> FindPlaceholders(const std::string& text) {  // placeholders: {0}, {gold}
-  static const std::regex place("\\{[^}]*\\}?");
-  std::set<std::string> places;
-  for (std::sregex_iterator at(text.begin(), text.end(), place), end; at != end; ++at) places.insert(at->str());
-  return places;
+std::set<std::string> FindPlaceholders(const std::string& text) {  // such as {0} and {gold}
+  static const std::regex pattern("\\{[^}]*\\}?");
+  std::set<std::string> placeholders;
+  for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match) {
+    placeholders.insert(match->str());
+  }
+  return placeholders;
 }
 
 }  // namespace
@@ -165,16 +171,16 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     sprites.push_back(sprite);
   }
 
-  // Every package can show the sprites of packages that are always there. So their names must not stand for different
-  // pictures in other packages.
-  std::map<std::string, const Sprite*> common;
+  // Every package can show the sprites of packages that are always installed. So other packages must not use their
+  // names for different pictures.
+  std::map<std::string, const Sprite*> commonSprites;
   for (auto& sprite : sprites) {
     const Package* package = FindPackage(packages, sprite.package);
-    if (package && package->isAlwaysInstalled) common.try_emplace(sprite.name, &sprite);
+    if (package && package->isAlwaysInstalled) commonSprites.try_emplace(sprite.name, &sprite);
   }
   for (auto& sprite : sprites) {
-    auto other = common.find(sprite.name);
-    if (other == common.end() || other->second->Appearance() == sprite.Appearance()) continue;
+    auto other = commonSprites.find(sprite.name);
+    if (other == commonSprites.end() || other->second->Appearance() == sprite.Appearance()) continue;
     table.ReportMistake(sprite.line, Quoted(sprite.name) + " looks different in " + other->second->package + ", line " +
                                          std::to_string(other->second->line));
   }

@@ -10,13 +10,13 @@
 namespace plazio {
 
 using Mistakes = std::vector<std::string>;
-void AddMistake(Mistakes& mistakes, const std::filesystem::path& file, long line, const std::string& what);
+void AddMistake(Mistakes& mistakes, const std::filesystem::path& file, long line, const std::string& description);
 
 struct Package {
   std::string name;               // of the module's folder: "tienlen" for games/tienlen
   std::filesystem::path content;  // scenes, templates and clips of the module, if it has any
   int layer;
-  bool isAlwaysInstalled;  // true for the only module of a layer; games may be absent until they are downloaded
+  bool isAlwaysInstalled;  // True if the layer has no other module. Games may not have been downloaded yet.
 };
 // Returns the packages of all modules. Each of LAYERS has the folders of its modules, separated by blanks, as in
 // "games/tienlen games/xito". The lowest layer comes first.
@@ -26,7 +26,7 @@ struct Sprite {
   int line;
   std::string name, file, id;
   std::array<double, 4> box;  // x y width height, in design pixels (the drawing's units)
-  std::string borders;        // left right top bottom; may be empty
+  std::string borders;        // left right top bottom: parts that are not stretched; may be empty
   std::string package;
   auto Appearance() const { return std::tie(file, id, box, borders); }
 };

@@ -22,9 +22,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double pixelsPerDesignPixel = 1.5;  // pixels per design pixel: sharp on a phone with 1080 lines
-constexpr int maxCanvasSide = 2048;           // maximum width and height of a canvas, in pixels
-constexpr int maxSharedPixels = maxCanvasSide * maxCanvasSide / 4;  // pixels; larger drawings get their own canvas
+constexpr double pixelsPerDesignPixel = 1.5;                        // sharp on a phone with 1080 lines of pixels
+constexpr int maxCanvasSide = 2048;                                 // maximum width and height of a canvas, in pixels
+constexpr int maxSharedPixels = maxCanvasSide * maxCanvasSide / 4;  // larger drawings get their own canvas
 constexpr int padding = 1;               // transparent pixels around each drawing on a canvas
 constexpr int maxBlockPixels = 1 << 16;  // maximum number of pixels that are compressed together
 
@@ -39,8 +39,8 @@ struct Canvas {  // sprites that are drawn together and then cut out
   std::vector<PlacedSprite> sprites = {};
 };
 
-// Lets sprites that look the same share one drawing. Its holder is the first of them in the lowest package that is
-// always there, or else in the sprite's own package.
+// Sprites that look the same share one drawing. It is in the lowest package that is always installed and has such a
+// sprite, or in the sprite's own package if there is none.
 class SharedDrawings {
  public:
   SharedDrawings(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
@@ -48,19 +48,19 @@ class SharedDrawings {
     for (auto& sprite : sprites) spritesByAppearance_[sprite.Appearance()].push_back(&sprite);
   }
 
-  const Sprite& DrawnSprite(const Sprite& sprite) const {
+  const Sprite& DrawnSprite(const Sprite& sprite) const {  // Returns the sprite that has the drawing.
     const Package* own = packagesByName_.at(sprite.package);
-    const Sprite* holder = &sprite;
-    int lowest = own->layer + 1;
+    const Sprite* drawnSprite = &sprite;
+    int lowestLayer = own->layer + 1;
     for (const Sprite* other : spritesByAppearance_.at(sprite.Appearance())) {
       const Package* package = packagesByName_.at(other->package);
-      bool reachable = package == own || (package->isAlwaysInstalled && package->layer < own->layer);
-      if (reachable && package->layer < lowest) {
-        holder = other;
-        lowest = package->layer;
+      const bool canBeUsed = package == own || (package->isAlwaysInstalled && package->layer < own->layer);
+      if (canBeUsed && package->layer < lowestLayer) {
+        drawnSprite = other;
+        lowestLayer = package->layer;
       }
     }
-    return *holder;
+    return *drawnSprite;
   }
 
  private:
@@ -68,7 +68,7 @@ class SharedDrawings {
   std::map<decltype(std::declval<Sprite>().Appearance()), std::vector<const Sprite*>> spritesByAppearance_;
 };
 
-bool TryToPlace(std::span<PlacedSprite> pieces) {
+bool TryToPlace(std::span<PlacedSprite> pieces) {  // Returns false if they don't all fit on one canvas.
   std::vector<stbrp_rect> places;
   for (auto& piece : pieces) places.push_back({0, piece.width + 2 * padding, piece.height + 2 * padding, 0, 0, 0});
   std::vector<stbrp_node> nodes(maxCanvasSide);
@@ -85,7 +85,7 @@ bool TryToPlace(std::span<PlacedSprite> pieces) {
 // Puts the sprites on canvases in the order of the list, and starts a new canvas when the last one is full.
 std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites) {
   std::vector<Canvas> canvases;
-  std::vector<PlacedSprite> small;
+  std::vector<PlacedSprite> sharing;  // sprites that share a canvas
   for (const Sprite* sprite : sprites) {
     PlacedSprite piece{sprite, static_cast<int>(std::lround(sprite->box[2] * pixelsPerDesignPixel)),
                        static_cast<int>(std::lround(sprite->box[3] * pixelsPerDesignPixel))};
@@ -93,20 +93,21 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
         std::max(piece.width, piece.height) + 2 * padding > maxCanvasSide) {
       canvases.push_back({piece.width, piece.height, {piece}});
     } else {
-      small.push_back(piece);
+      sharing.push_back(piece);
     }
   }
-  for (std::span rest(small); !rest.empty();) {
-    size_t count = rest.size();
-    while (!TryToPlace(rest.first(count))) --count;
+  std::span remaining(sharing);
+  while (!remaining.empty()) {
+    size_t count = remaining.size();
+    while (!TryToPlace(remaining.first(count))) --count;
     Canvas canvas;
-    for (auto& piece : rest.first(count)) {
+    for (auto& piece : remaining.first(count)) {
       canvas.width = std::max(canvas.width, piece.left + piece.width + padding);
       canvas.height = std::max(canvas.height, piece.top + piece.height + padding);
       canvas.sprites.push_back(piece);
     }
     canvases.push_back(canvas);
-    rest = rest.subspan(count);
+    remaining = remaining.subspan(count);
   }
   return canvases;
 }
@@ -117,8 +118,8 @@ std::string MakeSvg(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
   pugi::xml_node svg = document.child("svg");
-  pugi::xml_node all = svg.append_child("defs");
-  while (svg.first_child() != all) all.append_move(svg.first_child());
+  pugi::xml_node definitions = svg.append_child("defs");
+  while (svg.first_child() != definitions) definitions.append_move(svg.first_child());
   auto set = [](pugi::xml_node node, const char* name, auto value) {
     node.remove_attribute(name);
     node.append_attribute(name).set_value(value);
@@ -151,11 +152,11 @@ void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
   std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle(
       rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error),
       g_object_unref);
-  RsvgRectangle whole{0, 0, double(canvas.width), double(canvas.height)};
-  if (!handle || !rsvg_handle_render_document(handle.get(), paint, &whole, &error)) {
-    std::string what = error->message;
+  RsvgRectangle area{0, 0, double(canvas.width), double(canvas.height)};
+  if (!handle || !rsvg_handle_render_document(handle.get(), paint, &area, &error)) {
+    const std::string message = error->message;
     g_error_free(error);
-    throw std::runtime_error(file.string() + ": " + what);
+    throw std::runtime_error(file.string() + ": " + message);
   }
 }
 
@@ -173,16 +174,16 @@ void UnpremultiplyAlpha(std::span<uint32_t> pixels) {
 
 // Gives transparent pixels the colour of a neighbour. Otherwise, rotated or scaled pictures would have dark edges.
 void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
-  const std::vector<uint32_t> before(pixels.begin(), pixels.end());
-  auto clear = [&](int x, int y) {
-    return x < 0 || y < 0 || x >= width || y >= height || before[y * width + x] >> 24 == 0;
+  const std::vector<uint32_t> original(pixels.begin(), pixels.end());
+  auto isTransparent = [&](int x, int y) {
+    return x < 0 || y < 0 || x >= width || y >= height || original[y * width + x] >> 24 == 0;
   };
   for (int y = 0; y < height; ++y) {
     for (int x = 0; x < width; ++x) {
-      if (!clear(x, y)) continue;
+      if (!isTransparent(x, y)) continue;
       for (int k = 0; k < 9; ++k) {
         int nextX = x + k % 3 - 1, nextY = y + k / 3 - 1;
-        if (!clear(nextX, nextY)) pixels[y * width + x] = before[nextY * width + nextX] & 0xffffff;
+        if (!isTransparent(nextX, nextY)) pixels[y * width + x] = original[nextY * width + nextX] & 0xffffff;
       }
     }
   }
@@ -190,19 +191,19 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
 
 // The result begins with the length of the compressed data: 4 bytes, the lowest one first.
 std::string Compress(std::span<const uint32_t> pixels) {
-  constexpr size_t before = 4;
+  constexpr size_t headerSize = 4;
   const int size = static_cast<int>(pixels.size_bytes());
-  std::string packed(before + LZ4_compressBound(size), 0);
-  const int length = LZ4_compress_HC(reinterpret_cast<const char*>(pixels.data()), &packed[before], size,
+  std::string packed(headerSize + LZ4_compressBound(size), 0);
+  const int length = LZ4_compress_HC(reinterpret_cast<const char*>(pixels.data()), &packed[headerSize], size,
                                      LZ4_compressBound(size), LZ4HC_CLEVEL_MAX);
-  for (size_t i = 0; i < before; ++i) packed[i] = static_cast<char>(length >> 8 * i);
-  packed.resize(before + length);
+  for (size_t i = 0; i < headerSize; ++i) packed[i] = static_cast<char>(length >> 8 * i);
+  packed.resize(headerSize + length);
   return packed;
 }
 
-// Draws and compresses the pieces of a canvas, each by itself, so that the app unpacks only what it shows. A piece is
-// compressed a few rows at a time, so that the app never holds a whole painting in memory beside its texture. The
-// result is empty for a piece that is completely transparent.
+// Draws a canvas, and compresses each of its sprites separately, so that the app decompresses only what it shows. A
+// sprite is compressed a few rows at a time, so that the app never has a large picture twice in memory, decompressed
+// and as a texture. The result is empty for a sprite that is completely transparent.
 std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
@@ -216,34 +217,34 @@ std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& a
                    size_t(canvas.width) * canvas.height);
   UnpremultiplyAlpha(pixels);
   SpreadColours(pixels, canvas.width, canvas.height);
-  std::vector<std::string> all;
+  std::vector<std::string> packedSprites;
   for (auto& piece : canvas.sprites) {
-    std::string& packed = all.emplace_back();
-    bool isSeen = false;
+    std::string& packed = packedSprites.emplace_back();
+    bool isVisible = false;
     const int rows = std::max(1, maxBlockPixels / piece.width);
     for (int top = 0; top < piece.height; top += rows) {
-      std::vector<uint32_t> cut;
+      std::vector<uint32_t> block;
       for (int y = top; y < std::min(piece.height, top + rows); ++y) {
         const auto row = pixels.subspan(size_t(piece.top + y) * canvas.width + piece.left, piece.width);
-        cut.insert(cut.end(), row.begin(), row.end());
+        block.insert(block.end(), row.begin(), row.end());
       }
-      isSeen |= std::ranges::any_of(cut, [](uint32_t pixel) { return pixel >> 24; });
-      packed += Compress(cut);
+      isVisible |= std::ranges::any_of(block, [](uint32_t pixel) { return pixel >> 24; });
+      packed += Compress(block);
     }
-    if (!isSeen) packed.clear();
+    if (!isVisible) packed.clear();
   }
-  return all;
+  return packedSprites;
 }
 
 }  // namespace
 
 void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                  const fs::path& out, Mistakes& mistakes) {
-  const SharedDrawings sharing(sprites, packages);
-  std::map<std::string, std::vector<const Sprite*>> drawn;
+  const SharedDrawings sharedDrawings(sprites, packages);
+  std::map<std::string, std::vector<const Sprite*>> drawnSprites;  // by package; also has packages without any
   for (auto& sprite : sprites) {
-    auto& here = drawn[sprite.package];
-    if (&sharing.DrawnSprite(sprite) == &sprite) here.push_back(&sprite);
+    auto& packageSprites = drawnSprites[sprite.package];
+    if (&sharedDrawings.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);
   }
 
   for (auto& package : packages) {  // removes the files of earlier builds
@@ -259,14 +260,14 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     std::future<std::vector<std::string>> blocks;
   };
   std::vector<Drawing> drawings;
-  for (auto& [package, here] : drawn) {
-    for (auto& canvas : ArrangeOnCanvases(here)) {
+  for (auto& [package, packageSprites] : drawnSprites) {
+    for (auto& canvas : ArrangeOnCanvases(packageSprites)) {
       drawings.push_back(
           {package, canvas, std::async(std::launch::async, DrawAndCompress, canvas, list.parent_path())});
     }
   }
 
-  std::map<const Sprite*, std::string> places;
+  std::map<const Sprite*, std::string> indexEntries;
   std::map<std::string, std::string> packed;  // by package
   for (Drawing& drawing : drawings) {
     std::string& bytes = packed[drawing.package];
@@ -277,26 +278,26 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
       if (blocks[i].empty()) {
         AddMistake(mistakes, list, sprite.line, "the box of \"" + sprite.id + "\" is completely transparent");
       }
-      std::ostringstream place;
-      place << drawing.package << ".lz4 " << bytes.size() << ' ' << blocks[i].size() << ' ' << piece.width << ' '
+      std::ostringstream entry;
+      entry << drawing.package << ".lz4 " << bytes.size() << ' ' << blocks[i].size() << ' ' << piece.width << ' '
             << piece.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
-      if (!sprite.borders.empty()) place << ' ' << sprite.borders;
-      places[&sprite] = place.str();
+      if (!sprite.borders.empty()) entry << ' ' << sprite.borders;
+      indexEntries[&sprite] = entry.str();
       bytes += blocks[i];
     }
   }
 
-  for (auto& [package, here] : drawn) {
+  for (auto& [package, packageSprites] : drawnSprites) {
     fs::create_directories(out / package);
     std::ofstream file(out / package / (package + ".lz4"), std::ios::binary), index(out / package / (package + ".txt"));
     file << packed[package];
     for (auto& sprite : sprites) {
       if (sprite.package != package) continue;
-      const Sprite& holder = sharing.DrawnSprite(sprite);
-      if (&holder == &sprite) {
-        index << sprite.name << ' ' << places[&sprite] << '\n';
-      } else if (holder.name != sprite.name) {
-        index << sprite.name << " = " << holder.name << '\n';
+      const Sprite& drawnSprite = sharedDrawings.DrawnSprite(sprite);
+      if (&drawnSprite == &sprite) {
+        index << sprite.name << ' ' << indexEntries[&sprite] << '\n';
+      } else if (drawnSprite.name != sprite.name) {
+        index << sprite.name << " = " << drawnSprite.name << '\n';
       }
     }
     if (!file.flush() || !index.flush()) throw std::runtime_error("cannot write the sprites of " + package);

@@ -1,10 +1,10 @@
-// Draws all sprites of a package into one file, and writes an index that says where each sprite is in it.
+// Draws all sprites of a package into one file, and writes an index with the position of each sprite in it.
 #pragma once
 #include "tools/pack_lists.h"
 
 namespace plazio {
 
-// `list` is the file that the sprites were read from. For the package "table", this writes table.lz4 and table.txt to
+// `list` is the file from which the sprites were read. For the package "table", this writes table.lz4 and table.txt to
 // OUT/table/. content/README.md explains the lines of table.txt.
 void PackSprites(const std::filesystem::path& list, const std::vector<Sprite>& sprites,
                  const std::vector<Package>& packages, const std::filesystem::path& out, Mistakes& mistakes);

@@ -1,5 +1,6 @@
-# Creates a zip file of each package, such as OUT/tienlen.zip of PACKAGES/tienlen/. Zip files contain times, so a new one
-# always differs. It is only created if the content has changed, because apps download every new version.
+# Creates a zip file of each package, such as OUT/tienlen.zip of PACKAGES/tienlen/. A new zip file always differs from the
+# old one, because it contains times, and apps download each changed file. So it is only created if the content has
+# changed.
 cmake_minimum_required(VERSION 3.25)
 file(GLOB packages RELATIVE ${PACKAGES} ${PACKAGES}/*)
 foreach(package ${packages})
@@ -10,11 +11,11 @@ foreach(package ${packages})
       file(SHA256 ${PACKAGES}/${package}/${file} digest)
       string(APPEND content "${digest} ${file}\n")
     endforeach()
-    set(packed "")
+    set(packed_content "")
     if(EXISTS ${OUT}/${package}.zip AND EXISTS ${OUT}/${package}.txt)
-      file(READ ${OUT}/${package}.txt packed)
+      file(READ ${OUT}/${package}.txt packed_content)
     endif()
-    if(packed STREQUAL content)
+    if(packed_content STREQUAL content)
       continue()
     endif()
     set(copy ${OUT}/${package})  # a copy with real files instead of links

@@ -22,57 +22,60 @@ struct State {
 
 // Returns true if some axis separates the two cubes: an edge direction of either, or the cross product of two of them.
 bool AreApart(const DiceBody& a, const DiceBody& b) {
-  Vec3 axes[6], way = a.place - b.place;
+  Vec3 axes[6], distance = a.place - b.place;
   for (int i = 0; i < 3; ++i) {
     Vec3 axis(i == 0, i == 1, i == 2);
     axes[i] = a.pose * axis;
     axes[3 + i] = b.pose * axis;
   }
-  auto splits = [&](Vec3 axis) {
-    float length = Length(axis), reach = 0;
-    for (Vec3 side : axes) reach += std::abs(Dot(side, axis)) / 2;
-    return length > 1e-3f && std::abs(Dot(way, axis)) > reach;
+  auto separates = [&](Vec3 axis) {
+    float extent = 0;  // half the length of both cubes along the axis, multiplied by the axis' length
+    for (Vec3 edge : axes) extent += std::abs(Dot(edge, axis)) / 2;
+    return Length(axis) > 1e-3f && std::abs(Dot(distance, axis)) > extent;
   };
   for (Vec3 axis : axes) {
-    if (splits(axis)) return true;
+    if (separates(axis)) return true;
   }
   for (int i = 0; i < 9; ++i) {
-    if (splits(Cross(axes[i / 3], axes[3 + i % 3]))) return true;
+    if (separates(Cross(axes[i / 3], axes[3 + i % 3]))) return true;
   }
   return false;
 }
 
-Vec3 NearestAxis(Vec3 way) {  // of the six directions along the axes
-  Vec3 size{std::abs(way.x), std::abs(way.y), std::abs(way.z)};
-  if (size.x >= size.y && size.x >= size.z) return {way.x > 0 ? 1.f : -1.f, 0, 0};
-  if (size.y >= size.z) return {0, way.y > 0 ? 1.f : -1.f, 0};
-  return {0, 0, way.z > 0 ? 1.f : -1.f};
+Vec3 NearestAxis(Vec3 direction) {  // Returns the nearest of the six directions along the axes.
+  Vec3 size{std::abs(direction.x), std::abs(direction.y), std::abs(direction.z)};
+  if (size.x >= size.y && size.x >= size.z) return {direction.x > 0 ? 1.f : -1.f, 0, 0};
+  if (size.y >= size.z) return {0, direction.y > 0 ? 1.f : -1.f, 0};
+  return {0, 0, direction.z > 0 ? 1.f : -1.f};
 }
 
-Quaternion RotationBetween(Vec3 from, Vec3 to) {  // the rotation from one axis to another
-  float same = Dot(from, to);
-  if (same > 0.5f) return {};
-  return same < -0.5f ? Quaternion::FromAxisAngle({from.y, from.z, from.x}, 180)
-                      : Quaternion::FromAxisAngle(Cross(from, to), 90);
+Quaternion RotationBetween(Vec3 from, Vec3 to) {  // Both are directions along an axis.
+  const float cosine = Dot(from, to);
+  if (cosine > 0.5f) return {};  // the same direction
+  if (cosine < -0.5f) return Quaternion::FromAxisAngle({from.y, from.z, from.x}, 180);
+  return Quaternion::FromAxisAngle(Cross(from, to), 90);
 }
 
-using Throw = std::vector<std::vector<State>>;  // the states of each die, one every keysEach steps
+using Throw = std::vector<std::vector<State>>;  // the states of each die, one every stepsPerState steps
 
+// Simulates a throw. Returns false if dice touch each other, stand on an edge, or end too far from the middle, or if
+// the throw takes longer than 2.2 seconds.
 bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
-  std::mt19937 random(seed);
-  auto pick = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
+  std::mt19937 randomEngine(seed);
+  auto random = [&](float min, float max) { return std::uniform_real_distribution(min, max)(randomEngine); };
   std::vector<DiceBody> dice(count);
   for (size_t i = 0; i < count; ++i) {
-    float across = (static_cast<float>(i) - (count - 1) / 2.f) * 1.5f;
-    dice[i].place = {across + pick(-0.1f, 0.1f), pick(3.2f, 4.4f), pick(2.2f, 3)};
-    dice[i].pose = Quaternion::FromAxisAngle({pick(-1, 1), pick(-1, 1), pick(0.1f, 1)}, pick(0, 360));
-    dice[i].speed = {-across * pick(0.5f, 1.5f), pick(-3, 1), pick(-7, -5)};
-    dice[i].spin = {pick(-16, -6), pick(-7, 7), pick(-9, 9)};
+    const float x = (static_cast<float>(i) - (count - 1) / 2.f) * 1.5f;  // the dice start side by side
+    dice[i].place = {x + random(-0.1f, 0.1f), random(3.2f, 4.4f), random(2.2f, 3)};
+    dice[i].pose = Quaternion::FromAxisAngle({random(-1, 1), random(-1, 1), random(0.1f, 1)}, random(0, 360));
+    dice[i].speed = {-x * random(0.5f, 1.5f), random(-3, 1), random(-7, -5)};
+    dice[i].spin = {random(-16, -6), random(-7, 7), random(-9, 9)};
   }
   recorded.assign(count, {});
-  for (int frame = 0, still = 0; frame < 2.2f / DiceBody::stepSeconds; ++frame) {
+  int stepsAtRest = 0;
+  for (int step = 0; step < 2.2f / DiceBody::stepSeconds; ++step) {
     for (DiceBody& die : dice) {
-      if (frame % stepsPerState == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
+      if (step % stepsPerState == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
       die.MoveOneStep();
       die.CollideWithTable();
       die.StayInDish();
@@ -83,10 +86,10 @@ bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
         if (!AreApart(dice[a], dice[b])) return false;
       }
     }
-    bool rests = std::ranges::all_of(dice, &DiceBody::IsAtRest);
-    still = rests ? still + 1 : 0;
-    if (still < 48) continue;
-    for (size_t i = 0; i < count; ++i) {  // makes the die lie completely flat at the end
+    const bool areAtRest = std::ranges::all_of(dice, &DiceBody::IsAtRest);
+    stepsAtRest = areAtRest ? stepsAtRest + 1 : 0;
+    if (stepsAtRest < 48) continue;
+    for (size_t i = 0; i < count; ++i) {  // turns each die so that it is completely level at the end
       DiceBody& die = dice[i];
       Vec3 up = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
       if (up.y < 0.999f || Vec2(die.place.x, die.place.z).Length() > maxDistanceFromMiddle) return false;
@@ -104,56 +107,60 @@ bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
 // ---- output as a clip -----------------------------------------------------------------------------
 using KeyValues = std::array<float, 4>;
 
-// Appends the keys that are needed, so that straight lines between them are at most `near` away from the recorded
-// values.
-void AppendKeys(const std::vector<KeyValues>& all, size_t from, size_t to, float near, std::vector<size_t>& kept) {
-  float farthest = near;
+// Chooses the recorded values that become keys of the clip, and appends their indexes. The straight lines between the
+// keys differ from all recorded values by at most `maxError`.
+void AppendKeys(const std::vector<KeyValues>& values, size_t from, size_t to, float maxError,
+                std::vector<size_t>& keys) {
+  float largestError = maxError;
   size_t split = 0;
   for (size_t i = from + 1; i < to; ++i) {
-    float part = static_cast<float>(i - from) / (to - from), away = 0;
-    for (int k = 0; k < 4; ++k)
-      away = std::max(away, std::abs(all[from][k] + (all[to][k] - all[from][k]) * part - all[i][k]));
-    if (away <= farthest) continue;
-    farthest = away;
+    const float progress = static_cast<float>(i - from) / (to - from);
+    float error = 0;
+    for (int k = 0; k < 4; ++k) {
+      const float onLine = values[from][k] + (values[to][k] - values[from][k]) * progress;
+      error = std::max(error, std::abs(onLine - values[i][k]));
+    }
+    if (error <= largestError) continue;
+    largestError = error;
     split = i;
   }
   if (split) {
-    AppendKeys(all, from, split, near, kept);
-    AppendKeys(all, split, to, near, kept);
+    AppendKeys(values, from, split, maxError, keys);
+    AppendKeys(values, split, to, maxError, keys);
   } else {
-    kept.push_back(to);
+    keys.push_back(to);
   }
 }
 
-void PrintTrack(const char* field, const std::vector<KeyValues>& all, size_t count, float near) {
-  std::vector<size_t> kept{0};
-  AppendKeys(all, 0, all.size() - 1, near, kept);
+void PrintTrack(const char* field, const std::vector<KeyValues>& values, size_t numbersPerKey, float maxError) {
+  std::vector<size_t> keys{0};
+  AppendKeys(values, 0, values.size() - 1, maxError, keys);
   std::printf(" %s=\"", field);
-  for (size_t i : kept) {
+  for (size_t i : keys) {
     std::printf("%s%.3g:", i ? "; " : "", i * stepsPerState * DiceBody::stepSeconds);
-    for (size_t k = 0; k < count; ++k) std::printf(" %.3g", all[i][k]);
+    for (size_t k = 0; k < numbersPerKey; ++k) std::printf(" %.3g", values[i][k]);
   }
   std::printf("\"");
 }
 
-void PrintDie(const std::vector<State>& die, int number, int name) {
-  static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0},
-                               {1, 0, 0}, {0, 1, 0},  {0, 0, -1}};  // directions of 1 to 6
-  Vec3 top = NearestAxis(die.back().pose.Inverse() * Vec3(0, 1, 0));
-  // Turns the die before the throw, so that it ends with its number on top.
-  Quaternion held = RotationBetween(faces[number - 1], top);
+void PrintDie(const std::vector<State>& states, int topNumber, int dieIndex) {
+  // The directions of the faces 1 to 6.
+  static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
+  const Vec3 top = NearestAxis(states.back().pose.Inverse() * Vec3(0, 1, 0));
+  // Turns the die before the throw, so that it ends with this number on top.
+  const Quaternion firstRotation = RotationBetween(faces[topNumber - 1], top);
   std::vector<KeyValues> places, poses;
-  for (const State& state : die) {
+  for (const State& state : states) {
     places.push_back({state.place.x, state.place.y, state.place.z});
-    Quaternion pose = state.pose * held;
-    KeyValues now{pose.w, pose.x, pose.y, pose.z};
+    const Quaternion pose = state.pose * firstRotation;
+    KeyValues values{pose.w, pose.x, pose.y, pose.z};
     // With the opposite sign, a quaternion is the same pose, but a tween to it would spin the die.
-    float same = 0;
-    for (int k = 0; k < 4 && !poses.empty(); ++k) same += now[k] * poses.back()[k];
-    for (float& value : now) value = same < 0 ? -value : value;
-    poses.push_back(now);
+    float dotProduct = 0;
+    for (int k = 0; k < 4 && !poses.empty(); ++k) dotProduct += values[k] * poses.back()[k];
+    for (float& value : values) value = dotProduct < 0 ? -value : value;
+    poses.push_back(values);
   }
-  std::printf("  <die%d", name);
+  std::printf("  <die%d", dieIndex);
   PrintTrack("place", places, 3, 0.02f);
   std::printf("\n       ");
   PrintTrack("pose", poses, 4, 0.015f);
@@ -162,18 +169,19 @@ void PrintDie(const std::vector<State>& die, int number, int name) {
 
 }  // namespace
 
-int main(int count, char** words) {
-  if (count < 3) {
+int main(int argc, char** argv) {
+  if (argc < 3) {
     std::fprintf(stderr, "record_throws SEED NUMBER...\n");
     return 2;
   }
-  Throw thrown;
-  uint32_t seed = static_cast<uint32_t>(std::strtoul(words[1], nullptr, 10));
-  // The next seed to try is far away. Otherwise, two similar values of SEED would find the same throw.
-  while (!RecordThrow(seed, count - 2, thrown)) seed = seed * 1664525 + 1013904223;
+  Throw recorded;
+  uint32_t seed = static_cast<uint32_t>(std::strtoul(argv[1], nullptr, 10));
+  // Tries seeds until a throw succeeds. The next seed is far from the last one. Otherwise, two similar values of SEED
+  // would find the same throw.
+  while (!RecordThrow(seed, argc - 2, recorded)) seed = seed * 1664525 + 1013904223;
   std::printf("<Clip>  <!-- record_throws %u", seed);
-  for (int i = 2; i < count; ++i) std::printf(" %s", words[i]);
+  for (int i = 2; i < argc; ++i) std::printf(" %s", argv[i]);
   std::printf(" -->\n");
-  for (int i = 2; i < count; ++i) PrintDie(thrown[i - 2], std::atoi(words[i]), i - 1);
+  for (int i = 2; i < argc; ++i) PrintDie(recorded[i - 2], std::atoi(argv[i]), i - 1);
   std::printf("</Clip>\n");
 }

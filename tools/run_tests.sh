@@ -7,25 +7,27 @@ logs=$folder/test-logs
 rm -rf "$logs"
 mkdir -p "$logs"
 
-told() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # STATUS LOG   the tests that have this status in the log
-not_passed() { told 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }
+tests_with_status() { grep -aoE "\[ +($1) +\] [^ ]+\.[^ ]+" "$2" | sed 's/.* //'; }  # STATUS LOG
+not_passed() { tests_with_status 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }  # LOG   tests that have started, but not passed
 
-run() {  # program log test…   after a crash or a timeout, the running test has failed, and the others still run
+# program log test…   runs these tests. After a crash or a timeout, the running test has failed, and the program starts
+# again with the remaining ones.
+run() {
   local program=$1 log=$2 before
   shift 2
   while
     { timeout -v -k 5 300 "$program" "--gtest_filter=$(IFS=:; echo "$*")"; } >> "$log" 2>&1 || echo $? > "$log.failed"
     before=$#
-    set -- $(printf '%s\n' "$@" | grep -vxFf <(told RUN "$log"))
+    set -- $(printf '%s\n' "$@" | grep -vxFf <(tests_with_status RUN "$log"))
     [ $# -gt 0 ] && [ $# -lt "$before" ]
   do :; done
 }
-run_part() {  # program part
+run_part() {  # program part   runs every sixth test, beginning with the one that has the part's number
   cd "$folder"
   run "$1" "$logs/$(basename "$1").$2" $("$1" --gtest_list_tests |
     awk -v "part=$2" -v "parts=$parts" '!/^  / { suite = $1 } /^  / && n++ % parts == part { print suite $1 }')
 }
-export -f told run run_part
+export -f tests_with_status run run_part
 export folder logs parts
 for ((part = 0; part < parts; ++part)); do sed -n "s|/${3:-.*}_test$|& $part|p" "$folder/tests.txt"; done |
   xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
@@ -37,7 +39,7 @@ for part in "$logs"/*.failed; do
   [ -f "$part" ] || continue
   log=${part%.failed} name=$(basename "${part%.*.failed}")
   tests=$(not_passed "$log")
-  [ -n "$tests" ] || continue  # all tests passed, but the program failed at its end, for example because of a leak
+  [ -n "$tests" ] || continue  # All tests passed, but the program failed at its end, for example because of a leak.
   echo "${log##*/} failed at first:" $tests
   mv "$log" "$log-first"
   rm "$part"
