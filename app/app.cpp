@@ -36,7 +36,8 @@ namespace plazio {
 
 namespace {
 
-// Returns the objects that a build for phones has in its first scene. They hold the game and the servers' addresses.
+// Returns the objects that a build for phones has in its first scene. They contain the game and the addresses of the
+// servers.
 std::string MakeBuildTemplate(const AppOptions& options) {
   const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);

@@ -39,11 +39,12 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     }
     const auto& room = table.room_info();
     const auto isDealtIn = [](auto& player) { return player.hand_cards_size() > 0; };
-    // The winner of the hand completes such a mission.
-    const bool isOpen = room.has_mission_info() && room.mission_info().mission_type() == 0;
-    const long missions = room.mission_seat_index() >= 0 ? 1
-                          : isOpen                       ? std::ranges::count_if(table.room_player_infos(), isDealtIn)
-                                                         : 0;
+    long missions = 0;  // players who have a mission mark
+    if (room.mission_seat_index() >= 0) {
+      missions = 1;
+    } else if (room.has_mission_info() && room.mission_info().mission_type() == 0) {  // to win the hand
+      missions = std::ranges::count_if(table.room_player_infos(), isDealtIn);
+    }
     return text + CountsText(room.bomb_cards_size(), missions, room.bomb_multi());
   }
   static std::string CountsText(long bombedCards, long missions, int bomb) {

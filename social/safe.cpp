@@ -34,7 +34,8 @@ void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int in
   requiredTier_ = item.safe_type();
   static constexpr const char* icons[] = {"ico_gold1000k",  "ico_gold5000k",   "ico_gold10000k",
                                           "ico_gold50000k", "ico_gold100000k", "ico_gold500000k"};
-  iconImage_->picture = money < 0 ? "ico_goldenter" : icons[index < int(std::size(icons)) ? index : 0];
+  const char* icon = index < int(std::size(icons)) ? icons[index] : icons[0];
+  iconImage_->picture = money < 0 ? "ico_goldenter" : icon;
   moneyText_->text = money < 0 ? Translate("@Ui_EnterAmount") : ToMoneyString(money);
   const bool isLocked = current < requiredTier_;
   lock_->object.SetActive(isLocked);

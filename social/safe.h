@@ -1,4 +1,4 @@
-// The safe. The player moves gold between it and their balance, and the safe's tier limits how much it holds.
+// The safe. The player moves gold between it and their balance, and the safe's tier limits how much gold it can contain.
 #pragma once
 #include "core/popup_button.h"
 #include "core/popup_message.h"

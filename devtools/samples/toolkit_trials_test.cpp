@@ -15,8 +15,9 @@ struct ToolkitTrialsTest : SceneTest {
   uint64_t lastFrame = 0;
   Subscription logSubscription = Logger::OnLog().Add([this](const LogMessage& line) {
     if (!line.categoryName.empty()) return;
-    const bool sameFrame = std::exchange(lastFrame, FrameNumber()) == FrameNumber();
-    if (!loggedLines.empty()) loggedLines += sameFrame ? ", " : " | ";
+    const bool isSameFrame = lastFrame == FrameNumber();
+    lastFrame = FrameNumber();
+    if (!loggedLines.empty()) loggedLines += isSameFrame ? ", " : " | ";
     loggedLines += line.text;
   });
 
