@@ -10,75 +10,75 @@
 namespace plazio {
 namespace {
 
-template <class T> void OpenPopup(UIDriver& demo, const char* button) {
-  demo.Tap(button);
-  demo.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
-  demo.RunFor(1);
-  demo.SaveScreenshot(std::string(NameOf(T::Class())));
+template <class T> void OpenPopup(UIDriver& driver, const char* button) {
+  driver.Tap(button);
+  driver.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
+  driver.RunFor(1);
+  driver.SaveScreenshot(std::string(NameOf(T::Class())));
 }
-template <class T> void ClosePopup(UIDriver& demo) {
+template <class T> void ClosePopup(UIDriver& driver) {
   PopupUtil::FindPopup<T>()->Hide();
-  demo.RunFor(1);
+  driver.RunFor(1);
 }
 
-const Demo missions("missions", [](UIDriver& demo) {
-  OpenPopup<PopupMission>(demo, "mission");
+const Demo missions("missions", [](UIDriver& driver) {
+  OpenPopup<PopupMission>(driver, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
-    demo.Tap("GoClaimAll");
-    CloseMessage(demo, "mission-paid");
+    driver.Tap("GoClaimAll");
+    CloseMessage(driver, "mission-paid");
   }
-  ClosePopup<PopupMission>(demo);
+  ClosePopup<PopupMission>(driver);
 });
 
-const Demo vip("vip", [](UIDriver& demo) {
-  OpenPopup<PopupVipInfo>(demo, "vip");
-  ClosePopup<PopupVipInfo>(demo);
+const Demo vip("vip", [](UIDriver& driver) {
+  OpenPopup<PopupVipInfo>(driver, "vip");
+  ClosePopup<PopupVipInfo>(driver);
 });
 
-void ChooseGameVariant(UIDriver& demo) {  // some lobbies ask for the variant first
+void ChooseGameVariant(UIDriver& driver) {  // some lobbies ask for the variant first
   const char* variant = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
-  if (!demo.IsShown(variant)) return;
-  demo.finger.Tap(*demo.Find(variant).FindDescendant("play"));
-  demo.RunFor(1);
+  if (!driver.IsShown(variant)) return;
+  driver.finger.Tap(*driver.Find(variant).FindDescendant("play"));
+  driver.RunFor(1);
 }
 
-const Demo freeGold("free-gold", [](UIDriver& demo) {
-  ChooseGameVariant(demo);
-  demo.SaveScreenshot("home");
-  demo.Tap("gameButton");
-  CloseMessage(demo, "free-gold-paid");
+const Demo freeGold("free-gold", [](UIDriver& driver) {
+  ChooseGameVariant(driver);
+  driver.SaveScreenshot("home");
+  driver.Tap("gameButton");
+  CloseMessage(driver, "free-gold-paid");
 });
 
-const Demo purchase("shop", [](UIDriver& demo) {
-  OpenPopup<PopupShop>(demo, "shop");
-  demo.Tap("priceButton");
-  CloseMessage(demo, "shop-confirmation");
+const Demo purchase("shop", [](UIDriver& driver) {
+  OpenPopup<PopupShop>(driver, "shop");
+  driver.Tap("priceButton");
+  CloseMessage(driver, "shop-confirmation");
   auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
-  demo.RunUntil("the result of the purchase", isResultShown);
-  for (demo.RunFor(3); isResultShown(); demo.RunFor(1)) {
-    demo.SaveScreenshot("shop-paid");
+  driver.RunUntil("the result of the purchase", isResultShown);
+  for (driver.RunFor(3); isResultShown(); driver.RunFor(1)) {
+    driver.SaveScreenshot("shop-paid");
     PopupManager::Instance()->HideHighestOne();
   }
-  ClosePopup<PopupShop>(demo);
+  ClosePopup<PopupShop>(driver);
 });
 
-const Demo video("video", [](UIDriver& demo) {  // watches videos until a step is complete
-  OpenPopup<PopupAdvertisementReward>(demo, "adsButton");
-  while (!demo.IsShown("btnClaimButton")) {
-    demo.Tap("btnWatchButton");
-    demo.RunUntil("the end of the video", [&] { return !demo.IsShown("btnWatchButton"); });
+const Demo video("video", [](UIDriver& driver) {  // watches videos until a step is complete
+  OpenPopup<PopupAdvertisementReward>(driver, "adsButton");
+  while (!driver.IsShown("btnClaimButton")) {
+    driver.Tap("btnWatchButton");
+    driver.RunUntil("the end of the video", [&] { return !driver.IsShown("btnWatchButton"); });
   }
-  demo.SaveScreenshot("video-watched");
-  demo.Tap("btnClaimButton");
-  demo.RunUntil("the reward", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
-  demo.RunFor(1);
-  demo.SaveScreenshot("video-paid");
+  driver.SaveScreenshot("video-watched");
+  driver.Tap("btnClaimButton");
+  driver.RunUntil("the reward", [] { return PopupUtil::FindPopup<PopupClaimVideoReward>(); });
+  driver.RunFor(1);
+  driver.SaveScreenshot("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
-  ChooseGameVariant(demo);
+  ChooseGameVariant(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
-  demo.Tap("receive");
-  CloseMessage(demo, "gift");
-  demo.SaveScreenshot("gift-collected");
+  driver.Tap("receive");
+  CloseMessage(driver, "gift");
+  driver.SaveScreenshot("gift-collected");
 });
 
 }  // namespace

@@ -11,95 +11,95 @@
 namespace plazio {
 namespace {
 
-const Demo profile("profile", [](UIDriver& demo) {
-  demo.Tap("profile");
-  demo.RunUntil("the player's profile", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
-  demo.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInChildren<TextInput>()->object);
+const Demo profile("profile", [](UIDriver& driver) {
+  driver.Tap("profile");
+  driver.RunUntil("the player's profile", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
+  driver.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInChildren<TextInput>()->object);
   TextInput::Focused()->value = "Tối nào cũng có mặt ở phòng 128";
-  demo.RunFor(0.5);
-  demo.SaveScreenshot("my-info");
-  demo.TapButtonCalling("OnBtnSave");
+  driver.RunFor(0.5);
+  driver.SaveScreenshot("my-info");
+  driver.TapButtonCalling("OnBtnSave");
 });
 
-const Demo friends("friends", [](UIDriver& demo) {
-  demo.Tap("friends");
-  demo.RunUntil("the friends popup", [] { return PopupUtil::FindPopup<PopupFriend>(); });
-  demo.RunFor(1);
+const Demo friends("friends", [](UIDriver& driver) {
+  driver.Tap("friends");
+  driver.RunUntil("the friends popup", [] { return PopupUtil::FindPopup<PopupFriend>(); });
+  driver.RunFor(1);
   auto openTab = [&](int tab) {
-    demo.RunUntil("the end of the last requests",
-                  [] { return !Indicator::Instance()->object.GetInChildren<TouchArea>()->IsUsable(); });
-    demo.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
-    demo.RunFor(1);
+    driver.RunUntil("the end of the last requests",
+                    [] { return !Indicator::Instance()->object.GetInChildren<TouchArea>()->IsUsable(); });
+    driver.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
+    driver.RunFor(1);
   };
   auto type = [&](const char* text) {
-    demo.RunUntil("a focused text field", [] { return TextInput::Focused(); });
+    driver.RunUntil("a focused text field", [] { return TextInput::Focused(); });
     TextInput::Focused()->InsertTypedText(text);
-    demo.RunFor(0.5);
+    driver.RunFor(0.5);
   };
   openTab(1);
-  demo.SaveScreenshot("messages");
-  demo.TapButtonCalling("OnBtnAccept");
-  CloseMessage(demo);
-  demo.TapButtonCalling("OnBtnMessage");
-  demo.RunFor(1);
-  demo.SaveScreenshot("message");
-  demo.TapButtonCalling("OnBtnReply");
+  driver.SaveScreenshot("messages");
+  driver.TapButtonCalling("OnBtnAccept");
+  CloseMessage(driver);
+  driver.TapButtonCalling("OnBtnMessage");
+  driver.RunFor(1);
+  driver.SaveScreenshot("message");
+  driver.TapButtonCalling("OnBtnReply");
   type("Hẹn bạn ở phòng 128!");
-  demo.SaveScreenshot("reply");
-  demo.TapButtonCalling("OnBtnSend");
-  CloseMessage(demo);
+  driver.SaveScreenshot("reply");
+  driver.TapButtonCalling("OnBtnSend");
+  CloseMessage(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
-  demo.TapButtonCalling("OnBtnFind");
+  driver.TapButtonCalling("OnBtnFind");
   type("Thu Hà");
-  demo.TapButtonCalling("OnBtnFind");
-  demo.TapButtonCalling("OnBtnUpdateUserLike");
-  demo.RunFor(1);
-  demo.SaveScreenshot("player-info");
-  demo.TapButtonCalling("OnBtnReportPlayer");
-  demo.RunFor(0.5);
-  demo.SaveScreenshot("report");
-  demo.Tap("Other");
+  driver.TapButtonCalling("OnBtnFind");
+  driver.TapButtonCalling("OnBtnUpdateUserLike");
+  driver.RunFor(1);
+  driver.SaveScreenshot("player-info");
+  driver.TapButtonCalling("OnBtnReportPlayer");
+  driver.RunFor(0.5);
+  driver.SaveScreenshot("report");
+  driver.Tap("Other");
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
   openTab(0);
-  demo.SaveScreenshot("friends");
-  demo.TapButtonCalling("OnBtnBlock");
-  demo.RunFor(0.5);
-  demo.SaveScreenshot("block");
-  demo.TapButtonCalling("OnBtnOK");
-  CloseMessage(demo);
+  driver.SaveScreenshot("friends");
+  driver.TapButtonCalling("OnBtnBlock");
+  driver.RunFor(0.5);
+  driver.SaveScreenshot("block");
+  driver.TapButtonCalling("OnBtnOK");
+  CloseMessage(driver);
   openTab(2);
-  demo.SaveScreenshot("blocked");
-  demo.TapButtonCalling("OnBtnUnblock");
-  CloseMessage(demo);
+  driver.SaveScreenshot("blocked");
+  driver.TapButtonCalling("OnBtnUnblock");
+  CloseMessage(driver);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
-const Demo invitations("invitations", [](UIDriver& demo) {
-  demo.Tap("friends");
-  demo.TapButtonCalling("OnBtnInviteFacebookFriend");
-  demo.RunUntil("the invitation popup", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+const Demo invitations("invitations", [](UIDriver& driver) {
+  driver.Tap("friends");
+  driver.TapButtonCalling("OnBtnInviteFacebookFriend");
+  driver.RunUntil("the invitation popup", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
   for (int invited : {3, 6}) {
-    demo.TapButtonCalling("OnBtnInvite");
+    driver.TapButtonCalling("OnBtnInvite");
     const std::string count = Format(Translate("@Ui_InvitedToday"), invited);
-    demo.RunUntil("the number of invited friends",
-                  [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
+    driver.RunUntil("the number of invited friends",
+                    [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
   }
-  demo.TapButtonCalling("OnBtnGetReward");
-  CloseMessage(demo);
-  demo.SaveScreenshot("invitations");
+  driver.TapButtonCalling("OnBtnGetReward");
+  CloseMessage(driver);
+  driver.SaveScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
-const Demo settings("settings", [](UIDriver& demo) {
-  demo.Tap("settings");
-  demo.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
-  demo.Tap("gameInviteToggleButton");
-  demo.RunFor(0.5);
-  demo.SaveScreenshot("settings");
+const Demo settings("settings", [](UIDriver& driver) {
+  driver.Tap("settings");
+  driver.RunUntil("the settings", [] { return PopupUtil::FindPopup<PopupOption>(); });
+  driver.Tap("gameInviteToggleButton");
+  driver.RunFor(0.5);
+  driver.SaveScreenshot("settings");
   PopupUtil::FindPopup<PopupOption>()->Hide();
 });
 
