@@ -125,13 +125,14 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
 }
 
 TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
+  auto secondsLeft = [] { return Popup() ? std::atoi(Text("countDownTaiXiuLabel").c_str()) : 0; };  // 0 while it loads
   app->Tap("btnTaiXiuVer01");
-  app->RunUntil("time to bet", [] { return Popup() && std::atoi(Text("countDownTaiXiuLabel").c_str()) > 15; });
+  app->RunUntil("time to bet", [&] { return secondsLeft() > 15; });
   Tap("close");
   // Simulates a slow connection: the messages after this one are late, too.
   portal.InjectFault({.kind = "late", .name = "GameHistoryRes", .seconds = 3});
   app->Tap("btnTaiXiuVer01");
-  app->RunUntil("the bets", [] { return Popup() && !AppDriver::IsBusy(); });
+  app->RunUntil("the running round", [&] { return secondsLeft() > 0 && !AppDriver::IsBusy(); });
   PlaceRandomBet();
   Tap("close");
   app->RunFor(5);
