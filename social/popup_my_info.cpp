@@ -26,7 +26,8 @@ COMPONENT(PopupMyInfo)
 COMPONENT(PopupChangePhoto)
 
 static constexpr int pickSize = 300;  // width and height of a new photo, in pixels
-static_assert(pickSize <= maxPhotoSidePixels && pickSize * pickSize * 4 < maxPhotoBytes);  // the PNG may be uncompressed
+static_assert(pickSize <= maxPhotoSidePixels &&
+              pickSize * pickSize * 4 < maxPhotoBytes);  // the PNG may be uncompressed
 
 void PopupMyInfo::OnActive() {
   PopupBase::OnActive();

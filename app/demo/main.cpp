@@ -81,7 +81,8 @@ void SendMailsTo(Portal& portal, const std::string& name) {  // a friend request
 int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
-  AppWithPortal environment({.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
+  AppWithPortal environment(
+      {.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
   const std::string name = "Minh Anh";
   int screenshots = 0, demos = 0;
   for (const std::string& game : games) {
