@@ -55,7 +55,7 @@ void UIConsole::ShowCategoryData(int index) {
 
 void UIConsole::OnDebugGui() {
   if (!visible) return;
-  DebugGui::BringToFront();
+  DebugGui::BringNextElementsToFront();
   const float width = DebugGui::ScreenSize().x;
   auto isPressed = [&](int row, const std::string& caption) {
     return DebugGui::Button({width - 240, 80.f * row, 200, 80}, caption, {.size = 24});

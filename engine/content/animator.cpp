@@ -141,12 +141,12 @@ void Animator::ApplyKey(BoundTrack& bound, size_t key) {
 
 Animator::PlayingClip Animator::Play(std::string_view name) {
   clip = name;
-  PlayingClip run;
-  run.animator = *this;
-  run.playNumber = ++playNumber_;
+  PlayingClip handle;
+  handle.animator = *this;
+  handle.playNumber = ++playNumber_;
   playing = BindClip();
   Rewind();
-  return run;
+  return handle;
 }
 
 void Animator::Rewind() {

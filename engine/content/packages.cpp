@@ -32,9 +32,9 @@ std::string Stem(std::string_view path) { return fs::path(path).stem().string();
 
 int64_t ModifiedAt(const std::string& folder, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
-  std::error_code inZip;
-  auto time = fs::last_write_time(fs::path(folder) / path, inZip);  // for a link, the time of its target
-  return inZip ? 0 : time.time_since_epoch().count();
+  std::error_code error;
+  auto time = fs::last_write_time(fs::path(folder) / path, error);  // for a link, the time of its target
+  return error ? 0 : time.time_since_epoch().count();               // files in a zip have no such time
 }
 
 // Mounting takes time for each file and each folder in its path: minutes for a malicious zip.
@@ -210,9 +210,9 @@ void Packages::RemoveDownload(const std::string& name) { DownloadFolder().Delete
 
 std::vector<std::string> Packages::FindDownloads() {
   std::vector<std::pair<fs::file_time_type, std::string>> found;
-  std::error_code none;
-  for (auto& file : fs::directory_iterator(DownloadFolder().path, none)) {
-    if (file.path().extension() == ".zip") found.emplace_back(file.last_write_time(none), file.path().stem());
+  std::error_code ignored;
+  for (auto& file : fs::directory_iterator(DownloadFolder().path, ignored)) {
+    if (file.path().extension() == ".zip") found.emplace_back(file.last_write_time(ignored), file.path().stem());
   }
   std::ranges::sort(found);
   std::vector<std::string> names;

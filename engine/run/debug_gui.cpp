@@ -12,7 +12,7 @@ namespace {
 
 constexpr Colour boxColour{0, 0, 0, 190}, buttonColour{70, 70, 76, 235}, pressedButtonColour{120, 120, 128, 235},
     fieldColour{24, 24, 28, 235};
-constexpr float margin = 6, touchSlop = 10;  // real pixels
+constexpr float margin = 6, touchSlop = 10, pixelsPerWheelStep = 60;  // real pixels
 
 bool Covers(const SDL_FRect& place, Vec2 point) {
   return point.x >= place.x && point.x < place.x + place.w && point.y >= place.y && point.y < place.y + place.h;
@@ -194,8 +194,8 @@ void DebugGui::Draw() {
       painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.Get(element.picture).region, {});
     }
     if (!element.label) continue;
-    float high = element.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + margin;
-    Matrix at{painter.pixelScale, 0, 0, -painter.pixelScale, std::round(p.x + margin), std::round(high)};
+    float textY = element.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + margin;
+    Matrix at{painter.pixelScale, 0, 0, -painter.pixelScale, std::round(p.x + margin), std::round(textY)};
     element.label->Draw(painter, at, element.label->colour);
   }
   painter.SetClip({});
@@ -227,9 +227,9 @@ bool DebugGui::Down(int64_t finger, Vec2 place) {
 bool DebugGui::Move(int64_t finger, Vec2 place) {
   if (pressedId_ == Id{} || finger != fingerNumber_) return false;
   if (!isScrolling_ && (place - fingerStart_).Length() > touchSlop) {
-    const Element* list = ElementAt(fingerStart_, true);
-    isScrolling_ = list;
-    if (list) scrolledId_ = list->id;
+    const Element* scrollArea = ElementAt(fingerStart_, true);
+    isScrolling_ = scrollArea;
+    if (scrollArea) scrolledId_ = scrollArea->id;
   }
   if (isScrolling_) pendingScroll_ += place.y - fingerPlace_.y;
   fingerPlace_ = place;
@@ -245,10 +245,10 @@ bool DebugGui::Up(int64_t finger, Vec2 place) {
 }
 
 bool DebugGui::Wheel(Vec2 place, float steps) {
-  const Element* list = ElementAt(place, true);
-  if (!list) return ElementAt(place);
-  scrolledId_ = list->id;
-  pendingScroll_ += steps * 60;
+  const Element* scrollArea = ElementAt(place, true);
+  if (!scrollArea) return ElementAt(place);
+  scrolledId_ = scrollArea->id;
+  pendingScroll_ += steps * pixelsPerWheelStep;
   return true;
 }
 

@@ -38,7 +38,8 @@ class DebugGui {
   // An area that can be scrolled. `drawContent` places its elements relative to the area. `offset` is how far it
   // is scrolled; a value beyond the end is changed to the end.
   static void Scroll(Rect place, float& offset, const std::function<void()>& drawContent);
-  static void BringToFront() { current->isInFront_ = true; }  // what follows is drawn in front of all panels
+  // Draws the elements that this panel adds after the call in front of all other panels.
+  static void BringNextElementsToFront() { current->isInFront_ = true; }
 
   // ---- for the code that runs the stage
   DebugGui(Stage& stage, Screen& screen);

@@ -35,7 +35,7 @@ class Console : public Component {
 class Cover : public Component {
   void OnDebugGui() override {
     DebugGui::Text({40, 600, 400, 30}, "under the black box");
-    DebugGui::BringToFront();
+    DebugGui::BringNextElementsToFront();
     DebugGui::Box({1040, 0, 100, 40});
     throw std::runtime_error("a panel that fails");
   }

@@ -11,11 +11,11 @@ static void UpdateLayouts() { Stage::current->frameEnds(); }
 
 Vec2 TestFinger::MiddleOf(const Object& object) {
   UpdateLayouts();
-  Widget* face = MainWidgetOf(object);
-  if (!face) throw std::runtime_error(object.name + " shows nothing that could be touched");
-  Vec2 extent = face->Extent(), pivot = face->pivot;
+  Widget* widget = MainWidgetOf(object);
+  if (!widget) throw std::runtime_error(object.name + " shows nothing that could be touched");
+  Vec2 extent = widget->Extent(), pivot = widget->pivot;
   Vec2 middle{extent.x * (0.5f - pivot.x), extent.y * (0.5f - pivot.y)};
-  return face->object.ToWorld() * middle * (1 / Stage::current->SceneRoot().scale.x);
+  return widget->object.ToWorld() * middle * (1 / Stage::current->SceneRoot().scale.x);
 }
 
 void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds ago), Vec2 place) {

@@ -8,7 +8,7 @@ namespace engine {
 
 class TestFinger {  // each call runs the frames that it takes
  public:
-  TestFinger(int64_t number, std::function<void()> frame) : number_(number), runFrame_(std::move(frame)) {}
+  TestFinger(int64_t number, std::function<void()> runFrame) : number_(number), runFrame_(std::move(runFrame)) {}
 
   // Places are design pixels from the middle of the screen. Tap and Press first wait until a tap there counts, like a
   // player who looks at the screen before tapping; see TapResolver.

@@ -1,4 +1,4 @@
-// Loads every file of a package. The build adds such a test to each module that has templates, scenes or clips.
+// A test that loads every file of a package. The build adds one to each module that has templates, scenes or clips.
 #pragma once
 #include "engine/run/testing.h"
 

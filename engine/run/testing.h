@@ -79,6 +79,7 @@ class SceneTest : public StageTest {
 
  private:
   std::unique_ptr<Preview> preview_ = Preview::CreateIfRequested();
+  // A surface of one pixel, which a renderer without a window needs. Screenshots do not use it.
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
 

@@ -209,11 +209,11 @@ Image Image::Scaled(int width, int height) const {
   auto across = ResampleWeights(Width(), width), down = ResampleWeights(Height(), height);
   struct PremultipliedColour {  // so that transparent pixels add no colour
     float r = 0, g = 0, b = 0, a = 0;
-    void Add(const PremultipliedColour& other, float part) {
-      r += other.r * part;
-      g += other.g * part;
-      b += other.b * part;
-      a += other.a * part;
+    void Add(const PremultipliedColour& other, float weight) {
+      r += other.r * weight;
+      g += other.g * weight;
+      b += other.b * weight;
+      a += other.a * weight;
     }
   };
   std::vector<PremultipliedColour> row(Width());
@@ -230,8 +230,8 @@ Image Image::Scaled(int width, int height) const {
       PremultipliedColour sum;
       for (size_t k = 0; k < across[x].weights.size(); ++k) sum.Add(row[across[x].first + k], across[x].weights[k]);
       if (sum.a <= 0) continue;
-      auto part = [&](float light) { return static_cast<uint8_t>(std::min(light / sum.a + 0.5f, 255.f)); };
-      scaled.At(x, y) = {part(sum.r), part(sum.g), part(sum.b), static_cast<uint8_t>(sum.a + 0.5f)};
+      auto toChannel = [&](float value) { return static_cast<uint8_t>(std::min(value / sum.a + 0.5f, 255.f)); };
+      scaled.At(x, y) = {toChannel(sum.r), toChannel(sum.g), toChannel(sum.b), static_cast<uint8_t>(sum.a + 0.5f)};
     }
   }
   return scaled;
@@ -246,9 +246,9 @@ Image Image::Halved() const {
     for (int x = 0; x < half.Width(); ++x, upper += 2, lower += 2) {
       const Pixel &a = upper[0], &b = upper[right], &c = lower[0], &d = lower[right];
       const int alpha = a.a + b.a + c.a + d.a;
-      auto mean = [&](uint8_t Pixel::*part) {  // transparent pixels add no colour
-        if (alpha == 4 * 255) return static_cast<uint8_t>((a.*part + b.*part + c.*part + d.*part + 2) / 4);
-        const int sum = a.*part * a.a + b.*part * b.a + c.*part * c.a + d.*part * d.a;
+      auto mean = [&](uint8_t Pixel::*channel) {  // transparent pixels add no colour
+        if (alpha == 4 * 255) return static_cast<uint8_t>((a.*channel + b.*channel + c.*channel + d.*channel + 2) / 4);
+        const int sum = a.*channel * a.a + b.*channel * b.a + c.*channel * c.a + d.*channel * d.a;
         return static_cast<uint8_t>(alpha ? (sum + alpha / 2) / alpha : 0);
       };
       to[x] = {mean(&Pixel::r), mean(&Pixel::g), mean(&Pixel::b), static_cast<uint8_t>((alpha + 2) / 4)};

@@ -156,7 +156,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   const bool hasPaused = finger->downAt >= missedTapAt_ + tapPauseSeconds;
   if (isClick && hasPaused) missedTapAt_ = longAgo;  // the player has seen that the missed tap did nothing
   const bool hitsNothing = !FindTouchable(finger->place);
-  if (isClick || !isTap || hitsNothing) {  // a tap beside everything can close a popup, for example
+  if (isClick || !isTap || hitsNothing) {  // a tap that hits nothing can close a popup, for example
     tapResolver_->ApplyTap(finger->place, finger->downAt, endTouch);
   } else {
     endTouch();

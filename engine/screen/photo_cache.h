@@ -18,8 +18,8 @@ class PhotoCache {
 
  private:
   struct PhotoSlot {
-    Region reserved, region;
-    Image photo;  // empty: the slot is free
+    Region reserved, region;  // the slot's space in the atlas, and the part of it that the photo fills
+    Image photo;              // empty: the slot is free
     int halvings;
     bool isUsed;
   };

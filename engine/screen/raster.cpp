@@ -57,7 +57,7 @@ TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::spa
 }
 
 struct LinearFunction {  // a number that changes linearly over a triangle
-  float base, x, y;
+  float base, x, y;      // the value at {0, 0}, and its change per pixel to the right and down
   LinearFunction(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, float atA, float atB, float atC) {
     float bx = b.position.x - a.position.x, by = b.position.y - a.position.y;
     float cx = c.position.x - a.position.x, cy = c.position.y - a.position.y, area = bx * cy - by * cx;
@@ -71,7 +71,7 @@ struct LinearFunction {  // a number that changes linearly over a triangle
 // Says on which side of a triangle's edge a pixel is. Calculates in whole 1/256 pixels, so that a pixel on the common
 // edge of two triangles is drawn by exactly one of them.
 struct EdgeFunction {
-  int64_t x, y, value;
+  int64_t x, y, value;  // `value`: at a row's first pixel; x, y: its change per pixel to the right and down
   EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point first) : x(from.y - to.y), y(to.x - from.x) {
     value = x * (first.x - from.x) + y * (first.y - from.y);
     if (x < 0 || (x == 0 && y < 0)) --value;  // pixels on an edge belong to the triangle right of or below it

@@ -72,7 +72,7 @@ class Screen {
   bool isListFromLastDraw_ = false;
   uint32_t panelCount_ = 0;
   std::optional<int> blurBelow_;
-  int width_ = 1280, height_ = 720;
+  int width_ = 1280, height_ = 720;  // real pixels
   Colour drawnBackground_;
   uint32_t drawnSceneId_ = 0;
   Vec2 visibleSize_ = designSize;

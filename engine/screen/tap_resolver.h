@@ -17,7 +17,8 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
   Object* FindTouchable(Vec2 place, const Object* ignored = nullptr);
   // Returns the target that a tap was meant for. Its object is null if there was none, or if it is no longer there.
   TouchTarget FindIntendedTarget(Vec2 place, double downAt);
-  // The same when a finger comes down. Also remembers the touch, to recognise a series of quick taps.
+  // Call when a finger comes down. Returns the same as FindIntendedTarget, and also remembers the touch, to recognise a
+  // series of quick taps.
   TouchTarget BeginTouch(Vec2 place, double downAt);
   // Whether a finger at this place still hits the target, also after the target has moved.
   bool IsStillHit(const TouchTarget& target, Vec2 place) { return IsStillHit(TakeSnapshot(), target, place); }
@@ -45,9 +46,9 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
     const TouchTarget* FindSame(const TouchTarget& target) const;
     bool IsUncovered(const TouchTarget& target) const;  // it is there, and nothing covers its middle
   };
-  struct ExpectedTarget {  // has appeared by the player's own tap or key
+  struct ExpectedTarget {  // a target that the player's own tap or key has made appear
     TouchTarget target;
-    double shownAt;  // infinite until it is drawn
+    double shownAt;  // real time; infinite until the target is drawn
   };
   const TargetSnapshot& TakeSnapshot(Screen::WidgetSet widgets = Screen::Current);
   const TargetSnapshot& SnapshotAt(double time) const;

@@ -34,7 +34,7 @@ struct Finger {
  private:
   friend class Input;
   struct Sample {
-    double time;
+    double time;  // real time
     Vec2 place;
   };
   std::vector<Sample> trail_;  // its last places, to measure its speed

@@ -38,7 +38,7 @@ Widget* MainWidgetOf(const Object& object) {
   }
   for (auto& child : object.Children()) {
     if (!child->IsActiveSelf()) continue;
-    if (Widget* face = MainWidgetOf(*child)) return face;
+    if (Widget* widget = MainWidgetOf(*child)) return widget;
   }
   return nullptr;
 }

@@ -28,7 +28,7 @@ bool Device::IsDebugBuild() {
 
 std::string Device::Id() { return Storage::current->Id(); }
 
-Device::Megabytes Device::Memory() {
+Device::MemoryUse Device::Memory() {
   long pages = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> pages >> resident;
   return {SDL_GetSystemRAM(), static_cast<int>(resident * sysconf(_SC_PAGESIZE) >> 20)};

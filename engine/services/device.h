@@ -19,10 +19,10 @@ struct Device {
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();
   static std::string Id();  // the same until the app's data folder is deleted; another folder is another device
-  struct Megabytes {
-    int total, usedByApp;
+  struct MemoryUse {
+    int deviceMegabytes, appMegabytes;  // all memory of the device, and what this app uses
   };
-  static Megabytes Memory();
+  static MemoryUse Memory();
   static NetworkKind Network();
 
   struct IpAddress {

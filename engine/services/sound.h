@@ -85,7 +85,7 @@ class Sound {
   double lastHeardAt_ = 0;  // real time
   uint32_t lastId_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;
-  std::map<std::string, float, std::less<>> volumes_;
+  std::map<std::string, float, std::less<>> volumes_;  // of each group, 0 to 1
   std::vector<Voice> voices_;
   Ref<Component> deviceCloser_;        // closes the device while it is idle or the app is in the background
   std::string musicBytes_;             // read while the music plays

@@ -24,16 +24,16 @@ fs::path SafePath(const std::string& folder, std::string_view name) {  // empty 
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
   for (auto& part : fs::path(name)) {
-    std::error_code none;
+    std::error_code ignored;
     found /= part;
-    if (part.empty() || part == "." || part == ".." || fs::is_symlink(found, none)) return {};
+    if (part.empty() || part == "." || part == ".." || fs::is_symlink(found, ignored)) return {};
   }
   return found;
 }
 
 bool IsFile(const fs::path& path) {
-  std::error_code none;
-  return fs::is_regular_file(path, none);
+  std::error_code ignored;
+  return fs::is_regular_file(path, ignored);
 }
 
 bool WriteFile(const fs::path& path, std::string_view bytes, bool isDurable) {

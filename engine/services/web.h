@@ -46,7 +46,7 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   bool IsOver() override;
   WebResponse Result();    // only when it is over
   float Progress() const;  // 0 to 1
-  void Stop();             // the request ends with an error
+  void Stop();             // cancels the request, which then ends with an error
 
  private:
   std::shared_ptr<WebTransfer> transfer_;

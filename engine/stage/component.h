@@ -102,7 +102,8 @@ class Component : public Entity {
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
   std::vector<Subscription> subscriptions_;
   bool enabled_ = true, created_ = false, active_ = false, hadFirstFrame_ = false, isBeingDestroyed_ = false;
-  bool needsFrames_ = true, isInUpdateList_ = false;  // the list is Stage::componentsToUpdate_
+  bool needsFrames_ = true;      // set to false by OnFrame above, which runs if the class does not override it
+  bool isInUpdateList_ = false;  // the list is Stage::componentsToUpdate_
   bool hasDebugGui_ = false;
 };
 

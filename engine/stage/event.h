@@ -28,6 +28,7 @@ struct HandlerKey {  // equal for the same method of the same target
   }
 };
 
+// Returned when a handler is added to an event. Destroying it does not remove the handler.
 struct Subscription {
   std::function<void()> end;  // removes the handler, if the event still exists
 };

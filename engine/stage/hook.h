@@ -1,7 +1,8 @@
 // A function that a lower layer calls and an upper layer supplies.
 //   static inline Hook<void(int level)> showLevelUp;  …  showLevelUp(3);
 // As long as none is supplied, a call does nothing; if it has to return a value, it throws. A function that is supplied
-// while a stage exists counts for that run of the app, one that a static object supplies counts for every run.
+// while a stage exists is used only in that run of the app. A function that a static object supplies is used in every
+// run.
 #pragma once
 #include <functional>
 
@@ -10,9 +11,9 @@
 namespace engine {
 
 template <class Call> class Hook;
-template <class Result, class... Taken> class Hook<Result(Taken...)> {
+template <class Result, class... Parameters> class Hook<Result(Parameters...)> {
  public:
-  using Call = std::function<Result(Taken...)>;
+  using Call = std::function<Result(Parameters...)>;
   Hook& operator=(Call call) {
     call_ = std::move(call);
     return *this;

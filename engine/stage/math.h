@@ -52,6 +52,7 @@ constexpr float radiansPerDegree = 3.14159265f / 180;
 
 // 2D transform of an object. Rotation about y multiplies the width by the angle's cosine; rotation about x, the height.
 struct Matrix {
+  // {x, y}: the place of the object's origin. {xx, xy} and {yx, yy}: the movement for one unit along its x and y axis.
   float xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
   bool operator==(const Matrix&) const = default;
 

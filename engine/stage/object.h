@@ -71,7 +71,7 @@ class Object final : public Entity {
 
   template <class F> void VisitTree(F&& f);
   template <class T> void CollectInChildren(std::vector<Ref<T>>& found, bool includeInactive) const;
-  void Activate(const std::function<void()>& onceCreated = {});
+  void Activate(const std::function<void()>& onceCreated = {});  // called after each OnCreated, before each OnActive
   void Deactivate();
 
   Object* parent_ = nullptr;

@@ -65,7 +65,7 @@ template <class T> class Ref {
   bool operator==(const T* other) const { return Get() == other; }
 
  private:
-  T* target_ = nullptr;
+  T* target_ = nullptr;  // may point to a destroyed target; Get checks that
   uint32_t slot_ = 0, id_ = 0;
 };
 

@@ -93,10 +93,10 @@ void Stage::RunDelayedCalls() {
 // ---- routines -----------------------------------------------------------------------------------
 void Stage::ResumeRoutine(size_t index) {
   routines_[index].lastFrameNumber = frameNumber_;
-  Component& host = *routines_[index].host;
+  Component& owner = *routines_[index].owner;
   auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
   bool isUnfinished = false;
-  TryOrLog(host, "routine", [&] { isUnfinished = Routine::Advance(handle); });
+  TryOrLog(owner, "routine", [&] { isUnfinished = Routine::Advance(handle); });
   if (!isUnfinished && !routines_[index].stopped) StopRoutine(routines_[index]);
 }
 
@@ -107,15 +107,15 @@ void Stage::StopRoutine(RoutineEntry& entry) {
   Routine routine = std::move(entry.routine);
 }
 
-void Stage::StopRoutinesOf(const Component* host) {
+void Stage::StopRoutinesOf(const Component* owner) {
   for (size_t i = 0; i < routines_.size(); ++i) {
-    if (routines_[i].host == host && !routines_[i].stopped) StopRoutine(routines_[i]);
+    if (routines_[i].owner == owner && !routines_[i].stopped) StopRoutine(routines_[i]);
   }
 }
 
 void Stage::StopOrphanedRoutines() {
   for (size_t i = 0; i < routines_.size(); ++i) {
-    if (!routines_[i].stopped && (!routines_[i].host || !routines_[i].routine.CanResume())) StopRoutine(routines_[i]);
+    if (!routines_[i].stopped && (!routines_[i].owner || !routines_[i].routine.CanResume())) StopRoutine(routines_[i]);
   }
 }
 

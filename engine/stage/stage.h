@@ -94,7 +94,7 @@ class Stage {
   friend uint64_t FrameNumber();
   struct RoutineEntry {
     uint32_t id;
-    Ref<Component> host;
+    Ref<Component> owner;  // the component that has started the routine
     Routine routine;
     uint64_t lastFrameNumber;  // number of the frame in which the routine ran last
     bool stopped = false;
@@ -102,19 +102,19 @@ class Stage {
   struct DelayedCall {
     HandlerKey key;
     Ref<Component> owner;
-    double dueAt, period;
+    double dueAt, period;  // game time; seconds from one call to the next, 0 for a single call
     std::function<void()> call;
     uint64_t lastFrameNumber;
   };
   struct DelayedDestroy {
     Ref<Object> object;
-    double dueAt;
+    double dueAt;  // game time
   };
 
   void ResumeRoutine(size_t index);  // until its next wait; stops it if it has ended
   static void StopRoutine(RoutineEntry& entry);
-  void StopRoutinesOf(const Component* host);
-  void StopOrphanedRoutines();  // if their host, or a component whose method they run, is destroyed
+  void StopRoutinesOf(const Component* owner);
+  void StopOrphanedRoutines();  // if their owner, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();

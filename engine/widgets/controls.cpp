@@ -9,7 +9,7 @@ COMPONENT(Toggle)
 COMPONENT(Gauge)
 COMPONENT(Slider)
 
-// ---- switches -----------------------------------------------------------------------------------
+// ---- toggles ------------------------------------------------------------------------------------
 void Toggle::OnActive() {
   UpdatePicture();
   CallEveryFrameEnd(*this, &Toggle::UpdatePicture);
@@ -29,7 +29,7 @@ void Toggle::OnRelease(const Finger& finger, bool click) {
   if (click) changed(on);
 }
 
-// ---- bars ---------------------------------------------------------------------------------------
+// ---- gauges and sliders -------------------------------------------------------------------------
 namespace {
 
 struct FillArea {  // the part of a track that can be filled

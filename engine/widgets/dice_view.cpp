@@ -148,7 +148,7 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
 
   struct Face {
     Vec3 normal, right, up;  // seen from outside
-    size_t number;
+    size_t number;           // index in Cube::faces
     float light = 0;
   } faces[] = {{{0, 1, 0}, {1, 0, 0}, {0, 0, -1}, 0}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}, 1},
                {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}, 2}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, 3},

@@ -9,15 +9,15 @@ COMPONENT(Drag)
 
 void Drag::OnDragBegan(const Finger& finger) {
   lastPosition_ = finger.start;
-  startOffset_ = finger.place - finger.start;
+  lagAtStart_ = finger.place - finger.start;
   startedAt_ = RealTime();
   began();
 }
 
 void Drag::OnDrag(const Finger& finger) {
   constexpr double catchUpSeconds = 0.1;  // the time in which the object reaches the finger
-  const auto remainingOffset = static_cast<float>(std::max(0., 1 - (RealTime() - startedAt_) / catchUpSeconds));
-  FollowFinger(finger, finger.place - startOffset_ * remainingOffset);
+  const auto remainingLag = static_cast<float>(std::max(0., 1 - (RealTime() - startedAt_) / catchUpSeconds));
+  FollowFinger(finger, finger.place - lagAtStart_ * remainingLag);
 }
 
 void Drag::FollowFinger(const Finger& finger, Vec2 place) {

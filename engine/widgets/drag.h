@@ -22,7 +22,7 @@ class Drag : public TouchArea {
  private:
   void FollowFinger(const Finger& finger, Vec2 place);
   Vec2 lastPosition_;     // of the finger, when the object followed it last
-  Vec2 startOffset_;      // how far the finger had moved when the drag began
+  Vec2 lagAtStart_;       // how far the object was behind the finger when the drag began
   double startedAt_ = 0;  // real time at that moment
   FIELDS(Drag, TouchArea)
 };

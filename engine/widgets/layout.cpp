@@ -54,8 +54,8 @@ Bounds BoundsIn(const Object& object, Widget& widget) {
   return bounds;
 }
 
-// Returns which part of a line's free space is on its left.
-float FreeSpaceBefore(Side side) {
+// Returns how much of a line's free space is on its left, from 0 to 1.
+float LeftPartOfFreeSpace(Side side) {
   if (side == Side::Left) return 0;
   if (side == Side::Right) return 1;
   return 0.5f;
@@ -88,8 +88,8 @@ void Layout::Arrange() {
   LineOptions options = GetLineOptions();
   MeasureChildren(options);
   NumberHash hash;
-  hash.Add({padding.left, padding.right, padding.top, padding.bottom, FreeSpaceBefore(align), size.x, size.y, pivot.x,
-            pivot.y});
+  hash.Add({padding.left, padding.right, padding.top, padding.bottom, LeftPartOfFreeSpace(align), size.x, size.y,
+            pivot.x, pivot.y});
   hash.Add({options.gap.x, options.gap.y, options.upwards ? 1.f : 0.f});
   hash.Add(static_cast<uint32_t>(options.perLine));
   for (Item& item : items_) {
@@ -122,7 +122,7 @@ void Layout::Arrange() {
   float y = options.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
   float direction = options.upwards ? -1.f : 1.f;
   forEachLine([&](std::span<Item> line, Vec2 lineSize) {
-    float x = left + (available - lineSize.x) * FreeSpaceBefore(align), middle = y - direction * lineSize.y / 2;
+    float x = left + (available - lineSize.x) * LeftPartOfFreeSpace(align), middle = y - direction * lineSize.y / 2;
     for (Item& item : line) {
       item.object->position.x = x - item.low.x;
       item.object->position.y = middle - (item.low.y + item.high.y) / 2;

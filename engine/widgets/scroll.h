@@ -28,12 +28,12 @@ class Scroll : public TouchArea {
   float NormalizedPosition() { return MaxPosition() > 0 ? position_ / maxPosition_ : 0; }
   void SetNormalizedPosition(float amount) { SetPosition(amount * MaxPosition()); }
 
-  // Call this when the content before the visible part has grown or shrunk. The visible part stays where it is, and
-  // the list keeps moving if it does.
+  // Call this when the content before the visible part has grown by `growth` design pixels. A negative number means
+  // that it has shrunk. The visible part stays where it is, and a list that is moving keeps moving.
   void KeepViewAfterGrowth(float growth);
 
-  // Strength 8 takes most of a second, 16 half of that. If another movement replaces this one, `onArrived` is not
-  // called.
+  // With strength 8 the movement takes almost a second, with 16 half of that. If another movement replaces this one,
+  // `onArrived` is not called.
   void SpringTo(float position, float strength = 8, std::function<void()> onArrived = {});
   float Destination();                          // where the list will stop by itself
   float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
@@ -51,7 +51,7 @@ class Scroll : public TouchArea {
 
  private:
   struct Spring {
-    float goal, rate;
+    float goal, rate;  // the position to reach; how fast the list gets there, per second
     std::function<void()> onArrived;
   };
   // Positive towards the end of the list.

@@ -11,15 +11,15 @@ const Picture& Sprite::FindPicture() {
   Screen& screen = *Screen::current;
   uint32_t generation = screen.painter.atlas.Generation();
   bool isPressed = LooksPressed();
-  if (!shownPicture_ || atlasGeneration_ != generation || shownName_ != picture || lookedPressed_ != isPressed) {
+  if (!foundPicture_ || atlasGeneration_ != generation || foundName_ != picture || lookedPressed_ != isPressed) {
     std::string pressedPicture = isPressed ? picture + "-pressed" : "";
     showsPressedPicture_ = isPressed && screen.pictures.Has(pressedPicture);
-    shownPicture_ = &screen.pictures.Get(showsPressedPicture_ ? pressedPicture : picture);
-    shownName_ = picture;
+    foundPicture_ = &screen.pictures.Get(showsPressedPicture_ ? pressedPicture : picture);
+    foundName_ = picture;
     lookedPressed_ = isPressed;
     atlasGeneration_ = screen.painter.atlas.Generation();
   }
-  return *shownPicture_;
+  return *foundPicture_;
 }
 
 Vec2 Sprite::Extent() {
@@ -38,13 +38,13 @@ Tween Sprite::FillTo(float to, Seconds time) { return StartTween(*this, {&amount
 
 namespace {
 
-// One direction of a picture: the ends of its pieces on the screen and in the texture. Of three pieces, only the middle
-// one is stretched.
-struct SlicedSide {
+// One axis of a nine-slice picture: the borders of its pieces on the screen and in the texture. Of three pieces, only
+// the middle one is stretched.
+struct SlicedAxis {
   int pieceCount;
   float borders[4], textureBorders[4];
 
-  SlicedSide(float low, float length, float naturalLength, float before, float after, float from, float to)
+  SlicedAxis(float low, float length, float naturalLength, float before, float after, float from, float to)
       : pieceCount(1), borders{low, low + length}, textureBorders{from, to} {
     if (before + after <= 0 || length == naturalLength) return;
     pieceCount = 3;
@@ -87,8 +87,8 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     std::swap(v0, v1);
     std::swap(top, bottom);
   }
-  SlicedSide columns(low.x, extent.x, shownPicture.size.x, left, right, u0, u1);
-  SlicedSide rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
+  SlicedAxis columns(low.x, extent.x, shownPicture.size.x, left, right, u0, u1);
+  SlicedAxis rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
   if (fill == Fill::Right) columns.CutAt(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
   if (fill == Fill::Up) rows.CutAt(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
   SDL_Vertex* out = painter.AddAtlasQuads(region.page, columns.pieceCount * rows.pieceCount);

@@ -17,7 +17,7 @@ class Sprite : public Widget {
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
-  // 0 for a picture without a pressed version, such as "btn-icon-pressed" for "btn-icon".
+  // 0 if the picture has no pressed version. That of "btn-icon" is called "btn-icon-pressed".
   float PressOffset() override;
   Tween FillTo(float amount, Seconds time);
 
@@ -25,8 +25,9 @@ class Sprite : public Widget {
   const Picture& FindPicture();
   void DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture, Vec2 low,
                       Vec2 extent);
-  const Picture* shownPicture_ = nullptr;
-  std::string shownName_;
+  // The last result of FindPicture, and what it depended on.
+  const Picture* foundPicture_ = nullptr;
+  std::string foundName_;
   bool lookedPressed_ = false, showsPressedPicture_ = false;
   uint32_t atlasGeneration_ = 0;
   FIELDS(Sprite, Widget, picture, mirror, upsideDown, fill, amount)

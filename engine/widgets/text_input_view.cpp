@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 constexpr Colour cursorColour{0xe8, 0xc0, 0x7a}, selectionColour{0xe8, 0xc0, 0x7a, 96};
-constexpr float cursorWidth = 2, cursorSpace = 3;  // design pixels
+constexpr float cursorWidth = 2, cursorWidthWithGap = 3;  // design pixels; the gap separates it from the text
 
 }  // namespace
 
@@ -154,7 +154,7 @@ std::string TextInput::DisplayText(size_t end) const {
 void TextInput::UpdateView() {
   Widget* field = object.Get<Widget>();
   Vec2 extent = field ? field->Extent() : Vec2{};
-  float viewWidth = std::max(extent.x - 2 * margin, cursorSpace);
+  float viewWidth = std::max(extent.x - 2 * margin, cursorWidthWithGap);
   view_->size = overlay_->size = {viewWidth, extent.y};
   if (field) view_->object.position = {extent.x * (0.5f - field->pivot.x), extent.y * (0.5f - field->pivot.y)};
   if (hint) {
@@ -166,8 +166,8 @@ void TextInput::UpdateView() {
   text_->text = DisplayText(value.size());
   auto widthUpTo = [&](size_t end) { return text_->WidthOf(DisplayText(end)); };
   overlay_->hasFocus = Focused() == this;
-  float cursor = widthUpTo(cursor_), textWidth = widthUpTo(value.size()) + cursorSpace;
-  scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorSpace - viewWidth, cursor);
+  float cursor = widthUpTo(cursor_), textWidth = widthUpTo(value.size()) + cursorWidthWithGap;
+  scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorWidthWithGap - viewWidth, cursor);
   scrollOffset_ = overlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(textWidth - viewWidth, 0.f)) : 0;
   text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
   view_->clip = textWidth > viewWidth;
