@@ -156,9 +156,10 @@ void LobbyGiftBoxUI::TakeGift(const std::vector<int64_t>& sids) {
 Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   Common::ReceiveMailItemRequest request;
   request.add_mail_sids(mailSid);
-  const auto receivedReply = co_await Ask<Common::ReceiveMailItemReply>(request).OnLate([](auto& lateReply) {
-    if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
-  });
+  const auto receivedReply =
+      co_await Ask<Common::ReceiveMailItemReply>(request).OnReplyAfterCancel([](auto& lateReply) {
+        if (lateReply.has_currency_info()) UpdateCurrency(lateReply.currency_info());
+      });
   if (!receivedReply || receivedReply->mail_sids().empty()) {  // the player may have received the gold already
     if (receivedReply) PopupUtil::ShowErrorAlert();
     co_await WaitUntilReconnected();

@@ -8,8 +8,8 @@ namespace plazio {
 class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
  public:
   std::string appKey = "Tq3zLm8RyX2vN6cJ", companyID = "Korvex";
-  bool isTestMode = true;
-  int retry = 3;  // how often a failed initialization is repeated, every 10 seconds
+  bool isTestMode = true;  // sets the SDK's debug mode
+  int retry = 3;           // how often a failed initialization is repeated, every 10 seconds
   bool IsInit() const { return isInit_; }
 
   void OnFirstFrame() override;
@@ -29,6 +29,7 @@ class LogFilter : public SingletonDontDestroy<LogFilter> {
   bool UseVelkstrom = true;
   std::string serviceUrl, appKey;  // of the log service; if they are empty, nothing is sent
 
+  // Only writes a line to the log.
   static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }
   void SetUserID(const std::string& id);
   void Active();  // starts sending

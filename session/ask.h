@@ -20,9 +20,9 @@ template <class Reply> class PendingRequest : public Wait {
     shared_->onLost = std::move(callback);
     return std::move(*this);
   }
-  // Sets what is called if the reply arrives after the player has cancelled. The caller may no longer exist then.
-  PendingRequest OnLate(std::function<void(const Reply&)> callback) && {
-    shared_->onLate = std::move(callback);
+  // Sets what is called if the player cancels and the reply arrives afterwards. The caller may no longer exist then.
+  PendingRequest OnReplyAfterCancel(std::function<void(const Reply&)> callback) && {
+    shared_->onReplyAfterCancel = std::move(callback);
     return std::move(*this);
   }
   ~PendingRequest() override {
@@ -70,7 +70,7 @@ template <class Reply> class PendingRequest : public Wait {
       reply = newReply;
       replaceableUntil = RealTime() + (hasOwnReply ? 0 : replaceableSeconds);
       if (!hasOwnReply || isAwaited) return;
-      if (onLate) onLate(newReply);
+      if (onReplyAfterCancel) onReplyAfterCancel(newReply);
       Unsubscribe();
     }
     // Called when no reply can arrive any more.
@@ -87,7 +87,7 @@ template <class Reply> class PendingRequest : public Wait {
     }
     void Cancel() {
       isAwaited = false;
-      if ((number && !onLate) || IsOver()) Unsubscribe();
+      if ((number && !onReplyAfterCancel) || IsOver()) Unsubscribe();
     }
     void Unsubscribe() {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
@@ -101,7 +101,7 @@ template <class Reply> class PendingRequest : public Wait {
     bool isReplyLost = false;  // no reply can arrive any more
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
-    std::function<void(const Reply&)> onLate;
+    std::function<void(const Reply&)> onReplyAfterCancel;
     double replaceableUntil = 0;  // until this RealTime() another reply may replace this one
     std::vector<Subscription> subscriptions;
   };

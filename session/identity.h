@@ -6,6 +6,7 @@
 
 namespace plazio {
 
+// The service's endpoints. All builds of the app use them, although the name says "editor".
 enum PLAZIOURL_EDITOR {
   URL_PlazioLoginWithFBTokenOnEditor,
   URL_PlazioLogin,
@@ -27,6 +28,7 @@ struct PlazioIdentity {
   static Routine PlazioGuestLogin(LoginDone callback);
   static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
   static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
+  // Logs in with Facebook's token. The login buttons do not use this: they give that token to the platform SDK.
   static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);
 
   static std::string GetURL(PLAZIOURL_EDITOR endpoint);  // in the live or the test environment, as the app is set

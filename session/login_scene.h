@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-enum class LoginState {
+enum class LoginState {  // TX: the platform SDK, Tavenrix
   None,
   LoadConfig,
   WaitForLoadConfig,
@@ -48,6 +48,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
  protected:  // the app for all games overrides these
   virtual void HandleLoginResult(const Common::LoginResult& result);
   virtual void LoginError(const std::string& text);
+  // Signs the player out and starts again with the first step. reason: for the log.
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
     SignOutAndRestart(reason, LoginState::LoadConfig);
   }
@@ -61,8 +62,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void InitSdk();
   void AutoLogin();
   void ConnectServer();
-  void Complete();
-  void EnterLobby();
+  void Complete();    // requests the store's items, then calls EnterLobby()
+  void EnterLobby();  // opens the lobby's scene
   void OnConfigLoad(ConfigLoaderResult result);
   void OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error);
   void OnTXLogin(const TavenrixError& error);
@@ -74,6 +75,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // Shows the progress of a login that the player has chosen, and returns the callback for its end.
   Tavenrix::LoginDone BeginManualLogin();
   void SignOutAndRestart(const char* reason, LoginState next);
+  // Signs the player out and shows the login buttons. reason: for the log.
   void StartStateTavenrixManualLogin(const char* reason = "USER_RELOGIN_FAIL") {
     SignOutAndRestart(reason, LoginState::TXLogin);
   }

@@ -14,10 +14,10 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void RcvUserInfo(const Common::UserInfoReply& reply);
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
-  void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);
+  void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
   void RcvVipType(const Common::VipTypeInfoReply& reply);
   void RcvMissionCount(const Common::GetCompletePlazioMissionCountResponse& reply);
-  void RcvEventInfo(const Common::EventInfoReply& reply);
+  void RcvEventInfo(const Common::EventInfoReply& reply);  // how many gifts the player has sent and can send today
   FIELDS(MyInfoUpdater, Component)
 };
 

@@ -14,15 +14,16 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // These are sent to the server in the request's header. The client itself waits 12 or 20 seconds for the reply.
-  static constexpr int requestTimeoutMilliseconds = 2000, roomInfoTimeoutMilliseconds = 20000;
+  // Timeouts that a request's header tells the server. The client itself waits 12 seconds for the reply, or 20 seconds
+  // for the room's data.
+  static constexpr int headerTimeoutMilliseconds = 2000, roomInfoHeaderTimeoutMilliseconds = 20000;
 
   // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
   // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type receive the reply, too.
   static int Send(const Message& message) { return Send(message, SendModeOf(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   static int Request(const Message& message,
-                     int timeoutMilliseconds = requestTimeoutMilliseconds);  // always queued, whatever the type's mode
+                     int timeoutMilliseconds = headerTimeoutMilliseconds);  // always queued, whatever the type's mode
 
   // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
   // a reconnect. message and callName are for the log.
@@ -31,7 +32,7 @@ class BrovikNetworkSender {
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
 };
 
-struct IClient {
+struct IClient {  // the client of a table on the local network
   virtual void Disconnect() = 0;
 
  protected:

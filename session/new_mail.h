@@ -12,8 +12,9 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
  public:
   void OnFirstFrame() override;
 
-  // For a friend request or a gift in a list of mails. Returns whether it is so new that no notice was shown for it.
+  // Returns whether this mail from a list is a friend request or a gift, and so new that no notice was shown for it.
   bool CanShowSlider(const Common::MailInfo& mail) const;
+  // These two show the notice if CanShowSlider() returns true. They are not used yet.
   void CheckMailFriendRequest(const Common::MailInfo& mail);
   void CheckMailGift(const Common::MailInfo& mail);
 

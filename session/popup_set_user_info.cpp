@@ -13,10 +13,10 @@ namespace plazio {
 COMPONENT(PopupSetUserInfo)
 
 void PopupSetUserInfo::OnActive() {
-  Listen(name_->changed, &PopupSetUserInfo::CheckName);
+  Listen(name_->changed, &PopupSetUserInfo::OnNameChanged);
   PlayerPrefs::Set("loginuserfirsttime", 1);
   Choose(false);
-  CheckName();
+  OnNameChanged();
 }
 
 void PopupSetUserInfo::Choose(bool isWoman) {
@@ -25,7 +25,7 @@ void PopupSetUserInfo::Choose(bool isWoman) {
   woman_->picture = isWoman ? "choice-on" : "choice";
 }
 
-void PopupSetUserInfo::CheckName() {
+void PopupSetUserInfo::OnNameChanged() {
   error_->text.clear();
   errorFrame_->object.SetActive(false);
   constexpr size_t minLength = 2, maxLength = 12;  // characters

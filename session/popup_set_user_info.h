@@ -15,8 +15,8 @@ class PopupSetUserInfo : public PopupBase {
   void ChooseMan() { Choose(false); }
   void ChooseWoman() { Choose(true); }
   void Choose(bool isWoman);
-  void CheckName();
-  void OnBtnClose();  // signs the player out; for players who have another account already
+  void OnNameChanged();  // hides the last error, and allows OK if the name is neither too short nor too long
+  void OnBtnClose();     // signs the player out; for players who have another account already
   void OnBtnOK();
   Routine Send();
 

@@ -179,7 +179,7 @@ void ReconnectManager::OnLoginRefused(const std::string& reason) {
   Logger::Error("Relogin-onLoginListeners Faild: " + reason);
   if (refusedLoginCount_ < maxRefusedLogins) {
     ++refusedLoginCount_;
-    Start(LoginAgain());
+    Start(RetryRefusedLogin());
     return;
   }
   refusedLoginCount_ = 0;
@@ -187,7 +187,7 @@ void ReconnectManager::OnLoginRefused(const std::string& reason) {
                                             WhileAlive([this] { CallResultFail(); })));
 }
 
-Routine ReconnectManager::LoginAgain() {
+Routine ReconnectManager::RetryRefusedLogin() {
   const int attempt = retryCount_;
   co_await RealTimeDelay(retryDelay);
   const bool isSameAttempt = attempt == retryCount_ && !isRestoreComplete_;

@@ -45,10 +45,10 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
 
  private:
   enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: a login on the old connection
-  Routine Restore();           // makes attempts until one succeeds or there were too many
-  Routine LoginAgain();        // repeats a refused login after a short time
-  void StartAttempt();         // connects; RcvConnect() and RcvAuthentication() continue with the next steps
-  void ScheduleNextAttempt();  // after a failed attempt
+  Routine Restore();            // makes attempts until one succeeds or there were too many
+  Routine RetryRefusedLogin();  // repeats a refused login after a short time
+  void StartAttempt();          // connects; RcvConnect() and RcvAuthentication() continue with the next steps
+  void ScheduleNextAttempt();   // after a failed attempt
   void LogIn(bool isForceKickOut);
   void RcvConnect(bool isSuccessful) override;
   void RcvAuthentication(bool isSuccessful) override;
@@ -59,8 +59,8 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void CloseLoginPopup();
   static void SignOutAndOpenLogin();
   void OnLoginRefused(const std::string& reason);  // reason: for the log
-  void CallResult(ConnectResult result);
-  void CallResultFail();
+  void CallResult(ConnectResult result);           // ends the reconnect and raises onConnectResult
+  void CallResultFail();                           // the same, with the failure of the last step
   void OnError(ErrorCode code, const std::string& command) override;
   void OnRoomError(ErrorCode code) override;
   void OnDisconnect(const std::string& reason) override;

@@ -29,7 +29,7 @@ class TavenrixManager {
   static inline PerRun<std::string> LastPlazioToken;                 // not used yet
   static constexpr StoredText LastLocationUser{"LastLocationUser"};  // id of the player's last lobby or channel
   static constexpr StoredText CurrencyStore{"CurrencyStore"};  // the currency of the device's store, such as "VND"
-  static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};
+  static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};  // not used yet
 
   static void Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback);
 
@@ -40,6 +40,7 @@ class TavenrixManager {
   static bool IsValidLastLogin();                                          // whether a login is stored
   static void LoginForLastLoggedInProvider(LoginDone callback);            // repeats the stored login, which must exist
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": opens the SDK's login page
+  // Logs in with further data for the SDK, and stores the login as one with Facebook. Not used yet.
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
   static void PlazioLoginByFacebook(LoginDone callback);
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
@@ -96,7 +97,7 @@ class TavenrixManager {
   static LoginDone SaveLoginThen(const std::string& loginType, LoginDone callback);
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);
-  static void OnInitFacebook(LoginDone callback);
+  static void OnInitFacebook(LoginDone callback);  // opens Facebook's login, if its SDK is initialized
 };
 
 }  // namespace plazio

@@ -43,9 +43,10 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
   static void LogChangeData(const std::string& eventName, const std::string& contentData, const std::string& userId,
                             const std::string& result, double changeInfo);
+  // valueToSum: Facebook adds up this number over all events with the same name.
   static void LogRetentionRate(const std::string& eventName, double valueToSum, const std::string& rate);
   static void LogAppTimes(double valueToSum, double appTimes);
-  static void LogCountPlayGame(int playTime);
+  static void LogCountPlayGame(int playTime);  // playTime: how many hands were played, no duration
 
  private:
   void Activate();  // reports that the app is in use; initializes the SDK first if necessary

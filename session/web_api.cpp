@@ -89,7 +89,7 @@ void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIMa
 
 void WebAPIManager::CancelAllRequests(const std::string&) {
   StopRoutines();
-  // The change of scene may have cancelled this request, too. It is needed in all scenes.
+  // The cancelled requests may include the one for the classes of players. All scenes need its result.
   if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();
 }
 

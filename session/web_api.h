@@ -16,9 +16,11 @@ namespace plazio {
 struct GameFriendInfo {
   std::string plazioId, photoUrl;
   PlayerText nickName;
-  int sex = 0;
+  int sex = 0;  // 1: man, 2: woman
   int64_t gold = 0;
-  std::string lastLoginDate, lastGiftDate, channelId;
+  std::string lastLoginDate;
+  std::string lastGiftDate;  // of the signed-in player's last gift to this friend; empty: there was none
+  std::string channelId;
   // sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is "game:type:channel:room".
   std::string sessionState, sessionData;
   std::string vipType;
@@ -82,22 +84,26 @@ struct BannerInfoJson {
 };
 BOOST_DESCRIBE_STRUCT(BannerInfoJson, (), (id, link_url, img))
 
-struct ToppopupItemData {
+struct ToppopupItemData {  // an advertising popup, see lobby/top_popup.h
   int id = 0;
   std::string popUpName;
-  int displayCondition = 0;
+  int displayCondition = 0;  // 1: shown only once a day
   std::string startDate, endDate;
-  int heavy = 0;
-  std::string imageURL, destinationURL;
-  std::vector<std::string> gameTarget, osTarget;
-  int clickTime = 0, showAgain = 0, active = 0, windowTarget = 0;
+  int heavy = 0;                                  // popups with higher values come first
+  std::string imageURL, destinationURL;           // without a picture, the destination opens at once
+  std::vector<std::string> gameTarget, osTarget;  // such as "xito" and "android", or "ALL"
+  int clickTime = 0;                              // not used
+  int showAgain = 0;                              // 1: the player can hide the popup until tomorrow
+  int active = 0;                                 // 1: the popup may be shown
+  int windowTarget = 0;                           // the screen on which it is shown; a value of EWindowTarget
 };
 BOOST_DESCRIBE_STRUCT(ToppopupItemData, (),
                       (id, popUpName, displayCondition, startDate, endDate, heavy, imageURL, destinationURL, gameTarget,
                        osTarget, clickTime, showAgain, active, windowTarget))
 struct TopPopupData {
-  std::string resetTime;
-  int restTime = 0, conditionType = 0;
+  std::string resetTime;  // at this time, popups that were shown can be shown again
+  int restTime = 0;       // minutes without popups after all of them were shown
+  int conditionType = 0;  // 1: all popups are shown; 2: one at a time. restTime and resetTime are only for 2.
   std::vector<ToppopupItemData> data;
 };
 BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
@@ -111,17 +117,20 @@ BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionT
 
 class WebAPIManager : public MonoSingleton<WebAPIManager> {
  public:
-  template <class T> using Callback = std::function<void(const T*)>;  // a callback; may be empty
+  template <class T>
+  using Callback = std::function<void(const T*)>;  // gets null if the request has failed; may be empty
 
   void GetGameFriendList(const std::string& plazioID, int page, int size, Callback<GameFriendList> callback);
   void GetBlockFriendList(const std::string& plazioID, int page, int size, Callback<BlockFriendList> callback);
   void GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                       Callback<std::vector<UserLCSInfo>> callback);
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
+  // Finds a player by name, who need not be a friend. plazioID: the signed-in player.
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
   void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);
-  // The callback gets null if the two players are not friends.
+  // The callback gets null if this player is no friend of the signed-in player.
   void CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback);
+  // The callback gets null if the reporter has not reported the other player today.
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
   void GetClassInfo();  // fills listClassInfo in core/grades.h
   void GetBannerAds(const std::string& game, int category, Callback<std::vector<BannerInfoJson>> callback);
@@ -136,7 +145,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   struct ApiRequest;
   Routine RunRequest(ApiRequest apiRequest);
   void Send(ApiRequest request);
-  std::string GetAccessTokenV3();
+  std::string GetAccessTokenV3();  // returns the value of the Authorization header
   void CancelAllRequests(const std::string&);
   std::string accessToken_;
   FIELDS(WebAPIManager, Component)

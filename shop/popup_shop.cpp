@@ -150,9 +150,9 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
     const auto handleReply = [=](const Reply& reply) {
       HandleTopUpReply(reply, attempt > 1 && reply.user_currency_info().zirbel() > zirbelBefore);
     };
-    const auto reply = co_await Ask<Reply>(request).OnLate(handleReply);
+    const auto reply = co_await Ask<Reply>(request).OnReplyAfterCancel(handleReply);
     if (reply) co_return handleReply(*reply);
-    if (!IsConnectionLost()) co_return;  // The player has stopped waiting. OnLate shows the result.
+    if (!IsConnectionLost()) co_return;  // The player has stopped waiting. OnReplyAfterCancel shows the result.
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
   }

@@ -45,7 +45,7 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
                               const Reply& reply) { ShowMailResult(reply.ret_code(), name, isRequest); };
   const auto reply = co_await Ask<Reply>(request)
                          .OnLost(LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost"))
-                         .OnLate(showResult);
+                         .OnReplyAfterCancel(showResult);
   if (reply) showResult(*reply);
 }
 
@@ -84,8 +84,9 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   request.set_gift_gold(gold);
   FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
   const auto handleReply = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
-  const auto reply =
-      co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet")).OnLate(handleReply);
+  const auto reply = co_await Ask<Reply>(request)
+                         .OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"))
+                         .OnReplyAfterCancel(handleReply);
   if (reply) co_return handleReply(*reply);
   RequestCurrencyRefresh();  // the gold may have been sent although the reply was lost
 }
@@ -94,7 +95,7 @@ void MailAndGiftRequests::ReqSendMail(const UserDetailInfo& receiver, Common::Ma
                                       const std::string& message) {
   RunningRoutine sending = PopupManager::Instance()->Start(SendMail(receiver, category, message));
   // While the routine waits for the reply, an overlay covers the screen. At a table it may be the player's turn, so the
-  // routine ends at once, and OnLate shows the result.
+  // routine ends at once, and OnReplyAfterCancel shows the result.
   if (!LobbySceneManager::Instance()) sending.Stop();
 }
 

@@ -149,7 +149,7 @@ class GameNetworkManager : public RoomNetworkManager {
     const auto send = [](const Message& request) {
       using Sender = BrovikNetworkSender;
       if (SendModeOf(RoomInfoRequest()) == SendMode::Queued) {
-        Sender::Request(request, Sender::roomInfoTimeoutMilliseconds);
+        Sender::Request(request, Sender::roomInfoHeaderTimeoutMilliseconds);
       } else {
         Sender::Send(request, SendMode::Immediate);
       }
