@@ -27,7 +27,7 @@ constexpr float minSwipeDistance = 50;
 void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
   bannerInfo_ = info;
   isInitialized_ = false;
-  object.Get<WebImageComponent>()->Clear();  // the picture of the banner that it showed before
+  object.Get<WebImageComponent>()->Clear();  // removes the previous banner's picture
   auto onLoaded = WhileAlive([this, url = info.img](const Image& image) {
     if (bannerInfo_.img != url) return;
     isInitialized_ = bool(image);
@@ -46,8 +46,9 @@ void LobbyBannerUI::OnActive() {
   auto onLoaded = WhileAlive([this](const std::vector<BannerInfoJson>* banners) {
     SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
   });
-  WebAPIManager::Instance()->GetBannerAds(boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId), 2,
-                                          onLoaded);
+  constexpr int lobbyCategory = 2;
+  WebAPIManager::Instance()->GetBannerAds(boost::to_lower_copy(BrovikCoreInspector::Instance()->serviceId),
+                                          lobbyCategory, onLoaded);
 }
 
 void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
@@ -83,8 +84,8 @@ void LobbyBannerUI::UpdateDots() {
   }
 }
 
-// Before the banners move, the farthest item goes to the other end of the row and gets the banner that is missing
-// there.
+// The five items are reused. The one at the end towards which the banners move goes to the other end first. There it
+// shows the banner that comes next.
 void LobbyBannerUI::Move(int direction) {
   if (isMove_ || bannerInfoList_.size() < 2) return;
   const int count = static_cast<int>(bannerItemList_.size());
@@ -123,7 +124,7 @@ void LobbyMonthlyEvent::SetInfo(const LobbyEventIconInfo& event) {
   event_ = event;
   if (event.imageEventUrl.empty()) Logger::Warning("LoadIconTexture Fail---->");
   webImage_.image = iconImage_;
-  webImage_.LoadImage(event.imageEventUrl, false, true, true);  // the picture at this address may have changed
+  webImage_.LoadImage(event.imageEventUrl, false, true, true);  // not from the cache: the picture may have changed
   Localize();
 }
 
@@ -195,9 +196,9 @@ void EventPanel::OnActive() {
   const bool isColumn = rows.flow == Flow::Down;
   const float totalLength = isColumn ? 399 : 408;  // of three icons; a fourth one makes all of them smaller
   const auto iconCount = std::ranges::count_if(object.Children(), [](auto& icon) { return icon->IsActiveSelf(); });
-  const bool areFour = iconCount > 3;
-  const float gap = areFour ? 6 : 12;
-  const float iconLength = (totalLength + gap) / (areFour ? 4 : 3) - gap;
+  const bool hasFourIcons = iconCount > 3;
+  const float gap = hasFourIcons ? 6 : 12;
+  const float iconLength = (totalLength + gap) / (hasFourIcons ? 4 : 3) - gap;
   rows.spacing = gap;
   for (auto& icon : object.Children()) {
     Vec2& size = icon->Get<Sprite>()->size;

@@ -113,7 +113,7 @@ void LobbyChannelListUI::MakeChannelList() {
   for (int i = 0; i < std::ssize(channels_); ++i) {
     const auto oldRow = oldRows.extract(channels_[i].channelID);
     Object& row = oldRow ? *oldRow.mapped() : CopyTree(*channelItem_.prototype, rows);
-    row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);  // after the saved gold and the dice game
+    row.SetSiblingIndex(static_cast<int>(rows.Children().size()) - 1);  // below the saved gold and the dice game
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : oldRows) row->DestroyNow();

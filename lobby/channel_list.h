@@ -78,11 +78,11 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   TemplateRef channelItem_;
 
  private:
-  void OnBtnPurchaseGoldBox();
+  void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
   void HighlightCurrentChannel();
-  int latestRequest_ = 0;  // number of the last request; earlier ones are ignored
-  int currentChannelType_ = -1, currentChannelNo_ = 0;
-  Ref<Button> goldBox_;
+  int latestRequest_ = 0;                               // number of the last request; earlier ones are ignored
+  int currentChannelType_ = -1, currentChannelNo_ = 0;  // of the highlighted channel; type -1: none
+  Ref<Button> goldBox_;  // shows the gold that the server saves during play; not the player's safe
   Ref<Label> gameName_, savedGoldText_;
   FIELDS(LobbyChannelListUI, Component, scrollView_, channelItem_, gameName_, goldBox_, savedGoldText_)
 };

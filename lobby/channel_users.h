@@ -17,10 +17,10 @@ std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
 
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo(const Common::EnterChannelToC& channel);
-  void StopRepeateLogic();
-  void OnBtnInvite();  // switches invitations on or off, as the options popup can
-  void OnBtnAllUsers();
+  void SetInfo(const Common::EnterChannelToC& channel);  // begins with the players of this channel
+  void StopRepeateLogic();                               // stops the requests for the list of players
+  void OnBtnInvite();                                    // switches invitations on or off, as the options popup can
+  void OnBtnAllUsers();                                  // opens the popup with all players of the channel
   void OnBtnChatting();
   void OnBtnUIMauBinhHelp();
   void OnBtnOpen() { usersPanel_->SetActive(true); }
@@ -38,13 +38,13 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   using User = Common::ChannelUserInfo;
 
   // ---- bubbles
-  void ResetAllBubble();
+  void ResetAllBubble();  // also stops waiting for the reply to the last request
   void Initailize();
-  void AddUserBubble(const User& info);
+  void AddUserBubble(const User& info);  // does nothing if no bubble is free
   void RemoveUserBubble(const std::string& plazioId);
-  void AddUser(const User& user);
+  void AddUser(const User& user);  // also shows a bubble if there are fewer than MAX_BUBBLE
   void RemoveUser(const User& user);
-  void RefreshUserList(const Common::ChannelUserListToC& page);
+  void RefreshUserList(const Common::ChannelUserListToC& page);  // the list then has exactly these players
   void FillFreeBubbles();
   void SortBubbleDepth();
 
@@ -63,7 +63,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
 
   std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and the visible ones, oldest first
   std::vector<ChattingInfo> chattingList_;
-  std::vector<User> userInfoList_;
+  std::vector<User> userInfoList_;   // the channel's players in the last reply, with or without a bubble
   State state_ = State::None;        // the request that has no reply yet
   std::pair<int, int> chatChannel_;  // type and number of the channel whose chat is shown
   int skipCount_ = 0;

@@ -13,7 +13,7 @@ COMPONENT(GameLobbySceneManager)
 
 void GameLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  Listen(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenReady);
+  Listen(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenGoldIsKnown);
 }
 
 void GameLobbySceneManager::OnFirstFrame() {
@@ -40,7 +40,7 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->LocalizeText();
   channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
   SetQuickPlayVisible(true);
-  if (MyInfo::Instance().isInitialized) LoadChannels();  // their order depends on the player's gold
+  if (MyInfo::Instance().isInitialized) LoadChannelsAndRanking();  // the channels' order depends on the player's gold
 }
 
 void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
@@ -48,14 +48,15 @@ void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
   quickPlaySpace_->SetActive(isVisible);
 }
 
-void GameLobbySceneManager::LoadChannels() {
+void GameLobbySceneManager::LoadChannelsAndRanking() {
   hasRequestedChannels_ = true;
   channelListUI_->SetInfo();
   friendRankingRequested();
 }
 
-void GameLobbySceneManager::LoadChannelsWhenReady() {
-  if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive()) LoadChannels();
+void GameLobbySceneManager::LoadChannelsWhenGoldIsKnown() {
+  if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive())
+    LoadChannelsAndRanking();
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
@@ -101,7 +102,7 @@ void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invi
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->FirstEnterableChannel();
-  if (!channel) return LoadChannels();  // the list has not arrived
+  if (!channel) return LoadChannelsAndRanking();  // the list has not arrived
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 

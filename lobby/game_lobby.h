@@ -18,8 +18,8 @@ class GameLobbySceneManager : public LobbySceneManager {
   void ShowInLobbyUI() override;
   void ShowInChannelUI();
   void SetQuickPlayVisible(bool isVisible);
-  void LoadChannelsWhenReady();
-  void LoadChannels();
+  void LoadChannelsWhenGoldIsKnown();  // because the order of the channels depends on the player's gold
+  void LoadChannelsAndRanking();
   void OnBtnQuickPlay();
   void OnBtnChangeMode();
 
@@ -28,9 +28,10 @@ class GameLobbySceneManager : public LobbySceneManager {
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
+  // If no room fits, opens the popup for a new room.
   void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
-  void RcvUserInfo(const Common::UserInfoReply& reply) override;
+  void RcvUserInfo(const Common::UserInfoReply& reply) override;  // may remind the player to verify their account
   void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }
   // The player stays in the channel.
   void ShowJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }

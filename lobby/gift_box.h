@@ -15,8 +15,8 @@ struct GiftBoxItemInfo {
   std::string plazioID;
   PlayerText nickname;  // of the sender; empty: the gift is from the portal
   ProfilePhotoInfo photoInfo;
-  PlayerText message;
-  std::string reason;
+  PlayerText message;  // the portal's text; empty: the text follows from `reason`
+  std::string reason;  // why the portal sent the gift, such as "VIDEO"; part of a text's key
   int64_t money = 0;
 };
 
@@ -47,9 +47,9 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
  public:
   void ReqMailBox() { Start(Load()); }
   void ReqReceiveMailItem(int64_t mailSid) { Start(Receive(mailSid)); }
-  void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);
+  void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);   // keeps the present list if no gift is new
   int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;  // the gifts' gold in total
-  void TakeGift(const std::vector<int64_t>& sids);
+  void TakeGift(const std::vector<int64_t>& sids);  // removes collected gifts from the list; sends nothing
   void OnActive() override;
   void OnInactive() override;
 
@@ -58,9 +58,9 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void ReloadIfNewGifts();
   Routine Load();
   void RcvMailBox(const Common::MailBoxReply& box);
-  Routine Receive(int64_t mailSid);
+  Routine Receive(int64_t mailSid);  // collects a gift
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int lastGiftCount_ = 0;
+  int lastGiftCount_ = 0;           // number of new gifts when MyInfo last changed
   bool hasFreshGiftCount_ = false;  // the server has sent a new number of gifts since the player last collected one
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;

@@ -50,8 +50,8 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
  public:
   void SetInfo(const std::vector<GameFriendInfo>& list);  // ranked, including the player
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
-  void SuccessSendGold(const PlayerText& nickname);
-  void UpdateUserCurrencyInfo();  // updates the player's own row
+  void SuccessSendGold(const PlayerText& nickname);  // shows in the friend's row that a gift was sent today
+  void UpdateUserCurrencyInfo();                     // updates the player's own row
   void OnBtnFacebookInvite();
   void OnActive() override;
 

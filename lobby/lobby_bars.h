@@ -11,7 +11,9 @@
 namespace plazio {
 
 struct LobbyEventIconInfo {  // an event of this month; the members are named as in the configuration
-  std::string eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl;
+  std::string eventName;
+  std::string isEnableEvent;  // the games with this event, such as "xito,tuvo"
+  std::string imageEventUrl, eventTime, eventUrl;
   std::string eventNameEn, eventTimeEn;  // English texts; empty: the texts above are used in English, too
 };
 BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (),
@@ -55,10 +57,10 @@ class LobbyTopBottomUI : public Component {
   void OnBtnAdvertisement();
   void OnBtnSafe();
 
-  // ---- popups about the player's VIP level
+  // ---- popups about the player's VIP level. gold: the reward; 0 in ShowPopupVipReward: the level has become lower.
   static void ShowPopupVipLevelUp(int level, int64_t gold);
   static void ShowPopupVipReward(int level, int64_t gold);
-  static void ShowVipDailyReward(int64_t gold, int level);
+  static void ShowVipDailyReward(int64_t gold, int level);  // takes the gold before the level
 
   static void FillEventIcons(Component& root);  // shows this month's events in the LobbyEventUIs below this component
 
@@ -75,7 +77,7 @@ class LobbyTopBottomUI : public Component {
 
  private:
   void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
-  void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);
+  void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);  // shows or hides the button for the login bonus
   void StopCountdown();
   void ShowAdvertisementNotify(bool isReady, bool isWaiting);
 

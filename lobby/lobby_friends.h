@@ -18,15 +18,16 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   static inline Hook<void(const std::string& plazioID, ProfilePhotoComponent* profile)> showPlayerInfo;
   static inline Hook<void()> inviteFriends;  // on Facebook; the player gets gold for it
 
-  void RequestGameFriend();
+  void RequestGameFriend();  // loads the ranking again
   void OnActive() override;
 
  private:
   Routine Load();
+  // Fills listFriendRank. If the player's rank has changed since the last time, a popup shows that.
   void RankFriends(const std::vector<GameFriendInfo>& friends);
   Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
   void RequestVipLevels(const std::vector<GameFriendInfo>& friends);
-  void RcvGameFriendList(const Common::FriendListReply& reply);
+  void RcvGameFriendList(const Common::FriendListReply& reply);  // contains only the friends' VIP levels
   int latestRequest_ = 0;  // number of the last request; the results of earlier ones are ignored
   FIELDS(LobbyFriends, Component)
 };

@@ -18,7 +18,7 @@ namespace plazio {
 // The player's gold in the last reply that contained balances. Empty if a user record has arrived since then.
 static PerRun<std::optional<int64_t>> goldInLastReply;
 
-void LobbySceneManager::ListenToUserRecord() {
+void LobbySceneManager::ListenToPlayerData() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
   // A user record may be older than the balances in a reply that arrived before it. If the gold differs, it is unknown

@@ -64,7 +64,7 @@ void LobbySceneManager::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterLobby));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterChannel));
   Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
-  ListenToUserRecord();
+  ListenToPlayerData();
   if (UserAgent* user = Util::GetUser()) {
     Listen(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
     Listen(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));

@@ -22,7 +22,7 @@ BOOST_DESCRIBE_ENUM(eLobbyState, Space, InLobby, InChannel, InGame)
 class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSignalReceiver {
  public:
   // ---- the state, which is kept until the app ends
-  static void SetState(eLobbyState state, const std::string& whereCall);
+  static void SetState(eLobbyState state, const std::string& whereCall);  // whereCall: the caller, for the log
   static void SetState(int state);  // by its number, without logging it; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;
@@ -96,7 +96,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
   virtual void OnReconnect(ConnectResult result);
   virtual void StopRepeateLogic() {}  // stops requests that are repeated, because the player was banned
-  void ShowReserveMessagePopup();
+  void ShowReserveMessagePopup();     // shows the texts from AddReserveMessagePopup()
 
   // ---- entering a channel and a room
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
@@ -127,7 +127,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void LoadGameScene();                                            // opens the table's scene
   void LeaveRoomWithoutTable();  // for a room whose game this app does not have
   void EnterLobbyAgain();        // requests the lobby of the present game
-  void ChangeStateInLobby();
+  void ChangeStateInLobby();     // sets the state InLobby and shows the lobby
 
   std::string RequestedChannelId() const;
   bool isInitialized_ = false;  // the server has replied to EnterAppReq since this scene began
@@ -148,7 +148,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvRoomRefused(const std::string& reason);
 
   // ---- the player's own data
-  void ListenToUserRecord();
+  void ListenToPlayerData();
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
   void RcvUpgradeVip(const Common::UpGradeVipReply& reply);

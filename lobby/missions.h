@@ -10,6 +10,7 @@
 
 namespace plazio {
 
+// A row in the list of missions, also for the long-term ones.
 class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
  public:
   void Set(const Common::PlazioMissionInfo& info) override;
@@ -28,6 +29,7 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
 
 class PopupMission : public PopupBase {
  public:
+  // Legacy: the long-term missions.
   enum Tab { Daily, Legacy };
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);  // begins with the daily missions
   void SwitchTab(int tab);
@@ -38,7 +40,7 @@ class PopupMission : public PopupBase {
   void OnActive() override;
 
  private:
-  void CheckNotifyClaim();
+  void CheckNotifyClaim();    // updates the badges of the tabs and the button "claim all"
   std::string timeEndDaily_;  // when the daily missions change, in Vietnam's time: "07:00"
   Ref<RidioButtonController> tabs_;
   Ref<InfiniteListPopulator> infiniteList_;

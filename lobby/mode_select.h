@@ -32,7 +32,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void OnBtnTienlen() { SetGameMode(GameType::Tienlen); }
   void OnBtnTienlen1vs1() { SetGameMode(GameType::TienlenVS); }
   void SetGameMode(GameType type);
-  void SetChannelList(const std::vector<ChannelData>& channels);
+  void SetChannelList(const std::vector<ChannelData>& channels);  // shows only how many players each mode has
   static void HighlightLastPlayed(Object& tile, bool isLastPlayed);
   BusyIndicator loading_;
   std::vector<ChannelData> channels_;  // for the number of players in each mode

@@ -14,14 +14,14 @@ class PopupCreateRoom : public RoomOptionsPopup {
  private:
   void Fill(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule);
   void UpdateHint();
-  void ChangeGameType(int index);
-  void OnBtnMaxUser();
+  void ChangeGameType(int index);  // called after the player has chosen another room type
+  void OnBtnMaxUser();             // opens the list of possible numbers of seats
   void ChangeMaxUser(int index);
   void OnBtnOK();
 
   bool isCreateRoom_ = true;  // false: the popup has the options of quick play
   ChannelStakes channel_;
-  int maxUserIndex_ = 0;
+  int maxUserIndex_ = 0;  // in RoomOptions::seatChoices
   Ref<Sprite> comboBoxArrow_;
   Ref<Object> seatRow_;
   Ref<RidioButtonController> seedMoneyButtons_;

@@ -39,7 +39,8 @@ bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vect
     if (stakeOption > std::ssize(stakes) || room.seedMoney != stakes[stakeOption - 1]) return false;
   }
   if (roomTypeOption > 0) {
-    // At Xi to, the rooms for five and for seven cards each have two types, because the discard has its own filter.
+    // In Xi to, rooms for five cards have two types, with and without a discard, and so have rooms for seven cards.
+    // This option only chooses the number of cards. The discard has its own option.
     const int roomType = isXito ? room.roomType % 2 : room.roomType;
     if (roomType != RoomTypesOf(game).at(roomTypeOption - 1)) return false;
   }

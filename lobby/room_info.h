@@ -18,11 +18,11 @@ struct LobbyRoomPlayerInfo {
 
 struct RoomItemInfo {
   std::string roomID;
-  int roomNo = 0;    // identifies the room in the server's updates
-  int roomType = 0;  // its meaning depends on the game, see core/room_options.h
-  int64_t seedMoney = 0;
+  int roomNo = 0;         // identifies the room in the server's updates
+  int roomType = 0;       // its meaning depends on the game, see core/room_options.h
+  int64_t seedMoney = 0;  // the stake
   bool isLocked = false;  // the room has a password
-  int maxPlayer = 0;
+  int maxPlayer = 0;      // number of seats
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};
 
   std::string Key() const { return roomID; }
@@ -33,7 +33,7 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 // The options chosen above the room list. Each is a position in its button's list, from 1; 0: any.
 struct RoomFilter {
   int stakeOption = 0, roomTypeOption = 0, playerCountOption = 0, discardOption = 0;
-  static std::vector<int> RoomTypesOf(GameType game);  // the room types that playType offers, in that order
+  static std::vector<int> RoomTypesOf(GameType game);  // the room types from which roomTypeOption chooses
   bool Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const;
 };
 

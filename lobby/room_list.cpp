@@ -22,7 +22,7 @@ void QuickPlaySetting::Initialize(GameType game) {
   bettingRule = options.defaultBettingRule;
 }
 
-void QuickPlaySetting::AdjustStakeTo(const std::vector<int64_t>& stakes) {
+void QuickPlaySetting::UseHighestStakeIfUnavailable(const std::vector<int64_t>& stakes) {
   if (stakes.empty()) return;
   const bool isOffered = stakeIndex < std::ssize(stakes) && stakes[stakeIndex] == stake;
   if (stake && isOffered) return;
@@ -62,7 +62,7 @@ void LobbyRoomListUI::SetInfo(const Common::EnterChannelToC& channel) {
   std::ranges::stable_sort(roomItemList_, {}, &RoomItemInfo::roomNo);
   filter_ = {};
   LocalizeText();
-  quickPlaySetting->AdjustStakeTo(stakes_.stakes);
+  quickPlaySetting->UseHighestStakeIfUnavailable(stakes_.stakes);
   roomPlayers_->Hide();
   rooms_->InitTableView(roomItemList_);
   UpdateEmptyHints();

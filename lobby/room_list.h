@@ -22,8 +22,8 @@ struct QuickPlaySetting {
   bool isInitialized = false;
 
   void Initialize(GameType game);  // sets the game's default options; only the first call has an effect
-  // Chooses the channel's highest stake if the channel does not offer the present one.
-  void AdjustStakeTo(const std::vector<int64_t>& stakes);
+  // stakes: those of the channel. If the present stake is not at the same position among them, chooses the highest one.
+  void UseHighestStakeIfUnavailable(const std::vector<int64_t>& stakes);
 };
 inline PerRun<QuickPlaySetting> quickPlaySetting;
 
@@ -43,7 +43,7 @@ class PopupCreateRoom;
 class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo(const Common::EnterChannelToC& channel);
-  void ReqRoomList();
+  void ReqRoomList();  // not used yet, because the server sends changes by itself
   void StopRepeateLogic() { CancelCalls(&LobbyRoomListUI::ReqRoomList); }
   void OnBtnCreateRoom();
   void OnBtnQuickPlay();
@@ -60,14 +60,14 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void AddRoom(const Common::ChannelRoomInfo& info);
   void UpdateRoom(const Common::ChannelRoomInfo& info);
   void RemoveRoom(int roomNo);
-  bool IsFilterRoom(const RoomItemInfo& room) const;
+  bool IsFilterRoom(const RoomItemInfo& room) const;         // whether the room passes the filter
   std::vector<RoomItemInfo>::iterator FindRoom(int roomNo);  // end(): there is none
   int FindRow(int roomNo) const;                             // -1: the room is not shown
   int InsertionRow(int roomNo) const;  // the room's row; if the room is not shown, the row where it would be inserted
   void ChangeRoomOptionFilter(const RoomFilter& filter);
   void ResetFilter();
-  void UpdateEmptyHints();  // shows a hint if no room passes the filter, or if the channel has no rooms
-  void OnBtnRoomOptionSetting();
+  void UpdateEmptyHints();        // shows a hint if no room passes the filter, or if the channel has no rooms
+  void OnBtnRoomOptionSetting();  // opens the options of quick play
   // fill: SetPopupInfo() for a new room, or SetQuickPlayInfo().
   void OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&));
 

@@ -198,12 +198,12 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
 
 TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
   QuickPlaySetting setting{.stakeIndex = 2, .stake = 10'000};
-  setting.AdjustStakeTo({1000, 5000, 10'000});
+  setting.UseHighestStakeIfUnavailable({1000, 5000, 10'000});
   EXPECT_EQ(setting.stakeIndex, 2);
-  setting.AdjustStakeTo({500, 1000});
+  setting.UseHighestStakeIfUnavailable({500, 1000});
   EXPECT_EQ(setting.stakeIndex, 1);
   EXPECT_EQ(setting.stake, 1000);
-  setting.AdjustStakeTo({2000, 5000});
+  setting.UseHighestStakeIfUnavailable({2000, 5000});
   EXPECT_EQ(setting.stake, 5000) << "another stake has the same position in this channel";
 }
 

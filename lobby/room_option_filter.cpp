@@ -50,9 +50,9 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
 
 void LobbyRoomOptionFilter::ResizeButtons() {
   constexpr float widthOfThree = 149, widthOfFour = 130, maxWidth = 180;  // on a screen of the design's width
-  const bool areFour = !options_[int(eRoomOptionFilterType::DiscardMode)].empty();
+  const bool hasFourButtons = !options_[int(eRoomOptionFilterType::DiscardMode)].empty();
   const float additionalWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
-  const float width = std::min(maxWidth, (areFour ? widthOfFour : widthOfThree) + additionalWidth / filterCount);
+  const float width = std::min(maxWidth, (hasFourButtons ? widthOfFour : widthOfThree) + additionalWidth / filterCount);
   for (auto& button : buttons_) {
     button->object.Get<Sprite>()->size.x = width;
     button->object.FindDescendant("arrow")->position.x = width / 2 - 15;

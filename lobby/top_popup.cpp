@@ -180,7 +180,7 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
     loadingSign_->SetActive(false);
     if (!isLoaded) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
-  // The picture at this address may have changed.
+  // Not from the cache, because the picture may have changed.
   webImage_.LoadImage(item.imageURL, false, true, true, onLoaded);
 }
 

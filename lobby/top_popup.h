@@ -14,8 +14,8 @@ BOOST_DESCRIBE_ENUM(EWindowTarget, Home, Channel, Shop)
 
 class TopPopupManager : public MonoSingleton<TopPopupManager> {
  public:
-  void GetTopPopup(EWindowTarget windowTarget);  // loads the popups for this screen, and shows those that are due
-  void RecieveTopPopupData(const TopPopupData* data);
+  void GetTopPopup(EWindowTarget windowTarget);        // loads the popups for this screen, and shows those that are due
+  void RecieveTopPopupData(const TopPopupData* data);  // null: the request has failed
 
   static void OpenDestination(const std::string& destination);  // "INCASHSHOP" and "IAPSHOP": the shop; or a URL
   static void HideUntilTomorrow(const ToppopupItemData& item);

@@ -7,7 +7,8 @@
 namespace plazio {
 
 struct UserBubbleInfo {
-  std::string userID, plazioID;
+  std::string userID;    // the account's number; not used yet
+  std::string plazioID;  // with this id, the player's profile is requested
   PlayerText nickname;
   ProfilePhotoInfo photoInfo;
   float level = 0;
@@ -25,6 +26,7 @@ class LobbyUserBubble : public Component {
   void Reset() { SetState(State::None); }
   State GetState() const { return state_; }
   void SetDepth(int depth) { root_->depth = depth; }
+  // Returns whether the bubble shows the player with this name, not whether that is the signed-in player.
   bool IsMe(const PlayerText& nickname) const { return info_ && info_->nickname == nickname; }
   void OnBtnProfile();
   void OnActive() override;

@@ -31,7 +31,7 @@ class PopupChannel_UserList : public PopupBase {  // requests the players itself
   void SortItemChannelUserByName();
   void SortItemChannelUserByClasses();
   void SortItemChannelUserByGold();
-  void OnBtnFind();
+  void OnBtnFind();  // opens the popup that finds players by name
   void OnActive() override;
 
  private:
@@ -45,7 +45,7 @@ class PopupChannel_UserList : public PopupBase {  // requests the players itself
 };
 
 struct UserListInfo {
-  int index = 0;
+  int index = 0;  // as in ChannelUserListInfo
   std::string plazioID;
   PlayerText nickname;
   std::string location;

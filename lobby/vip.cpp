@@ -26,7 +26,7 @@ namespace {
 
 constexpr int maxVipLevel = 3;
 
-std::string ChangeTextVipLevel(int level) {
+std::string ChangeTextVipLevel(int level) {  // returns the level's name, such as "Gold"; changes nothing
   if (level == 1) return Translate("@Vip_Silver");
   return Translate(level == 2 ? "@Gold" : "@Vip_Pearl");
 }

@@ -92,7 +92,7 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
 }
 
 void OpenChangePassword() {
-  const std::string redirectUrl = EncodeQuery("http://localhost");  // when the page opens this URL, it is closed
+  const std::string redirectUrl = EncodeQuery("http://localhost");  // a page that opens this URL is closed
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
                   QuenvarConfigData::Instance().GetClientText("changePasswordURL"),
                   LocalizingStringManager::IsEnglish() ? "en" : "vn", redirectUrl,

@@ -40,12 +40,12 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
   TapLimiter tapLimiter{0.69s};  // for all tiles
   void Show() override;
-  void Hide() override { BaseDynamicScrollView::Hide(); }
+  void Hide() override { BaseDynamicScrollView::Hide(); }  // also deletes the tiles; Show() makes new ones
   void OnSelectGame(GameType game);
 
  private:
   void ShowGameItem(GameType game);
-  void SetChannelList(const std::vector<AIOChannelData>& channels);
+  void SetChannelList(const std::vector<AIOChannelData>& channels);  // shows only how many players each game has
   TemplateRef gameItem_;
   OptionalRef<Object> gamesWithoutLobby_;  // shown after the tiles
   BusyIndicator loading_;

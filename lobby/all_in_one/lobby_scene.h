@@ -20,7 +20,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   static void SetStateAIO(int state) { SetState(state); }
   static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // of the lobby that was entered last
-  static const char* GetLocationUser() { return "AIO:SPACE"; }
+  static const char* GetLocationUser() { return "AIO:SPACE"; }  // the location of players who are in no game's lobby
   void OnBtnGiftBoxTab() override;
   void OnBtnChannelUserList() override;
   void CheckGuestNoti() override;
@@ -54,9 +54,11 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnBtnHideRanking() { SetNewsPanelOpen(false); }  // ranking and gift box are tabs of the same panel
   void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
   void RefeshChannelList() { channelListUI_->MakeChannelList(); }
-  void RcvUserInfo(const Common::UserInfoReply& reply) override;
+  void RcvUserInfo(const Common::UserInfoReply& reply) override;  // only writes to the log
   void ScheduleGoldCheck();
   void CheckGold();
+  // If the player has less than 5,000 gold, opens a popup that says how to get more. hasEnteredLobby: the player has
+  // entered the lobby since the last check.
   void OfferGoldIfLow(bool hasEnteredLobby);
 
   // ---- entering a channel and a room

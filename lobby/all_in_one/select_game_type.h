@@ -19,7 +19,7 @@ class AIOSelectGameType : public Component {
   void OnActive() override;
 
  private:
-  void ChangeGameTypeTienLen(int index);
+  void ChangeGameTypeTienLen(int index);       // chooses a mode; changes the lobby if the mode belongs to the other one
   static inline PerRun<int> tienlenGametype_;  // the server's number of the chosen room type; 0: none yet
   Ref<RidioButtonController> gameTypeButtonsTienlen_;
   FIELDS(AIOSelectGameType, Component, gameTypeButtonsTienlen_)
