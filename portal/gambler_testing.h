@@ -40,6 +40,7 @@ class Gambler : public TestClient {
     user->AutoJoinRoom(orCreate, Payload().Add(joinInfo));
     return WaitForEvent();
   }
+  std::string RoomId() const { return test_.portal.server.rooms->FindSeat(account).room->Id(); }  // must have a seat
   void PauseApp() {  // as the app does when it goes to the background
     Common::ExitRoomToS pause;
     pause.set_is_pause(true);
@@ -99,13 +100,13 @@ struct TableTest : PortalTest {
   }
 
   // Two players play the given number of hands in a room of their own, with bots. At random, they lose the connection,
-  // pause the app, sign in on another device, bet all gold at the dice, leave and return. The table must continue, the
-  // sum of gold must stay the same, and the clients must know what the table has.
+  // pause the app, sign in on another device, bet all gold in the dice game, leave and return. The table must continue,
+  // the sum of gold must stay the same, and the clients must show the same hand as the server has.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int hands);
 
  private:
   // One step of PlayWithDisruptions for one of the players. Brings a player who is away back to the table. Otherwise
-  // disrupts them at random, or compares what client and table know.
+  // disrupts them at random, or compares ClientSnapshot and TableSnapshot.
   void DisruptAtRandom(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
 };
 

@@ -1,5 +1,5 @@
 // One client sends random messages at any time, and connections are lost. The other players' hands must still follow
-// the rules, the sum of gold must stay the same, and a player who returns must see what the table has.
+// the rules, the sum of gold must stay the same, and a player who returns must see the current state of the table.
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -45,7 +45,7 @@ struct RuleChecker {
   }
   std::set<int> knownCards;  // the player's own cards, and all played ones
   int turnSeat = -1, finishedHands = 0;
-  double silentSeconds = 0;  // seconds without a message
+  double silentSeconds = 0;  // since a hand or a turn has started, or a hand has ended
 };
 
 struct HostileClientTest : TableTest {
@@ -122,7 +122,8 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   hostile.isIdle = true;
   RuleChecker checker(one);
   one.EnterChannel();
-  const std::string room = one.CreateRoom(MakeJoinInfo(100, 0)).substr(5, 16);
+  one.CreateRoom(MakeJoinInfo(100, 0));
+  const std::string room = one.RoomId();
   one.OpenTable();
   JoinAndOpenTable(two, room);
 
@@ -162,7 +163,8 @@ TEST_F(HostileClientTest, TienLenTablesContinueThroughAllDisruptions) {
 TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   one.EnterChannel();
-  const std::string room = one.CreateRoom(MakeJoinInfo(100, 0)).substr(5, 16);
+  one.CreateRoom(MakeJoinInfo(100, 0));
+  const std::string room = one.RoomId();
   one.OpenTable();
   JoinAndOpenTable(hostile, room);
   int received = 0, warnings = 0;
@@ -217,7 +219,8 @@ TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   one.EnterChannel();
   hostile.EnterChannel();
   sendTexts(Common::ChannelChatMessageToS());
-  const std::string room = one.CreateRoom(MakeJoinInfo(100, 0)).substr(5, 16);
+  one.CreateRoom(MakeJoinInfo(100, 0));
+  const std::string room = one.RoomId();
   one.OpenTable();
   hostile.JoinRoom(room);
   sendTexts(Common::ChatMessageToS());
@@ -241,7 +244,8 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
 TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   one.EnterChannel();
-  const std::string room = one.CreateRoom(MakeJoinInfo(100, 0, 4, "9876")).substr(5, 16);
+  one.CreateRoom(MakeJoinInfo(100, 0, 4, "9876"));
+  const std::string room = one.RoomId();
   portal.server.options.hasRateLimits = true;
   hostile.EnterChannel();
   const auto joinAndLeave = [&] {

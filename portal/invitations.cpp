@@ -42,7 +42,7 @@ bool CanReceiveInvitation(const Session& session, const Game& game) {
   return session.appService == allGamesService || (channel && channel->game == &game);
 }
 
-void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInviteToS& request) {
+void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteToS& request) {
   const Rooms::RoomSeat inviter = FindCallerSeat(call);
   if (!inviter) return;
   Room& room = *inviter.room;
@@ -50,8 +50,8 @@ void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInvi
   Relationships relationships(call.server);
   const auto invitee = relationships.FindByPlazioId(request.other_plazio_id());
   const Session* session = invitee ? call.server.SessionOf(invitee->id) : nullptr;
-  const bool canComeBack = session && (inviter.seat == room.ownerSeat || !room.kickedAccounts.contains(invitee->id));
-  const bool isAvailable = canComeBack && CanReceiveInvitation(*session, *room.channel->game) && !room.IsFull() &&
+  const bool canEnterRoom = session && (inviter.seat == room.ownerSeat || !room.kickedAccounts.contains(invitee->id));
+  const bool isAvailable = canEnterRoom && CanReceiveInvitation(*session, *room.channel->game) && !room.IsFull() &&
                            invitee->allowsInvitations && !relationships.HasBlockBetween(invitee->id, inviterAccount);
   const bool isFromFriend = isAvailable && relationships.Has(invitee->id, Relationships::Friend, inviterAccount);
   enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
@@ -59,11 +59,11 @@ void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInvi
   result.set_other_nickname(request.other_nickname());
   result.set_ret_code([&] {
     if (!isAvailable) return NotAvailable;
-    if (!invitations.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now())) return TooMany;
-    return call.AllowChat() ? Delivered : TooMany;
+    if (!limiter.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now())) return TooMany;
+    return call.AllowChat() ? Delivered : TooMany;  // invitations count towards the limit for chat messages
   }());
   if (result.ret_code() == Delivered) {
-    invitations.Add(inviterAccount, invitee->id, isFromFriend, call.server.Now());
+    limiter.Add(inviterAccount, invitee->id, isFromFriend, call.server.Now());
     room.kickedAccounts.erase(invitee->id);
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_plazio_id((*inviter).player.plazioId);
@@ -80,9 +80,9 @@ void Invite(Call& call, InvitationLimiter& invitations, const Common::PlayerInvi
 }
 
 const ServiceRegistration invitationsService([](Server& server) {
-  auto invitations = std::make_shared<InvitationLimiter>();
-  server.AddHandler<Common::PlayerInviteToS>(
-      Needs::Nickname, [invitations](Call& call, auto& request) { Invite(call, *invitations, request); });
+  auto limiter = std::make_shared<InvitationLimiter>();
+  server.AddHandler<Common::PlayerInviteToS>(Needs::Nickname,
+                                             [limiter](Call& call, auto& request) { Invite(call, *limiter, request); });
 });
 
 }  // namespace

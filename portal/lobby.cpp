@@ -1,4 +1,5 @@
-// Entering the app or a game's lobby, and the messages that the server sends there without a request.
+// Entering the app or a game's lobby, the messages that the server sends there without a request, and the settings and
+// the comment that players can change there.
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/gold.h"
@@ -86,7 +87,7 @@ void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
 
 void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
   Common::SettingUpdateToC reply;
-  reply.set_ret_code(!request.has_setting_info());
+  reply.set_ret_code(request.has_setting_info() ? 0 : 1);
   if (request.has_setting_info()) {
     Account account = CallerAccount(call);
     account.allowsFriendRequests = request.setting_info().is_friend_request();
@@ -106,7 +107,7 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
     call.server.accounts.SaveExceptBalances(account);
   }
   Common::CommentUpdateToC reply;
-  reply.set_ret_code(isRefused);
+  reply.set_ret_code(isRefused ? 1 : 0);
   call.Reply(reply);
 }
 

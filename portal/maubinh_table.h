@@ -22,8 +22,8 @@ class MauBinhTable : public Table {
   static constexpr double graceSeconds = 3;     // added to it, because clients start their timers a little later
   // When the fouls of disconnected players are corrected. Players who disconnect later get no help.
   static constexpr double correctionSecondsBeforeEnd = 5;
-  // How long clients take to close the panels of players who were late, and to show the result. This is shorter if at
-  // most one player did not win outright, because then there are no cards to compare.
+  // How long clients take to close the panels of players who were late, and to show the result. This is shorter if all
+  // players, or all but one, have won outright, because then there are no cards to compare.
   static constexpr double revealSeconds = 15, outrightWinSeconds = 11;
 
   enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // the values of the protocol

@@ -112,9 +112,9 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   one.isIdle = two.isIdle = true;
   one.EnterChannel();
   two.EnterChannel();
-  const std::string room = one.CreateRoom(MakeJoinInfo(100, 0, 2)).substr(5);
+  one.CreateRoom(MakeJoinInfo(100, 0, 2));
   one.OpenTable();
-  two.JoinRoom(room.substr(0, room.find(' ')));
+  two.JoinRoom(one.RoomId());
   two.OpenTable();
   portal.AddPresetDeal(
       {DeckNumbers("Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s"), DeckNumbers("9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d")},

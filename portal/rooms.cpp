@@ -20,7 +20,7 @@ constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba
 
 Rooms::Rooms(Server& server) : server(server) {
   server.onSessionDisconnected.push_back([this](const Session& session) {
-    if (RoomSeat player = FindSeat(session.account)) MarkDisconnected(player);
+    if (RoomSeat player = FindSeat(session.account)) HandleDisconnect(player);
   });
   for (const Channel& channel : Channels()) {
     const TableKind* kind = TableKind::Find(*channel.game);
@@ -284,7 +284,7 @@ void Rooms::RemoveAfkPlayers(Room& room) {
   }
 }
 
-void Rooms::MarkDisconnected(RoomSeat player, bool isAppPaused) {
+void Rooms::HandleDisconnect(RoomSeat player, bool isAppPaused) {
   Seat& seat = *player;
   if (isAppPaused) seat.isAppPaused = true;  // stays true if the paused app also loses the connection
   if (seat.isDisconnected) return;

@@ -82,7 +82,9 @@ class Rooms {
   // The player asks to leave. During a hand, they leave after it, and a second request cancels that.
   void HandleLeaveRequest(RoomSeat player);
   void Kick(RoomSeat player);  // the room's owner removes the player, during a hand after it
-  void MarkDisconnected(RoomSeat player, bool isAppPaused = false);
+  // Called when the player has lost the connection or paused the app. Tells the others. A player who is in no hand is
+  // no longer ready, and loses the seat if they are not ready again in time.
+  void HandleDisconnect(RoomSeat player, bool isAppPaused = false);
   // Also returns true in the first 10 s after the connection was lost. Returns false if the player is in another game's
   // app, which can't show this table.
   bool IsConnectedOrReconnecting(const Room& room, const Seat& seat);

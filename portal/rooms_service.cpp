@@ -92,13 +92,16 @@ void ReplyWithPlayerList(Call& call, int maxPlayers) {
   const Channel* channel = FindCallerChannel(call);
   const bool isSeated = !!FindCallerSeat(call);
   const bool listsAllChannels = !channel || (isSeated && channel->IsForFriends());
-  Channel lobby;
-  lobby.id = call.session().location.channelId;
-  lobby.type = lobbyChannelType;
+  const std::string& locationId = call.session().location.channelId;  // of a channel or a lobby
   PlayerList players(call.server, maxPlayers > 0 ? maxPlayers : std::numeric_limits<int>::max());
-  if (!channel) players.AddPlayersWithoutTable(lobby);
+  if (!channel) {
+    Channel lobby;
+    lobby.id = locationId;
+    lobby.type = lobbyChannelType;
+    players.AddPlayersWithoutTable(lobby);
+  }
   for (const Channel& other : Channels()) {
-    const bool isListed = listsAllChannels ? PrefixOf(other.id) == PrefixOf(lobby.id) : &other == channel;
+    const bool isListed = listsAllChannels ? PrefixOf(other.id) == PrefixOf(locationId) : &other == channel;
     if (!isListed) continue;
     players.AddPlayersWithoutTable(other);
     if (!isSeated) players.AddPlayersAtTables(other);
@@ -160,7 +163,7 @@ template <class M> std::optional<Common::JoinRoomInfo> ReadJoinInfo(const M& req
   }
 }
 
-// Replies with an error if the caller has a seat already. Returns whether that is so.
+// Replies with an error if the caller has a seat already. Returns whether it has replied.
 template <class M> bool RefuseIfSeated(Call& call, M reply) {
   if (!FindCallerSeat(call)) return false;
   reply.set_result_code(Base::ERROR);
@@ -193,7 +196,8 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
   return result;
 }
 
-template <class M> void CreateAndEnterRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
+// Creates a room and gives the caller a seat if the request allows it, and replies in any case.
+template <class M> void CreateRoomAndReply(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
   const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
   const int seats = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
@@ -207,12 +211,12 @@ template <class M> void CreateAndEnterRoom(Call& call, const std::optional<Commo
 
 void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
   Base::CreateRoomRes reply;
-  if (!RefuseIfSeated(call, reply)) CreateAndEnterRoom(call, ReadJoinInfo(request), reply);
+  if (!RefuseIfSeated(call, reply)) CreateRoomAndReply(call, ReadJoinInfo(request), reply);
 }
 
 // A room among friends can be joined from all channels of its game, because invited players may be in any of them.
-bool CanJoinFrom(const Channel& here, const Channel& there) {
-  return &here == &there || (there.IsForFriends() && here.game == there.game);
+bool CanJoinFrom(const Channel& playerChannel, const Channel& roomChannel) {
+  return &playerChannel == &roomChannel || (roomChannel.IsForFriends() && playerChannel.game == roomChannel.game);
 }
 
 // Checks the request, and counts it for the rate limit.
@@ -278,18 +282,18 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   }
   if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) joinInfo->set_seed_money(channel->stakes.back());
   const TableKind& kind = *TableKind::Find(*channel->game);
-  const bool isAnyType = !kind.HasRoomType(joinInfo->room_type());
+  const bool acceptsAnyType = !kind.HasRoomType(joinInfo->room_type());
   const auto fits = [&](const Room& room) {
-    return room.HasTypeAndStake(isAnyType ? room.type : joinInfo->room_type(), joinInfo->seed_money());
+    return room.HasTypeAndStake(acceptsAnyType ? room.type : joinInfo->room_type(), joinInfo->seed_money());
   };
   // Type and stake matter most, then the betting rule, then the number of players.
   const auto rank = [&](const Room& room) {
-    const bool hasRule = room.hasAutomaticFirstBets == (joinInfo->betting_rule() != 0);
-    return std::tuple(fits(room), hasRule, room.PlayerCount());
+    const bool hasWantedBettingRule = room.hasAutomaticFirstBets == (joinInfo->betting_rule() != 0);
+    return std::tuple(fits(room), hasWantedBettingRule, room.PlayerCount());
   };
   const Room* best = nullptr;
   for (const Room* room : call.server.rooms->RoomsIn(*channel)) {
-    // Among friends, the stake does not matter.
+    // In a channel for friends, any type and stake will do if a friend is in the room.
     const bool isAllowed = room->IsJoinable() && !room->kickedAccounts.contains(call.connection.account) &&
                            (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));
     if (isAllowed && (!best || rank(*room) > rank(*best))) best = room;
@@ -299,14 +303,14 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
     JoinAndReply(call, *call.server.rooms->Find(best->Id()), reply, AllowJoinRoom(call, *best, ""));
   } else if (request.create()) {
     reply.set_resulttype(Base::CREATE);
-    if (isAnyType) joinInfo->set_room_type(kind.roomTypes.front());
-    CreateAndEnterRoom(call, joinInfo, reply);
+    if (acceptsAnyType) joinInfo->set_room_type(kind.roomTypes.front());
+    CreateRoomAndReply(call, joinInfo, reply);
   } else {
     ReplyWithRoomResult(call, reply, result, nullptr);
   }
 }
 
-// ---- at any table --------------------------------------------------------------------------------
+// ---- the list of rooms, leaving and kicking -------------------------------------------------------
 void ListRooms(Call& call, const Common::RoomListToS&) {
   Common::RoomListToC reply;
   if (const Channel* channel = FindCallerChannel(call)) {
@@ -320,7 +324,7 @@ void LeaveRoomOrPause(Call& call, const Common::ExitRoomToS& request) {
   const auto player = FindCallerSeat(call);
   if (!player) return;
   if (request.is_pause()) {
-    call.server.rooms->MarkDisconnected(player, true);
+    call.server.rooms->HandleDisconnect(player, true);
   } else {
     call.server.rooms->HandleLeaveRequest(player);
   }

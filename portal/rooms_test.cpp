@@ -20,7 +20,8 @@ TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
   EXPECT_EQ(player.CreateRoom(MakeJoinInfo(100, 0)), "stands RetFail");
   const EnterChannelToC channel = player.EnterChannel();
   EXPECT_EQ(channel.channel_room_infos_size(), 7);
-  EXPECT_EQ(channel.user_infos_size(), 1 + 1 + 2 + 3 + 1 + 2 + 3 + 1);
+  const int bots = 1 + 2 + 3 + 1 + 2 + 3 + 1;  // in the seven rooms
+  EXPECT_EQ(channel.user_infos_size(), 1 + bots);
   for (auto& room : channel.channel_room_infos()) EXPECT_NE(room.password(), "1234");
   EXPECT_EQ(player.EnterChannel("").channel_no(), 1);
 

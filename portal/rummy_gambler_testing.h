@@ -24,8 +24,8 @@ class RummyGambler : public Gambler {
     user->AddListener<RummyPlayerLeaveNoti>(
         [this](auto&, RummyPlayerLeaveNoti leave) { takenSeats.erase(leave.seatposition()); });
     user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
-      constexpr int now = 1, noMoney = 4;
-      if (exit.exit_type() == now || exit.exit_type() == noMoney) takenSeats.erase(exit.seat_index());
+      if (exit.exit_type() == Rooms::Immediate || exit.exit_type() == Rooms::NoMoney)
+        takenSeats.erase(exit.seat_index());
     });
     user->AddListener<RummyGameStartedNoti>([this](auto&, RummyGameStartedNoti start) {
       drawPileSize = int(takenSeats.size()) * 4 - 1;  // the client assumes that all seated players are in the hand

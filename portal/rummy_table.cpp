@@ -87,7 +87,7 @@ void RummyTable::SendInitialState(int seat) {
 }
 
 void RummyTable::AnnouncePlayer(int seat) {
-  if (winnerSeat_ == seat) winnerSeat_ = -1;  // the winner has left; this is a new player
+  if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner has left; this is a new player
   Kimbo::RummyPlayerJoinNoti notice;
   *notice.mutable_rummyplayerinfo() = ToPlayerInfo(seat);
   TellAll(notice, seat);
@@ -120,9 +120,9 @@ void RummyTable::StartHand() {
   missionSeat_ = -1;
   seatsAwaitingTurnNotice_.clear();
   reachedGoals_.clear();
-  game_.isChainable = room_.type % 2 == 0;
-  const bool winnerStarts = winnerSeat_ >= 0 && IsInHand(winnerSeat_);
-  game_.Deal(seats, winnerStarts ? winnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
+  game_.isChainable = room_.type % 2 == 0;  // room types 0 and 2 allow players to lay off cards
+  const bool winnerStarts = lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_);
+  game_.Deal(seats, winnerStarts ? lastWinnerSeat_ : seats[server_.secureRandom() % seats.size()], deck);
   // Clients assume that all seated players are in the hand. So before the start, they are notified that the players who
   // are not in it have left. After the start, they are notified that these players have joined.
   std::vector<int> others;
@@ -171,10 +171,10 @@ void RummyTable::PlayAutomatically() {
   auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);
   if (rummy && game_.DeclareRummy(*rummy)) return EndHandByRummy(*rummy);
   if (game_.step == RummyGame::Step::Draw) {
-    const int ownerSeat = game_.lastDiscarderSeat;
+    const int discarderSeat = game_.lastDiscarderSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
     if (!stolen) return DrawCard();
-    return FinishSteal(*stolen, ownerSeat);
+    return FinishSteal(*stolen, discarderSeat);
   }
   std::vector<RummyMeld> melds = ChooseMelds(game_);
   if (game_.LayDown(melds)) TellMelds(melds);
@@ -213,17 +213,17 @@ void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&)
 }
 
 void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& request) {
-  const int ownerSeat = game_.lastDiscarderSeat;
+  const int discarderSeat = game_.lastDiscarderSeat;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyToAction<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
-  if (stolen) FinishSteal(*stolen, ownerSeat);
+  if (stolen) FinishSteal(*stolen, discarderSeat);
 }
 
-void RummyTable::FinishSteal(const RummyCard& card, int ownerSeat) {
+void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
   missionSeat_ = game_.turnSeat;
   reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyStealCard});
   Kimbo::RummyPlayerStealCardNoti notice;
-  notice.set_stolencardownerid(PlazioIdOf(ownerSeat));
+  notice.set_stolencardownerid(PlazioIdOf(discarderSeat));
   *notice.mutable_stolencard() = RummyCard(card.card);
   notice.set_thiefid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
@@ -344,8 +344,8 @@ void RummyTable::SettleHand() {
     SetRepeated(*entry.mutable_melds(), game_.hands[result.seat].laidDown);
   }
   TellAll(notice);
-  winnerSeat_ = results[0].seat;
-  room_.bossSeat = winnerSeat_;
+  lastWinnerSeat_ = results[0].seat;
+  room_.bossSeat = lastWinnerSeat_;
   EndHand(game_.rummySeat >= 0 ? resultSecondsAfterRummy : resultSeconds);
 }
 

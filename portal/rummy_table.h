@@ -49,8 +49,9 @@ class RummyTable : public Table {
   void StartTurnStep(double delay = 0);  // a turn has two steps with a time limit each: drawing, then discarding
   void PlayAutomatically();              // for a bot, or a player whose time is over
   void DrawCard();
-  // Tells all players that the player on turn has taken the last discard of `ownerSeat`. That player then discards.
-  void FinishSteal(const RummyCard& card, int ownerSeat);
+  // Tells all players that the player on turn has taken the last discard of `discarderSeat`. Then the player on turn
+  // has to discard a card.
+  void FinishSteal(const RummyCard& card, int discarderSeat);
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
   void EndHandByRummy(const RummyDeclaration& rummy);
@@ -63,7 +64,7 @@ class RummyTable : public Table {
   // The last player who has stolen a card has the hand's mission: what this player wins or pays is multiplied.
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionSeat_ = -1;
-  int winnerSeat_ = -1;                    // of the last hand; starts the next one
+  int lastWinnerSeat_ = -1;                // starts the next hand; -1 if a new player has that seat
   std::vector<ReachedGoal> reachedGoals_;  // in the running hand
   std::set<int> seatsAwaitingTurnNotice_;  // they have asked for the room, but don't know whose turn it is
 };

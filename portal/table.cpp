@@ -13,9 +13,10 @@ constexpr double readyTimeoutSeconds = 20;   // in which players have to get rea
 constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
 constexpr double maxStartDelaySeconds = 30;  // that ready players wait for the others
 constexpr double maxBossStartDelaySeconds = 4;  // the same after the boss has pressed the start button
-constexpr double afkTimeoutSeconds = 60;        // after a hand, if no other hand starts
-constexpr double absentTurnSeconds = 3;         // for disconnected and AFK players
-constexpr int maxStepFailures = 30;             // of one step, a second apart; then the table's players are removed
+constexpr double afkRemovalDelaySeconds =
+    60;                                  // after a hand; if another one starts earlier, AFK players are removed then
+constexpr double absentTurnSeconds = 3;  // for disconnected and AFK players
+constexpr int maxStepFailures = 30;      // of one step, a second apart; then the table's players are removed
 }  // namespace
 
 std::vector<TableKind>& TableKind::All() {
@@ -364,7 +365,7 @@ void Table::EndHand(double resultSeconds) {
     seat->isReady = seat->IsBot() || (!kind.hasReadyMessage && seat->hasTableOpen);
   }
   rooms_.UpdateSeatsAfterHand(room_);
-  RunAfter(afkTimeoutSeconds, [this, shownUntil = resultShownUntil_] {
+  RunAfter(afkRemovalDelaySeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);
   });

@@ -54,8 +54,9 @@ class Table {
   virtual void ReplyWithRoom(int seat) = 0;   // replies with the room and the running hand, as the player may see them
   // Sends what the running hand waits for, to a player whose app has loaded the hand.
   virtual void SendCurrentStep(int /*seat*/) {}
-  virtual void StartHand() = 0;                 // with the players in SeatsInHand; the game calls EndHand at its end
-  virtual int MinPlayers() const { return 2; }  // for a hand
+  // Starts a hand with the players in SeatsInHand. The game has to call EndHand when the hand is over.
+  virtual void StartHand() = 0;
+  virtual int MinPlayers() const { return 2; }                          // for a hand
   virtual double TurnSeconds() const { return kind.shownTurnSeconds; }  // of the current turn, as clients show it
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
   virtual void OnTurnTimeout() {}  // plays for the player whose time is over
@@ -109,11 +110,13 @@ class Table {
   // winner could not have lost more. Debts of the same two players in `earlierDebts` count towards this limit. Without
   // the limit, it would pay to play with very little gold, above all against bots.
   Debt LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& earlierDebts = {}) const;
-  // Pays `earlierDebts`, then `debts`, and updates levels and missions. Returns what each seat has won or lost by
-  // `debts` alone. Call this once per hand, before the result is sent, because the result contains the new levels.
+  // Pays `earlierDebts`, then `debts`, and updates levels and missions. Clients have shown the earlier debts during the
+  // hand already. So this returns what each seat has won or lost by `debts` alone. Call this once per hand, before the
+  // result is sent, because the result contains the new levels.
   std::vector<int64_t> PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& goals,
                                         const std::vector<Debt>& earlierDebts = {});
-  void EndHand(double resultSeconds = 0);  // the time that clients need to show the result
+  // The next hand starts only after `resultSeconds`, because clients show the result for that time.
+  void EndHand(double resultSeconds = 0);
 
   Rooms& rooms_;
   Server& server_;
@@ -178,7 +181,8 @@ template <class Info> void Table::FillPlayerInfo(Info& info, int index) const {
   info.set_user_id(seat.IsBot() ? seat.player.plazioId : std::to_string(seat.player.id));
   info.set_plazio_id(seat.player.plazioId);
   FillPublicProfile(server_, seat.player, info);
-  info.set_player_type(!isPlaying_ || seat.isInHand ? 1 : 2);
+  constexpr int plays = 1, watches = 2;  // the values of the protocol
+  info.set_player_type(!isPlaying_ || seat.isInHand ? plays : watches);
   info.set_is_exit_reserve(seat.leavesAfterHand);
   info.set_device_type(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
   info.set_is_disconnect(seat.isDisconnected);

@@ -52,7 +52,7 @@ struct PortalTableTest : SceneTest {
                    return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(GameTime() * 1e6)));
                  }}};
   int64_t account = portal.MakeAccount("Minh Châu");
-  int leaveCount = 0;
+  int leaveCount = 0;  // how often the client has left the table's scene
 
  private:
   static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }

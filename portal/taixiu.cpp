@@ -41,7 +41,7 @@ class TaiXiuGame {
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
   void ThrowDiceAndPay() {
-    RollDice(round_);
+    SetRandomDice(round_);
     // Pays before any player sees the dice. If PayRound throws, TaiXiuScheduler repeats this with new dice.
     playerResults_ = records_.PayRound(version_, round_);
     round_.acceptsBets = false;
@@ -51,7 +51,7 @@ class TaiXiuGame {
       server_.Push(account, result);
       server_.Push(account, streak);
     }
-    ClearOldWins();
+    ClearBotWinsOnNewDay();
     for (const TaiXiuBet& bet : round_.bets) {
       if (!bet.account && bet.side == round_.WinningSide()) botWinsToday_[bet.nickname] += bet.money;
     }
@@ -63,7 +63,7 @@ class TaiXiuGame {
   void CreateHistory() {
     if (records_.LastRoundNumber(version_)) return;
     for (TaiXiuRound past{.number = firstRoundNumber - 49}; past.number <= firstRoundNumber; ++past.number) {
-      RollDice(past);
+      SetRandomDice(past);
       records_.AddRound(version_, past);
     }
   }
@@ -147,7 +147,7 @@ class TaiXiuGame {
   }
   void ReplyWithRanking(Call& call) {
     constexpr size_t maxShown = 10;
-    ClearOldWins();
+    ClearBotWinsOnNewDay();
     auto winners = records_.TopWinners(version_, StartOfDay(winsDay_));
     for (auto& [name, money] : botWinsToday_) {
       auto& winner = winners.emplace_back();
@@ -193,7 +193,7 @@ class TaiXiuGame {
   bool AcceptsBets() const { return round_.acceptsBets; }
 
  private:
-  void RollDice(TaiXiuRound& round) {
+  void SetRandomDice(TaiXiuRound& round) {
     for (int& die : round.dice) die = std::uniform_int_distribution(1, 6)(server_.secureRandom);
   }
   template <class Info> Info ToGameInfo(int state, double secondsLeft) const {
@@ -213,7 +213,7 @@ class TaiXiuGame {
     }
     return info;
   }
-  void ClearOldWins() {
+  void ClearBotWinsOnNewDay() {  // the ranking shows the wins of one day
     const int today = Today(server_);
     if (winsDay_ == today) return;
     winsDay_ = today;
@@ -254,7 +254,7 @@ class TaiXiuGame {
   TaiXiuRound round_;
   std::vector<TaiXiuRecords::PlayerResult> playerResults_;  // of this round; empty until the dice are thrown
   std::set<int64_t> watchers_;                              // accounts that have opened the game
-  std::map<int64_t, int64_t> unseenResults_;                // by account: won or lost while CanSeeDice was false
+  std::map<int64_t, int64_t> unseenResults_;                // by account: gold won or lost while CanSeeDice was false
   std::map<std::string, int64_t> botWinsToday_;             // by nickname
   int winsDay_ = 0;                                         // the day of botWinsToday_
 };

@@ -11,9 +11,9 @@ class TaiXiuRecords {
   using Version = Overunder::MiniGameType;
   explicit TaiXiuRecords(Server& server);  // refunds the bets of rounds that the last run of the portal didn't finish
 
-  // Returns false if the player has too little gold.
+  // Takes the gold from the player and stores the bet. Returns false if the player has too little gold.
   bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);
-  struct PlayerResult {  // the messages to a player who has bet, when the round has ended
+  struct PlayerResult {  // the messages that a player who has bet gets at the end of the round
     int64_t account;
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
@@ -26,12 +26,13 @@ class TaiXiuRecords {
   // Both histories end with the round `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);
-  // The ten players who have won the most since this time, in milliseconds since 1970.
+  // Returns the ten players who have won the most gold since this time, in milliseconds since 1970.
   std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t since);
 
   int WinStreakOf(Version version, int64_t account);
 
  private:
+  // Counts a win, or resets the count after a loss. Pays the reward if the player gets one.
   Overunder::WinStreakToC UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin);
   Server& server_;
   Database& database_;

@@ -26,8 +26,8 @@ TaiXiuRound::Pot TaiXiuRound::PotOf(Overunder::BettingType side) const {
 
 Overunder::BettingStatus TaiXiuRound::CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const {
   const Stake before = StakeOf(account);
-  const bool isSide = side == Overunder::OVER || side == Overunder::UNDER;
-  if (!acceptsBets || !isSide || money <= 0 || (before.money && before.side != side)) return Overunder::FAIL;
+  const bool isValidSide = side == Overunder::OVER || side == Overunder::UNDER;
+  if (!acceptsBets || !isValidSide || money <= 0 || (before.money && before.side != side)) return Overunder::FAIL;
   return money > maxBet - before.money ? Overunder::MAX_BET_MONEY : Overunder::OK;
 }
 

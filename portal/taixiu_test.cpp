@@ -42,6 +42,7 @@ struct Bettor : TestClient {
     ++pendingBets;
   }
   void DisconnectAndReturn(Portal& portal) {
+    // The server may have counted the last bets for the next round already.
     if (pendingBets > 0) roundsWithLostReplies.insert({round, round + 1});
     pendingBets = 0;
     portal.Disconnect(account);
@@ -56,7 +57,7 @@ struct Bettor : TestClient {
 
 struct TaiXiuTest : TableTest {
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
-  int64_t QueryNumber(const std::string& sql, int64_t account = 0) {
+  int64_t QueryNumber(const std::string& sql, int64_t account) {
     return portal.server.database.QueryNumber(sql, account);
   }
 };
@@ -155,9 +156,10 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
   ASSERT_TRUE(RunUntil([&] { return players[0]->state == 300; }, 40));
   ASSERT_TRUE(RunUntil([&] { return players[0]->state == 400; }, 12));
 
-  EXPECT_EQ(QueryNumber("SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
-                        "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
-                        "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END AND ? = 0"),
+  EXPECT_EQ(portal.server.database.QueryNumber(
+                "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
+                "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
+                "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END"),
             0);
   for (auto& player : players) {
     const int64_t won =

@@ -8,6 +8,7 @@ namespace {
 
 constexpr int cardsInHand = 13;
 constexpr int threeOfSpadesNumber = 41;
+constexpr int hiddenPenaltyCode = 3;  // clients don't show the cards of this penalty
 using enum TienlenRoomType;
 constexpr MissionType handMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                         MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
@@ -27,14 +28,14 @@ double SecondsToShow(const Tienlen::TurnResultToC& play) {
 void TienlenTable::StartHand() {
   hands_.assign(SeatCount(), {});
   if (hasPlayedHand_ || !server_.testState.presetDeals.empty()) {
-    DealCards(winnerSeat_ >= 0 && IsInHand(winnerSeat_) ? winnerSeat_ : -1);
+    DealCards(lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_) ? lastWinnerSeat_ : -1);
   } else {
     StartLeaderPick();
   }
   hasPlayedHand_ = true;
 }
 
-void TienlenTable::DealCards(int leader) {
+void TienlenTable::DealCards(int leaderSeat) {
   state_ = State::Dealing;
   const std::vector<int> deck = ShuffledDeck();
   const std::optional<PresetDeal> preset = TakePresetDeal();
@@ -49,23 +50,23 @@ void TienlenTable::DealCards(int leader) {
   }
   handMission_ = MissionType::None;
   if (preset) {
-    leader = preset->leaderSeat;
+    leaderSeat = preset->leaderSeat;
     handMission_ = ParseMissionType(preset->handMission);
   } else if (server_.secureRandom() % 4 == 0) {
     handMission_ = handMissions[server_.secureRandom() % std::size(handMissions)];
   }
-  if (leader < 0) {  // the player with the lowest card leads
-    leader = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
+  if (leaderSeat < 0) {  // the player with the lowest card leads
+    leaderSeat = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
   }
-  room_.bossSeat = leader;
+  room_.bossSeat = leaderSeat;
   lastPlaySeat_ = -1;
   TellDeal();
   FindOutrightWin();
   double seconds = dealSeconds;
   if (IsForTwo()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more at a table for two
-  ScheduleStep(seconds, [this, leader] {
-    if (!outrightWin_) return StartTurn(leader);
-    hands_[winnerSeat_].rank = 1;
+  ScheduleStep(seconds, [this, leaderSeat] {
+    if (!outrightWin_) return StartTurn(leaderSeat);
+    hands_[lastWinnerSeat_].rank = 1;
     SettleHand();
   });
 }
@@ -94,7 +95,7 @@ void TienlenTable::FindOutrightWin() {
     const auto win = BestOutrightWin(hands_[seat].cards);
     if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;
     outrightWin_ = win;
-    winnerSeat_ = seat;
+    lastWinnerSeat_ = seat;
   }
 }
 
@@ -135,7 +136,7 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   PlayOrPass(std::move(cards));
 }
 
-// A player who has passed may still play four consecutive pairs.
+// Lets a player who has passed back into the round if they have four consecutive pairs.
 void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
   const bool canReturn = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
@@ -285,9 +286,11 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   }
   if (Type() == Point || hand.empty()) return penalties;  // in Point rooms, players pay for each card instead
   if (hand.size() == cardsInHand) add(hand, 2);           // the player has played no card
-  for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + IsForTwo());
+  // At a table for two, penalties are factors. Each is one higher there, because a factor of 1 would change nothing.
+  const int addition = IsForTwo() ? 1 : 0;
+  for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, 3);
+  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, hiddenPenaltyCode);
   return penalties;
 }
 
@@ -317,8 +320,8 @@ void TienlenTable::SettleHand() {
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(room_.seats[seat]->player.level));
   }
-  winnerSeat_ = rankedSeats.front();
-  room_.bossSeat = winnerSeat_;
+  lastWinnerSeat_ = rankedSeats.front();
+  room_.bossSeat = lastWinnerSeat_;
   TellAll(result);
   ResetHand();
   EndHand(5);

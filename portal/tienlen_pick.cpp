@@ -37,25 +37,25 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   return message;
 }
 
-void TienlenTable::ApplyLeaderPick(int seat, int card) {
+void TienlenTable::ApplyLeaderPick(int seat, int cardIndex) {
   Tienlen::SelectCardToC message;
   auto& info = *message.mutable_selectinfo();
-  info.set_card_index(card);
-  info.set_card(pickCards_[card]);
+  info.set_card_index(cardIndex);
+  info.set_card(pickCards_[cardIndex]);
   info.set_select_seat_index(seat);
-  pickSeats_[card] = seat;
+  pickSeats_[cardIndex] = seat;
   TellAll(message);
 }
 
-void TienlenTable::PickLeaderCard(int seat, int card) {
-  if (state_ != State::Pick || !IsInHand(seat) || card < 0 || card >= int(pickCards_.size())) return;
+void TienlenTable::PickLeaderCard(int seat, int cardIndex) {
+  if (state_ != State::Pick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickCards_.size())) return;
   if (std::ranges::count(pickSeats_, seat)) return;  // the player has picked a card already
-  if (pickSeats_[card] >= 0) {                       // another player has picked this one
+  if (pickSeats_[cardIndex] >= 0) {                  // another player has picked this one
     Tienlen::SelectCardToC refusal;
     refusal.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
     return TellOne(seat, refusal);
   }
-  ApplyLeaderPick(seat, card);
+  ApplyLeaderPick(seat, cardIndex);
   const auto picks = std::ranges::count_if(pickSeats_, [](int pickSeat) { return pickSeat >= 0; });
   if (picks == CountPlayersWithCards()) ScheduleStep(1, [this] { EndLeaderPick(); });
 }

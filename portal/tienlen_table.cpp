@@ -16,7 +16,7 @@ const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
 void TienlenTable::AnnouncePlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
   hands_[seat] = {};
-  if (winnerSeat_ == seat) winnerSeat_ = -1;  // the winner has left; this is a new player
+  if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner has left; this is a new player
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
   TellAll(notice, seat);
 }

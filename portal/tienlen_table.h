@@ -47,11 +47,11 @@ class TienlenTable : public Table {
   };
 
   void StartLeaderPick();
-  void PickLeaderCard(int seat, int card);
+  void PickLeaderCard(int seat, int cardIndex);  // in pickCards_
   void EndLeaderPick();
-  void ApplyLeaderPick(int seat, int card);
+  void ApplyLeaderPick(int seat, int cardIndex);
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
-  void DealCards(int leader);
+  void DealCards(int leaderSeat);  // -1 if the player with the lowest card leads
   void TellDeal();
   void FindOutrightWin();
   void StartTurn(int seat);
@@ -59,12 +59,13 @@ class TienlenTable : public Table {
   Tienlen::NoticeTurnToC ToTurnNotice() const;
   void PlayOrPass(std::vector<CardData> cards);  // the player on turn passes if there are no cards
   void PassOrPlayLowest();  // plays the lowest card if the player leads the round and so can't pass
+  // Also handles a bomb or a completed mission, and ranks a player who has no cards left.
   void MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
   void ContinueHand();
-  // Both also describe the bomb in `result`.
-  void AddPendingBomb(Tienlen::TurnResultToC& result);  // the player on turn has thrown a bomb
-  void ChargePendingBomb(Tienlen::TurnResultToC& result);
+  // These two also describe the bomb in `result`.
+  void AddPendingBomb(Tienlen::TurnResultToC& result);     // the player on turn has thrown a bomb
+  void ChargePendingBomb(Tienlen::TurnResultToC& result);  // adds its price to bombDebts_
   int64_t GoldAfterBombs(int seat) const;  // the player's gold as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
   bool CanPlayInRound(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
@@ -82,8 +83,8 @@ class TienlenTable : public Table {
   std::vector<Hand> hands_;            // by seat
   std::vector<CardData> cardsToBeat_;  // in ascending order
   int turnSeat_ = -1;
-  int lastPlaySeat_ = -1;  // the last player of this round who has not passed
-  int winnerSeat_ = -1;    // of the last hand, or of an outright win in this one
+  int lastPlaySeat_ = -1;    // the last player of this round who has not passed
+  int lastWinnerSeat_ = -1;  // in the running hand if it was won outright; -1 if a new player has that seat
   bool isRoundOver_ = false;
   bool hasPlayedHand_ = false;  // otherwise players pick who leads
   MissionType handMission_ = MissionType::None;
@@ -91,7 +92,7 @@ class TienlenTable : public Table {
   Bomb pendingBomb_;
   std::vector<Debt> bombDebts_;             // paid at the end of the hand
   std::vector<ReachedGoal> reachedGoals_;   // in the running hand
-  std::optional<OutrightWin> outrightWin_;  // of `winnerSeat_`, with the cards that were dealt
+  std::optional<OutrightWin> outrightWin_;  // of `lastWinnerSeat_`, with the cards that were dealt
   std::vector<int> pickCards_;              // the cards from which players pick
   std::vector<int> pickSeats_;              // the seat that has picked each of them, or -1
 };

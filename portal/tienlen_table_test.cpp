@@ -12,9 +12,9 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
     one.EnterChannel();
     two.EnterChannel();
-    const std::string room = one.CreateRoom(MakeJoinInfo(500, type)).substr(5, 16);
+    one.CreateRoom(MakeJoinInfo(500, type));
     one.OpenTable();
-    two.JoinRoom(room);
+    two.JoinRoom(one.RoomId());
     two.OpenTable();
     for (size_t hands = 1; hands <= 4; ++hands) {
       ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << type;
@@ -141,8 +141,8 @@ struct PriceTest : TableTest {
     one.EnterChannel();
     two.EnterChannel();
     portal.AddPresetDeal(hands, 0, mission);
-    const std::string room = one.CreateRoom(MakeJoinInfo(100, type, 2));
-    two.JoinRoom(room.substr(5, room.rfind(' ') - 5));
+    one.CreateRoom(MakeJoinInfo(100, type, 2));
+    two.JoinRoom(one.RoomId());
     one.OpenTable();
     two.OpenTable();
     for (auto& cards : plays) {

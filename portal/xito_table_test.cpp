@@ -14,9 +14,9 @@ struct SilentPlayers : XitoTableTest {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
     one.isAutoReady = one.isIdle = two.isIdle = true;
     one.EnterChannel();
-    const std::string room = one.CreateRoom(MakeJoinInfo(100, 1, 2));
+    one.CreateRoom(MakeJoinInfo(100, 1, 2));
     two.EnterChannel();
-    two.JoinRoom(room.substr(5, room.find(' ', 5) - 5));
+    two.JoinRoom(one.RoomId());
     two.OpenTable();
     one.OpenTable();
   }
