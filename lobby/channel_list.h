@@ -59,7 +59,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo();             // loads the channels again and shows them
   void SetGoldBoxInfoText();  // shows the saved gold; hides the button until the server has sent the amount
-  void SetCurrentChannel(int channelType, int channelNo);  // highlights it; ChannelType::None: the player is in none
+  // Highlights the player's channel and scrolls to it. ChannelType::None: the player is in no channel.
+  void SetCurrentChannel(int channelType, int channelNo);
   // Returns the first channel in the list that allows the player's gold. If none does, returns the one that needs the
   // least gold: the server refuses it, and the player then reads how much gold they need. Null: the list is empty.
   const ChannelData* FirstEnterableChannel() const;
@@ -78,8 +79,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   TemplateRef channelItem_;
 
  private:
-  void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
-  void HighlightCurrentChannel();
+  void OnBtnPurchaseGoldBox();                          // opens the popup in which the player can buy the saved gold
+  void HighlightCurrentChannel();                       // also scrolls to it
   int latestRequest_ = 0;                               // number of the last request; earlier ones are ignored
   int currentChannelType_ = -1, currentChannelNo_ = 0;  // of the highlighted channel; type -1: none
   Ref<Button> goldBox_;  // shows the gold that the server saves during play; not the player's safe

@@ -76,7 +76,7 @@ void LobbyTopBottomUI::OnActive() {
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
   Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
-  Listen(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdsReady_, mustWaitForNextAd_); }));
+  Listen(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdsReady_, showsAdCountdown_); }));
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
   Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
@@ -157,14 +157,14 @@ void LobbyTopBottomUI::StopCountdown() {
   countdownId_ = -1;
 }
 
-void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool isWaiting) {
+void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool showsCountdown) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
   isAdsReady_ = isReady;
-  mustWaitForNextAd_ = isWaiting;
+  showsAdCountdown_ = showsCountdown;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
   const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
   adsReadyBadge_->SetActive(isLoaded);
-  adsRemainTime_->object.SetActive(isWaiting && !isLoaded);
+  adsRemainTime_->object.SetActive(showsCountdown && !isLoaded);
 }
 
 // ---- VIP -------------------------------------------------------------------------------------------

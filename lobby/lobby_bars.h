@@ -62,7 +62,8 @@ class LobbyTopBottomUI : public Component {
   static void ShowPopupVipReward(int level, int64_t gold);
   static void ShowVipDailyReward(int64_t gold, int level);  // takes the gold before the level
 
-  static void FillEventIcons(Component& root);  // shows this month's events in the LobbyEventUIs below this component
+  // Shows this month's events in the LobbyEventUIs that are descendants of `root`.
+  static void FillEventIcons(Component& root);
 
   // ---- badges
   void CheckSafeEffect();  // shows whether the player's safe contains gold, and its tier
@@ -79,15 +80,15 @@ class LobbyTopBottomUI : public Component {
   void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
   void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);  // shows or hides the button for the login bonus
   void StopCountdown();
-  void ShowAdvertisementNotify(bool isReady, bool isWaiting);
+  void ShowAdvertisementNotify(bool isReady, bool showsCountdown);
 
   OptionalRef<Object> safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_, adsButton_,
       adsReadyBadge_;
   OptionalRef<Sprite> safeTitle_;
   OptionalRef<Label> adsRemainTime_;
-  bool isAdsReady_ = false;         // the player may watch a video now
-  bool mustWaitForNextAd_ = false;  // the button shows the time until the next video
-  int countdownId_ = -1;            // in CountdownTimer; -1: no countdown is running
+  bool isAdsReady_ = false;        // the player may watch a video now
+  bool showsAdCountdown_ = false;  // the button shows the time until the next video, as long as none can be played
+  int countdownId_ = -1;           // in CountdownTimer; -1: no countdown is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

@@ -246,7 +246,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   SignedInTavenrix sdk("token");
   const char* key = "GlodRank_a&b";
   PlayerPrefs::Set(key, 3);
-  PopupUtil::ShowAlert("a player's card");
+  PopupUtil::ShowAlert("another popup");
   LobbySceneManager::friendRankingRequested();
   lobby.RunUntil([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
   lobby.ExpectMessage<Common::FriendListRequest>();

@@ -21,8 +21,8 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   static void HideUntilTomorrow(const ToppopupItemData& item);
 
  private:
-  // Returns whether the popup may be shown now. On a new day, first ends the hiding of popups that were hidden until
-  // then.
+  // Returns whether the popup may be shown now. If HideUntilTomorrow() has hidden it on an earlier day, makes it
+  // available again.
   bool UpdateAvailability(const ToppopupItemData& item);
   void ShowPopupFromLobby(std::vector<ToppopupItemData> items);  // shows only the first one that was not shown yet
   void ShowBannerOrShop(const ToppopupItemData& item);           // without a picture, opens the destination at once

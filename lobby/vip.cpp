@@ -33,7 +33,7 @@ std::string ChangeTextVipLevel(int level) {  // returns the level's name, such a
 std::string VipNameOf(int level) {  // "VIP 2 · Gold"
   return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
 }
-// Returns how long the VIP level lasts, such as "2 months 5 days". Empty: the level never ends, as VIP 0.
+// Returns how long the VIP level still lasts, such as "2 months 5 days". Returns "" if it has no end, as at VIP 0.
 std::string VipTimeLeftText(const Common::UserVipInfoReply& reply) {
   std::string time;
   auto add = [&](int64_t count, const char* unit) {
@@ -77,7 +77,9 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
   }
-  TxtTip_->object.SetActive(level);  // VIP 0 has no time limit, so the tip would repeat the text above it
+  // The tip says how many points the next level needs in a limited time. VIP 0 has no time limit, so the tip would only
+  // repeat TxtRemainVIPPoint_.
+  TxtTip_->object.SetActive(level);
   firstLevelHint_->SetActive(!level);
 
   const float progress = points + missingPoints > 0 ? float(points) / float(points + missingPoints) : 0;

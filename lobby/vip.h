@@ -54,8 +54,8 @@ class VipRequests : public Component {
   void OnActive() override;
 
  private:
-  void RcvUserVipInfo(const Common::UserVipInfoReply& reply);
-  void RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply& reply);
+  void RcvUserVipInfo(const Common::UserVipInfoReply& reply);            // opens PopupVipInfo
+  void RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply& reply);  // opens PopupVipTutorial
   FIELDS(VipRequests, Component)
 };
 

@@ -35,7 +35,7 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
   void OnActive() override;
 
  private:
-  void Load(const std::string& prefix, std::function<void(const Channels&)> show) override;
+  void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) override;
   void FilterAndSort(Channels& channels) const override;
   std::vector<bool> EnterableFlags() const;  // for each channel: whether the player can enter it
   std::vector<bool> enterableWhenShown_;     // the same flags when the cards were last updated

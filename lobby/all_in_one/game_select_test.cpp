@@ -70,7 +70,7 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
   finger.TapWithoutWaiting(position);
   EXPECT_TRUE(input.FindTouchable(position)->GetInParents<AIOLobbyChannelItem>());
   EXPECT_TRUE(stage.SceneRoot().GetInChildren<AIOLobbyChannelListUI>()->tapLimiter.Allow())
-      << "the second tap was meant for the game's tile";
+      << "the second tap was aimed at the game's tile, so it must not enter the channel that is there now";
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
   void ReqLeaveLobby();
-  void ReqLeaveChannel();  // for the back key
+  void ReqLeaveChannel();  // like ReqExitChannel(), but the request waits until earlier ones have a reply
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
   static void SetStateAIO(int state) { SetState(state); }
   static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // of the lobby that was entered last
@@ -57,8 +57,9 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void RcvUserInfo(const Common::UserInfoReply& reply) override;  // only writes to the log
   void ScheduleGoldCheck();
   void CheckGold();
-  // If the player has less than 5,000 gold, opens a popup that says how to get more. hasEnteredLobby: the player has
-  // entered the lobby since the last check.
+  // If the player has less than 5,000 gold, including the safe, opens a popup that says how to get more. If the
+  // player can get gold for free, it opens only after they have entered the lobby, not after each loss.
+  // hasEnteredLobby: the player has entered the lobby since the last check.
   void OfferGoldIfLow(bool hasEnteredLobby);
 
   // ---- entering a channel and a room
@@ -83,7 +84,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   std::optional<GameType> gameBeforeInvitation_;  // set while the player follows an invitation to another game
   bool isChangingTienlenGameType_ = false;        // between the two lobbies of Tien len
   bool isJoiningAnyRoom_ = false;
-  bool hasJustEnteredLobby_ = false;  // the gold was not checked since then
+  bool hasJustEnteredLobby_ = false;  // until CheckGold() has checked the gold
   int64_t lastTotalGold_ = 0;         // at the last check, including the safe
   Ref<PopupBase> goldOffer_;
   Ref<AIOLobbyChannelListUI> channelListUI_;
