@@ -22,10 +22,10 @@ void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) 
   LoginSceneManager::HandleLoginResult(result);
 }
 
-void AllInOneLoginManager::LoginError(const std::string& text) {
-  Logger::Error("RcvLogin Error code = " + text);
+void AllInOneLoginManager::FailLogin(const std::string& error) {
+  Logger::Error("RcvLogin Error code = " + error);
   StartStateLoadConfig();
-  LoginSceneManager::LoginError(text);
+  LoginSceneManager::FailLogin(error);
 }
 
 }  // namespace plazio

@@ -8,7 +8,7 @@ namespace plazio {
 class AllInOneLoginManager : public LoginSceneManager {
  private:
   void HandleLoginResult(const Common::LoginResult& result) override;
-  void LoginError(const std::string& text) override;
+  void FailLogin(const std::string& error) override;
   FIELDS(AllInOneLoginManager, LoginSceneManager)
 };
 

@@ -45,7 +45,7 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
 }
 
 // ---- log lines ----------------------------------------------------------------------------------
-static constexpr const char* lastLoginKey = "LastLoginID";
+static constexpr const char* lastPlayerIdKey = "LastLoginID";
 
 void LogFilter::AwakeEx() {
   if (Velkstrom::current) Velkstrom::current->Initialize(serviceUrl, appKey, Device::version);
@@ -53,15 +53,15 @@ void LogFilter::AwakeEx() {
 
 void LogFilter::SetUserID(const std::string& id) {
   if (id.empty()) return;
-  if (PlayerPrefs::GetString(lastLoginKey) != id) {
-    PlayerPrefs::Set(lastLoginKey, id);
+  if (PlayerPrefs::GetString(lastPlayerIdKey) != id) {
+    PlayerPrefs::Set(lastPlayerIdKey, id);
     PlayerPrefs::Save();
   }
   if (Velkstrom::current) Velkstrom::current->SetUserId(id);
 }
 
 void LogFilter::Active() {
-  const std::string id = PlayerPrefs::GetString(lastLoginKey, "guest");
+  const std::string id = PlayerPrefs::GetString(lastPlayerIdKey, "guest");
   Print(LogType::Log, "--------------- LogFilter Set Plazio ID: " + id);
   if (Velkstrom* service = Velkstrom::current) {
     service->SetDeduplicate(false);

@@ -32,7 +32,7 @@ class FriendInfo {
 
 FriendInfo MakeFriendInfo();  // returns the signed-in player's own data, for lists that also contain friends
 
-struct MyInfoController {
+struct MyInfoController {  // not used yet; MyInfo has the same methods
   static std::string UserID() { return MyInfo::Instance().UserID(); }
   static std::string PlazioID() { return MyInfo::Instance().PlazioID(); }
 };

@@ -47,7 +47,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
 
  protected:  // the app for all games overrides these
   virtual void HandleLoginResult(const Common::LoginResult& result);
-  virtual void LoginError(const std::string& text);
+  // Closes the connection and offers to start the login again. error: for the log.
+  virtual void FailLogin(const std::string& error);
   // Signs the player out and starts again with the first step. reason: for the log.
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
     SignOutAndRestart(reason, LoginState::LoadConfig);

@@ -66,7 +66,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
                                 WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
   }
   retryConnect_ = 0;
-  if (!login) return LoginError(isAllInOne ? "LoginResult is null" : "Res(fail)");
+  if (!login) return FailLogin(isAllInOne ? "LoginResult is null" : "Res(fail)");
   const std::string& locationId = login->location_info().channel_id();
   if (IsSeatInOtherApp(*login)) {
     return PopupUtil::ShowAlert(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(locationId))),
@@ -112,13 +112,13 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
       return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(login.reason())));
-    default: LoginError("Result " + EnumValueName(login.ret_code()));
+    default: FailLogin("Result " + EnumValueName(login.ret_code()));
   }
 }
 
-void LoginSceneManager::LoginError(const std::string& text) {
-  CloseNexlowSocket(false, text);
-  Logger::Error("Restore Fail Login Error : " + text);
+void LoginSceneManager::FailLogin(const std::string& error) {
+  CloseNexlowSocket(false, error);
+  Logger::Error("Restore Fail Login Error : " + error);
   ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 

@@ -12,7 +12,8 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
  public:
   void OnFirstFrame() override;
 
-  // Returns whether this mail from a list is a friend request or a gift, and so new that no notice was shown for it.
+  // Returns true if the mail is a friend request or a gift from a player, and only a few seconds old. The configuration
+  // can set another age with requestMailInterval.
   bool CanShowSlider(const Common::MailInfo& mail) const;
   // These two show the notice if CanShowSlider() returns true. They are not used yet.
   void CheckMailFriendRequest(const Common::MailInfo& mail);

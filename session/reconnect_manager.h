@@ -62,7 +62,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void CallResult(ConnectResult result);           // ends the reconnect and raises onConnectResult
   void CallResultFail();                           // the same, with the failure of the last step
   void OnError(ErrorCode code, const std::string& command) override;
-  void OnRoomError(ErrorCode code) override;
+  void OnRoomError(ErrorCode code) override;  // raises roomRefused with the reason
   void OnDisconnect(const std::string& reason) override;
 
   bool isRestoreComplete_ = true;  // no reconnect is running; also true after one has failed

@@ -14,8 +14,8 @@ constexpr const char *contentIdKey = "fb_content_id", *contentTypeKey = "fb_cont
                      *descriptionKey = "fb_description", *successKey = "fb_success", *currencyKey = "fb_currency",
                      *itemCountKey = "fb_num_items";
 
-void LogFacebookEvent(const std::string& name, std::optional<double> sum, const Facebook::Details& details) {
-  if (Facebook::current) Facebook::current->LogAppEvent(name, sum, details);
+void LogFacebookEvent(const std::string& name, std::optional<double> valueToSum, const Facebook::Details& details) {
+  if (Facebook::current) Facebook::current->LogAppEvent(name, valueToSum, details);
 }
 
 Facebook::Details ItemDetails(int count, const std::string& type, const std::string& id, const std::string& currency) {

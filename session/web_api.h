@@ -122,6 +122,7 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
 
   void GetGameFriendList(const std::string& plazioID, int page, int size, Callback<GameFriendList> callback);
   void GetBlockFriendList(const std::string& plazioID, int page, int size, Callback<BlockFriendList> callback);
+  // Gets the locations of these players. tokenID: the access token of the signed-in player, not the token id.
   void GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                       Callback<std::vector<UserLCSInfo>> callback);
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
