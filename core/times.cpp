@@ -8,31 +8,31 @@ namespace plazio {
 
 using namespace std::chrono;
 
-std::optional<LocalTime> ReadDateTime(const std::string& text) {
+std::optional<DateTime> ReadDateTime(const std::string& text) {
   int y = 0, m = 0, d = 0, h = 0, min = 0, s = 0;
   if (std::sscanf(text.c_str(), "%4d-%2d-%2d%*1[ T]%2d:%2d:%2d", &y, &m, &d, &h, &min, &s) < 3) return {};
   const year_month_day date{year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d))};
   if (!date.ok()) return {};
-  return LocalTime(local_days(date)) + hours(h) + minutes(min) + seconds(s);
+  return DateTime(local_days(date)) + hours(h) + minutes(min) + seconds(s);
 }
 
-int DayOfYear(LocalTime time) {
+int DayOfYear(DateTime time) {
   const auto day = floor<days>(time);
   return static_cast<int>((day - local_days(year_month_day(day).year() / January / 1)).count()) + 1;
 }
 
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
-LocalTime MakeDateTime(int64_t milliseconds, int offsetHours) {
+DateTime MakeDateTime(int64_t milliseconds, int offsetHours) {
   constexpr std::chrono::milliseconds limit = sys_days(year(10000) / 1 / 1).time_since_epoch();
-  return LocalTime(std::clamp(std::chrono::milliseconds(milliseconds), -limit, limit - 24h) + hours(offsetHours));
+  return DateTime(std::clamp(std::chrono::milliseconds(milliseconds), -limit, limit - 24h) + hours(offsetHours));
 }
 
-LocalTime VietnamNow() {
+DateTime VietnamNow() {
   return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), vietnamOffsetHours);
 }
 
-std::string FormatDateTime(LocalTime time) {
+std::string FormatDateTime(DateTime time) {
   const year_month_day day(floor<days>(time));
   const hh_mm_ss clock(floor<minutes>(time - floor<days>(time)));
   return engine::Format("{0} - {1} - {2}  {3}:{4}", TwoDigits(unsigned(day.day())), TwoDigits(unsigned(day.month())),
@@ -44,7 +44,7 @@ std::string ConvertTimeFromSecond(int seconds) {
 }
 
 std::string ConvertHourFromSeconds(int64_t milliseconds) {
-  LocalTime time = MakeDateTime(milliseconds, vietnamOffsetHours);
+  DateTime time = MakeDateTime(milliseconds, vietnamOffsetHours);
   hh_mm_ss clock(floor<seconds>(time - floor<days>(time)));
   return engine::Format("{0}:{1}:{2}", TwoDigits(clock.hours().count()), TwoDigits(clock.minutes().count()),
                         TwoDigits(clock.seconds().count()));

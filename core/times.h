@@ -6,17 +6,17 @@
 
 namespace plazio {
 
-using LocalTime = std::chrono::local_time<std::chrono::milliseconds>;  // date and time without a time zone
+using DateTime = std::chrono::local_time<std::chrono::milliseconds>;  // date and time without a time zone
 
 constexpr int vietnamOffsetHours = 7;  // hours ahead of UTC
 // Converts milliseconds since 1970 UTC to the time in a zone that is `offsetHours` ahead of UTC. Times after the year
 // 9999 count as its last day.
-LocalTime MakeDateTime(int64_t milliseconds, int offsetHours);
-LocalTime VietnamNow();
-std::optional<LocalTime> ReadDateTime(const std::string& text);  // "2030-01-31 23:59:59", or only the date
-std::string FormatDateTime(LocalTime time);                      // "26 - 05 - 2020  21:40"
+DateTime MakeDateTime(int64_t milliseconds, int offsetHours);
+DateTime VietnamNow();
+std::optional<DateTime> ReadDateTime(const std::string& text);  // "2030-01-31 23:59:59", or only the date
+std::string FormatDateTime(DateTime time);                      // "26 - 05 - 2020  21:40"
 
-int DayOfYear(LocalTime time);                   // 1 to 366
+int DayOfYear(DateTime time);                    // 1 to 366
 std::string TwoDigits(int64_t number);           // "07" for 7
 std::string ConvertTimeFromSecond(int seconds);  // minutes and seconds, without the hours: "04 : 30"
 // Takes milliseconds since 1970 UTC, in spite of its name. Returns the time of day in Vietnam: "07:00:00".

@@ -18,7 +18,7 @@ TEST(Times, AreShownInTheTimeZoneOfVietnam) {
   EXPECT_EQ(timeAfter(24h * 20000 + 18h, 0min, 0s), "01:00:00");
   EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
   EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
-  EXPECT_EQ(MakeDateTime(0, vietnamOffsetHours), LocalTime(7h));
+  EXPECT_EQ(MakeDateTime(0, vietnamOffsetHours), DateTime(7h));
   EXPECT_EQ(FormatDateTime(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnamOffsetHours)),
             "31 - 12 - 9999  07:00");
 }

@@ -76,7 +76,7 @@ void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, c
 
 void VelkstromSample::SendRepeat() {
   if (!Velkstrom::current) return;
-  const LocalTime now = VietnamNow();
+  const DateTime now = VietnamNow();
   const auto today = now - std::chrono::floor<std::chrono::days>(now);
   Velkstrom::current->Send(Velkstrom::Level::Info,
                            Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), today.count()));

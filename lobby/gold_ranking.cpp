@@ -23,22 +23,20 @@ namespace {
 
 constexpr int maxShownRank = 50;
 
-auto DayOf(LocalTime time) { return std::chrono::floor<std::chrono::days>(time); }
+auto DayOf(DateTime time) { return std::chrono::floor<std::chrono::days>(time); }
 
 std::string RankText(int rank) { return rank > maxShownRank ? "50+" : std::to_string(rank); }
 
 // Returns nothing if the player has never sent a gift. An unreadable date counts as today, so that no gift is sent
 // twice.
-std::optional<LocalTime> ReadGiftDate(const std::string& text) {
+std::optional<DateTime> ReadGiftDate(const std::string& text) {
   if (text.empty()) return {};
   return ReadDateTime(text).value_or(VietnamNow());
 }
 
 }  // namespace
 
-bool GoldRankingItemInfo::CanSendGold(LocalTime now) const {
-  return !lastGiftDate || DayOf(*lastGiftDate) < DayOf(now);
-}
+bool GoldRankingItemInfo::CanSendGold(DateTime now) const { return !lastGiftDate || DayOf(*lastGiftDate) < DayOf(now); }
 
 // ---- row -------------------------------------------------------------------------------------------
 void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {

@@ -20,10 +20,10 @@ struct GoldRankingItemInfo {
   std::string plazioID;
   PlayerText nickname;
   int64_t money = 0;
-  std::optional<LocalTime> lastGiftDate;  // of the player's last gift to this friend
+  std::optional<DateTime> lastGiftDate;  // of the player's last gift to this friend
   int vipType = 0;
   std::string Key() const { return plazioID; }
-  bool CanSendGold(LocalTime now) const;  // false if the player has sent this friend a gift today
+  bool CanSendGold(DateTime now) const;  // false if the player has sent this friend a gift today
 };
 
 class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {

@@ -43,7 +43,7 @@ std::vector<std::string> MatchingPreferenceKeys(const ToppopupItemData& item) {
   return keys;
 }
 
-std::string ToText(LocalTime time) {
+std::string ToText(DateTime time) {
   using namespace std::chrono;
   const auto day = floor<days>(time);
   const year_month_day date(day);
@@ -91,7 +91,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
 bool TopPopupManager::UpdateAvailability(const ToppopupItemData& item) {
   const auto keys = MatchingPreferenceKeys(item);
   const auto start = ReadDateTime(item.startDate), end = ReadDateTime(item.endDate);
-  const LocalTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
+  const DateTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
   if (keys.empty()) return false;
   if (item.active != 1) {
     Logger::Info(Format("item.ID :{0} -------- Active : {1}", item.id, item.active));

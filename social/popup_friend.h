@@ -29,7 +29,7 @@ struct MessageItemInfo {
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname, message;
-  LocalTime receiveTime = {};
+  DateTime receiveTime = {};
   int vipType = 0;
   bool isRead = false;
   std::string Key() const { return std::to_string(mailSid); }
