@@ -139,13 +139,13 @@ Routine AllinOneAssetBundleManager::DownloadVersions() {
   const WebResponse response = co_await Web::Get(BaseDownloadUrl() + "version.txt", versionTimeout);
   versionState_ = response ? VersionState::Known : VersionState::NoReply;
   if (!response) co_return;
-  ParseVersions(response.body);
+  ApplyVersionFile(response.body);
   versionsChanged();
 }
 
 // The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. If the
 // server has a name that is unknown here, its version belongs to the bundle at the same position.
-void AllinOneAssetBundleManager::ParseVersions(const std::string& file) {
+void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& file) {
   std::vector<std::string> lines, cells;
   std::vector<std::vector<std::string>> versionLines;
   const auto findBundle = [&](const std::string& name) { return std::ranges::find(bundles_, name, &Bundle::name); };

@@ -71,6 +71,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void OnActive() override;
 
  private:
+  // A game's downloadable content. The two Tien len games share one.
   struct Bundle {
     std::string name, package;  // names on the server and in the build
     int version = 0;            // the server's version
@@ -90,7 +91,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   static uintmax_t Space();  // free bytes on the device
   void FreeSpaceFor(const Bundle& wanted);
   void DeleteDownload(const Bundle& bundle);
-  void ParseVersions(const std::string& file);
+  void ApplyVersionFile(const std::string& file);  // updates bundles_
   void OnSceneLoaded(const std::string& name);
 
   Routine DownloadVersions();

@@ -1,5 +1,5 @@
-// The app's log. Every line has a category. Code that stores or sends lines subscribes to OnLog. Debug builds also
-// print the lines.
+// The app's log. Each line has a category, which may be empty. Code that stores or sends lines subscribes to OnLog.
+// Debug builds also print the lines.
 #pragma once
 #include <boost/describe/enum_to_string.hpp>
 

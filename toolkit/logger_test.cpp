@@ -21,7 +21,7 @@ struct LoggerTest : StageTest {
   }
 };
 
-TEST_F(LoggerTest, EveryLineHasACategory) {
+TEST_F(LoggerTest, EachLoggingFunctionHasItsDefaultCategory) {
   ExpectError("[Error] [Network] down");
   ExpectError("[Exception] [] broken");
   Logger::Info("a");

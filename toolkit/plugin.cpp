@@ -9,7 +9,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int maxPhotoPixels = 1280;  // limit for a picture's longer side; the screen's design has the same width
+constexpr int maxLongerSidePixels = 1280;  // limit for a picture's longer side; the screen's design has the same width
 
 Photos::Done PassPhotoTo(Object& object) {
   return [object = Ref<Object>(object)](const std::string& path) {
@@ -52,12 +52,12 @@ void Plugin::EnableWifi(bool enable) {
 
 void Plugin::CallCamera(Object& callbackGameObject) {
   Logger::Info("CallCamera callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->TakePicture(maxPhotoPixels, PassPhotoTo(callbackGameObject));
+  if (Photos::current) Photos::current->TakePicture(maxLongerSidePixels, PassPhotoTo(callbackGameObject));
 }
 
 void Plugin::CallGallary(Object& callbackGameObject) {
   Logger::Info("CallGallary callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->PickImage("", "image/*", maxPhotoPixels, PassPhotoTo(callbackGameObject));
+  if (Photos::current) Photos::current->PickImage("", "image/*", maxLongerSidePixels, PassPhotoTo(callbackGameObject));
 }
 
 void Plugin::AddNetworkConnectHandler(const Object& object) {

@@ -37,7 +37,7 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
 
 // Corrects URLs of some photo servers. Replaces a double slash after the host by a single one. Only then, also replaces
 // http by https.
-std::string FixUrl(std::string url);
+std::string FixDoubleSlash(std::string url);
 bool IsVaildURL(std::string_view url);
 
 }  // namespace plazio
