@@ -38,7 +38,7 @@ struct GameDefinition {
   const char* channelIDPrefix;     // in lower case: "xito" for the channel id "XITO:FREE-1"
   const char* requestName;         // its name in other requests
   Common::GameType id;             // the protocol's number for it
-  const char* roomSymbolsTextKey;  // for the text that explains the letters in the list of rooms
+  const char* roomSymbolsTextKey;  // for the text that explains the symbols in the list of rooms
   RoomOptions roomOptions;
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty
@@ -59,6 +59,7 @@ GameType FindGameType(std::string_view text);
 
 // Max is a kind of channel, which players see as "Pro".
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
+// A rule of Xi to rooms. With Auto, the table places the bets of the first round.
 enum class BettingRule { NONE = -1, Free, Auto };
 // What a player of Xi to does in a betting round. Die means to fold.
 enum class BettingType { None, Die, Check, Chip, Quarter, Half, Call, Double, Full, Allin };

@@ -21,8 +21,9 @@ std::string GetString(RummyRoomType type);
 std::string GetString(BettingRule rule);
 std::string GetBettingSting(BettingType type);  // "Sting" means string
 
-// ---- A player's location. The portal's web pages describe it with a state, "0" logged out, "1" lobby, "2" channel or
-// "3" game, and with session data such as "xito:2:5:12": game, type and number of the channel, number of the room.
+// ---- A player's location. The portal's web API sends it as two texts. The session state is "0" logged out, "1" lobby,
+// "2" channel or "3" room. The session data is, for example, "xito:2:5:12": game, type and number of the channel,
+// number of the room.
 std::string ExtendedToString(const Common::LocationInfo& location);  // "No.204" for a player in room 204
 // Returns "Xi to / amateur / 12", for example, in the player's language.
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);

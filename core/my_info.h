@@ -49,7 +49,7 @@ class MyInfo {
   int64_t GameMoney() const;
   int64_t Zirbel() const;
   int64_t SafeMoney() const;
-  void SetSafeMoney(int64_t money);
+  void SetSafeMoney(int64_t money);  // does nothing before the server has sent the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last one received

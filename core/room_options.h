@@ -10,6 +10,7 @@ namespace plazio {
 enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };
 BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
 enum class TuvoRoomType { Tradition, Normal, CardPenatly };
+// With the mission rule or without it. In a CHAIN room, players can lay off cards.
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
 struct RoomKind {

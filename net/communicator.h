@@ -35,11 +35,11 @@ class Communicator : public LogHooks {
   bool IsFromLastConnect(const Base::Header& header) const { return header.seq() == connectSeq_; }
 
   // The steps of Connector::Update, in this order.
-  void Sender();
-  void Receiver();
-  void Dispatcher();
-  void TimeoutCheck();
-  void SendPing();
+  void Sender();        // sends the next request of each agent that is not waiting for a reply
+  void Receiver();      // reads the bytes that have arrived
+  void Dispatcher();    // passes the received messages to the agents
+  void TimeoutCheck();  // for requests, pings and the connect
+  void SendPing();      // only if a ping is due
 
   Connector& connector;
   std::vector<PacketManager*> packetManagers;  // in the order in which their agents were created

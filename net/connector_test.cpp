@@ -124,9 +124,10 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
 
 TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
   client.SignIn(server);
+  // The last two timeouts are in milliseconds, as some callers pass them. Then the limit is at least the default, 15 s.
   struct {
     int requested, sent, seconds;
-  } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};  // the last two are milliseconds
+  } cases[]{{0, 15, 15}, {5, 5, 5}, {2000, 2000, 15}, {20000, 20000, 20}};
   for (const auto& [requested, sent, seconds] : cases) {
     client.user->Request({Base::Ping(), requested});
     client.Update();

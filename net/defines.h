@@ -13,10 +13,11 @@ enum class ErrorCode {
 };
 BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
 
-// The request that an error callback reports.
+// The failed request that the session's onErrorCommandListeners get.
 enum class SessionCommands { CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO };
 BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO)
 
+// The failed request that a user's onErrorCommandListeners get.
 enum class UserCommands {
   LOGIN,
   CREATE_ROOM,

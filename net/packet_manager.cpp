@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-struct TimeOfDay {};
+struct TimeOfDay {};  // prints the current time, such as 21:40:07
 std::ostream& operator<<(std::ostream& out, TimeOfDay) {
   const std::time_t now = std::time(nullptr);
   std::tm local{};

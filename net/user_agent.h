@@ -30,8 +30,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   //
   // In onErrorCustomCommandListeners, this returns whether the listener's request is the one that has timed out.
   bool ClaimReply(int seq, bool isWanted = true);
-  // Returns whether the reply was claimed for a cancelled request. It may belong to a later request of the same kind,
-  // because the server may never have replied to the cancelled one.
+  // Returns whether this message was claimed as the reply to a cancelled request. It may really be the reply to a later
+  // request of the same kind, because the server may never have replied to the cancelled one.
   bool IsReplyAmbiguous() const { return isReplyAmbiguous_; }
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
@@ -80,8 +80,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   friend class Communicator;
   void OnDispatch(NexlowPacket& frame) override;
   void OnTimeout(const std::string& msgName, int seq) override;
-  bool MultiDispatch(const NexlowPacket& frame);
-  void SingleDispatch(const NexlowPacket& frame);
+  bool MultiDispatch(const NexlowPacket& frame);   // dispatches the messages of a batch; false if it is no batch
+  void SingleDispatch(const NexlowPacket& frame);  // dispatches one message
   void SetLibraryHandlers();
 
   Communicator& communicator_;

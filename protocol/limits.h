@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-// Of a player's photo. Each one takes up to 4 MB of memory in other players' apps.
+// Limits for a player's photo. Each photo takes up to 4 MB of memory in other players' apps.
 constexpr int maxPhotoSidePixels = 1024;      // for width and height
 constexpr int64_t maxPhotoBytes = 512 << 10;  // size of its PNG file
 

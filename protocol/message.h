@@ -22,7 +22,8 @@ struct ParseError : std::runtime_error {
 inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 
-// Parses a message and removes unknown fields. Throws ParseError if the bytes are invalid.
+// These parse a message and remove unknown fields. They throw ParseError if the bytes are invalid. `known` must have
+// the fields of the message's class.
 void ParseInto(Message& message, std::string_view bytes, const KnownFields& known);
 template <class M> M Parse(std::string_view bytes) {
   static const KnownFields known(*M::descriptor());

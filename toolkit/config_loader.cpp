@@ -59,7 +59,7 @@ void MergeIntoConfig(const json::object& source) {
   }
 }
 
-// ---- settings that only count from a developer's sources ----
+// ---- settings that only developers can use: custom fields and a forced server ----
 // "CustomField" is a list of settings, each an object with KEY and VALUE.
 void MergeCustomFields(const json::object& source) {
   if (source.empty()) return Logger::Info("[No CustomFieldList]=======================", category);
@@ -120,6 +120,7 @@ json::object LocalSettings() {  // from the ConfigJsonComponent
 }
 
 // ---- the game servers of the remote document ----
+// Returns a member that has another name in the older format. Throws if both are missing.
 const json::value& EitherMember(const json::object& from, const char* name, const char* olderName) {
   return from.at(from.contains(name) ? name : olderName);
 }
@@ -219,7 +220,7 @@ ConfigDownload ToConfigDownload(const WebResponse& response) {
 
 }  // namespace
 
-// For code that reads the environment before the configuration has been loaded.
+// Stores the environment at once, because some code reads it before the configuration has been loaded.
 void ConfigJsonComponent::OnFirstFrame() { Preferences::Environment.Set(boost::to_lower_copy(ToString(targetServer))); }
 
 void ConfigLoader::OnFirstFrame() { Logger::Info("ConfigLoader Start", category); }

@@ -16,7 +16,7 @@ class IEscapeSignalReceiver {  // for components that react to the back key
 // were called once.
 class EscapeSignalReceiver : public Component {
  public:
-  bool isUnremovable = false;  // they stay registered as long as the object is active
+  bool isUnremovable = false;  // if true, the receivers stay registered as long as the object is active
 
   void OnActive() override;
   void OnInactive() override;

@@ -39,6 +39,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
  private:
   PopupBase* GetTop();  // null if no popup is open
+  // Returns the popup's template. If there is none, logs an error and returns prefabPopupDefault, which may be null.
   Object* GetPopupPrefab(std::string_view name);
   PopupBase* InstantiatePopup(const Object& prefab);
   void ReArrangeDepthChildPanel(PopupBase& popup);

@@ -27,8 +27,8 @@ struct Preferences {
   static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
   static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
   static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};  // 1 or 0
-  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};
-  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
+  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};       // brovikUserSubID
+  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};   // networkLogLevel
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
   static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
 

@@ -42,11 +42,11 @@ class UIConsole : public MonoSingleton<UIConsole> {
   void DrawEntry(ConsoleMessage& entry, float width, float& y) const;
 
   std::vector<std::string> consoleIcons_;      // pictures, one for each type
-  int heightRatio_ = 0, consoleFontSize_ = 0;  // numbers of the chosen sizes
+  int heightRatio_ = 0, consoleFontSize_ = 0;  // indices of the chosen sizes
   float scrollbar_ = 0;
   bool isDirectDraw_ = true;  // new lines are shown at once; false while one category is shown
   std::deque<ConsoleMessage> logEntries_;
-  std::optional<int> category_;  // the category in which new lines are stored, too
+  std::optional<int> category_;  // new lines are also stored in this category; empty: in none
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;
   FIELDS(UIConsole, Component, visible, consoleIcons_)
 };

@@ -73,7 +73,8 @@ struct WebImage {
   using Done = std::function<void(bool isLoaded)>;
   // Does nothing if the URL is the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
-  void CacheImage(const std::string& url, ImageLoader::Callback callback);  // only downloads the image, for later use
+  // Stores the image on the device for later use, without showing it. Also clears the image that is shown now.
+  void CacheImage(const std::string& url, ImageLoader::Callback callback);
   void Clear();
 
  private:

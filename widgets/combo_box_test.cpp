@@ -99,7 +99,8 @@ TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
 
   open(0);
   Vec2 lowest = TestFinger::MiddleOf(row(3));
-  EXPECT_GT(lowest.y, 35 - 360) << "the list goes beyond the edge of the screen";
+  constexpr float halfRowHeight = 35, lowerScreenEdge = -360;
+  EXPECT_GT(lowest.y, lowerScreenEdge + halfRowHeight) << "the list goes beyond the edge of the screen";
 }
 
 }  // namespace

@@ -51,7 +51,8 @@ bool Dice3D::isRolling() const {
   return Dot(velocity, velocity) >= minSquaredSpeed || Dot(angularVelocity, angularVelocity) >= minSquaredSpeed;
 }
 
-bool Dice3D::isLocalHit() {  // the ray goes through the die's centre
+// The ray comes from above and goes through the die's centre. So it hits the die right above the centre.
+bool Dice3D::isLocalHit() {
   const Cube* cube = object.Get<Cube>();
   if (!cube) return false;
   localHitNormalized = cube->pose.Inverse() * Vec3(0, 1, 0);

@@ -34,7 +34,7 @@ class CustomButton : public StateButton {
   void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
 
   void OnPress(const Finger& finger) override;
-  void OnRelease(const Finger& finger, bool click) override;
+  void OnRelease(const Finger& finger, bool click) override;  // only shows the normal look again
   void OnInactive() override { TurnOff(); }  // other code sets the state when the button is shown again
 
  protected:

@@ -7,12 +7,12 @@ namespace plazio {
 
 class WidgetLabelSet : public Component {
  public:
-  enum class Direction { None, Left, Right };
+  enum class Direction { None, Left, Right };  // side of the text; with None, the widget is not moved
   BOOST_DESCRIBE_NESTED_ENUM(Direction, None, Left, Right)
 
   Ref<Widget> moveWidget;
   Direction direction = Direction::Right;
-  float padding = 0;
+  float padding = 0;  // distance between the text and the widget, in design pixels
 
   // Moves the widget at once. It moves by itself at the end of each frame, but some code needs its position earlier.
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }

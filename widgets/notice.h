@@ -46,6 +46,7 @@ class NoticeFlow : public NoticeZelto {
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 
+// Shows each notice at once, above those that are still visible. A new running text replaces the one before.
 class NoticeManager : public MonoSingleton<NoticeManager> {
  public:
   template <class T> static void ShowNotice(const std::string& text) {

@@ -32,7 +32,7 @@ class PageButtonController : public Component {
 
   TemplateRef pageButton;
   Ref<Object> pageRoot;  // centre of the buttons; a widget there gets the size of all buttons together
-  int pageCount = 10;    // number of buttons
+  int pageCount = 10;    // number of buttons; there can be more pages
   ePageDirection direction = ePageDirection::LeftToRight;
   Vec2 buttonSize;
   float buttonGap = 0;

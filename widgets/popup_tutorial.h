@@ -17,7 +17,7 @@ class PopupTutorial : public PopupBase {
   void CheckAvailableArrow();             // disables the arrows at the first and last page
   static void CheckTutorialID(int page);  // stores on the device that the page was shown
 
-  static std::string TutorialForUser();
+  static std::string TutorialForUser();  // a text that is stored on the device; the app does not use it yet
   static void SetTutorialForUser(const std::string& value);  // an empty value deletes it
 
  private:

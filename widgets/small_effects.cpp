@@ -77,6 +77,7 @@ Tween ManagedTween::Add(Tween tween, float delay, std::function<void()> endCallb
   return tween;
 }
 
+// Tweens of an object are started by one of its components. It does not matter which one.
 static Component& FirstComponent(Object& object) { return *object.Get<Component>(); }
 
 Tween ManagedTween::Position(Object& obj, Vec2 targetPos, float time, float delay, std::function<void()> endCallback) {

@@ -8,8 +8,8 @@ namespace plazio {
 
 class SimulatedGameAnalytics : public GameAnalytics {
  public:
-  int initializeResult = 0;  // returned by InitializeSdk; 0 means success
-  std::string deviceId;
+  int initializeResult = 0;        // returned by InitializeSdk; 0 means success
+  std::string deviceId;            // returned by GetDeviceId
   std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "paused"
 
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {

@@ -39,6 +39,7 @@ class SimulatedTavenrix : public Tavenrix {
   void Logout(Done callback) override;
   std::string GetAuthProviderAccessToken() const override { return login_.providerToken; }
   std::string GetAuthProviderTokenId() const override { return login_.providerTokenId; }
+  // Returns the player's id at the platform, because simulated providers have no ids of their own.
   std::string GetAuthProviderUserID() const override { return login_.userId; }
   void RequestPurchase(int64_t itemSeq,
                        std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) override;
@@ -47,6 +48,7 @@ class SimulatedTavenrix : public Tavenrix {
   void RequestItemListOfNotConsumed(
       std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override;
   void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) override;
+  // Opens the page in the browser. It counts as closed when the player returns to the app.
   void ShowWebView(const Page& page) override;
 
  private:
