@@ -73,6 +73,7 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an event's
          OnBtnEventIconClick)
 };
 
+// Another app of the maker. The members are named as in the configuration. Only iconUrl and bundleID_Android are used.
 struct LobbyAppIconInfo {
   std::string imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl;
 };

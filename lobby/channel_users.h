@@ -38,15 +38,15 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   using User = Common::ChannelUserInfo;
 
   // ---- bubbles
-  void ResetAllBubble();  // also stops waiting for the reply to the last request
-  void Initailize();
+  void ResetAllBubble();                 // also stops waiting for the reply to the last request
+  void Initailize();                     // shows bubbles for the channel's players, and schedules the next request
   void AddUserBubble(const User& info);  // does nothing if no bubble is free
   void RemoveUserBubble(const std::string& plazioId);
   void AddUser(const User& user);  // also shows a bubble if there are fewer than MAX_BUBBLE
   void RemoveUser(const User& user);
   void RefreshUserList(const Common::ChannelUserListToC& page);  // the list then has exactly these players
   void FillFreeBubbles();
-  void SortBubbleDepth();
+  void SortBubbleDepth();  // newer bubbles are in front of older ones
 
   // ---- requests, one at a time
   // Returns true if the new request has to be skipped, because an earlier one has no reply yet. After MAX_SKIP_COUNT

@@ -18,7 +18,7 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
  private:
   void Show();
   void SetButton(bool isEnabled);
-  Routine UpdateRemainTime();
+  Routine UpdateRemainTime();  // shows the time until the next claim, and then enables the button
 
   static inline PerRun<double> nextClaimAt_;  // RealTime() of the next possible claim
   RunningRoutine countdownRoutine_;

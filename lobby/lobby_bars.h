@@ -42,7 +42,8 @@ class LobbyTopBottomUI : public Component {
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
 
-  // ---- methods that the templates' buttons call
+  // ---- methods that the templates' buttons call. Some of them only send a request: another component opens the popup
+  // when the reply arrives.
   void OnBtnShop();
   void OnBtnNews();
   void OnBtnLeaderboard();

@@ -53,6 +53,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void ReqEnterLobby(GameType game);  // AIO and None: the lobby of the app for all games
   virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the app for all games
   void ReqUserInfo();
+  // Requests the player's balances, their results in a game, or both. gameID: the game's name, such as "xito".
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
   // Requests the player's balances. Does nothing during a reconnect, because that requests them, too.
   void RequestCurrencyRefresh();
@@ -65,8 +66,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that was entered
   virtual void OnBtnGiftBoxTab();
   virtual void OnBtnChannelUserList();
-  virtual void CheckGuestNoti();  // shows guests the button for linking their account
-  virtual void OnNetworkDisconnect(const std::string& reason);
+  virtual void CheckGuestNoti();                                // shows guests the button for linking their account
+  virtual void OnNetworkDisconnect(const std::string& reason);  // not used yet
   void ChangeGame(GameType game);  // called when the player has entered this game's lobby; shows the lobby
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
   // The action runs once after the next reconnect, if the player is still in the lobby. A new action replaces it.

@@ -23,7 +23,7 @@ class AIOGameItem : public Component {
   void OnDownload();
   void Download();
   void UpdateProgress(float fraction);
-  void FinishDownloadAsset(bool success);
+  void FinishDownloadAsset(bool success);  // if the download has failed, offers to repeat it
   void UpdateButtons();  // shows the button that fits: download, update, play, or the progress of a download
 
   GameType type_ = GameType::None;
@@ -41,10 +41,10 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   TapLimiter tapLimiter{0.69s};  // for all tiles
   void Show() override;
   void Hide() override { BaseDynamicScrollView::Hide(); }  // also deletes the tiles; Show() makes new ones
-  void OnSelectGame(GameType game);
+  void OnSelectGame(GameType game);                        // requests to enter the game's lobby
 
  private:
-  void ShowGameItem(GameType game);
+  void ShowGameItem(GameType game);                                  // adds a tile for this game
   void SetChannelList(const std::vector<AIOChannelData>& channels);  // shows only how many players each game has
   TemplateRef gameItem_;
   OptionalRef<Object> gamesWithoutLobby_;  // shown after the tiles

@@ -44,7 +44,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   bool CancelTienlenLobbyChange();                   // returns false if the lobby was not being changed
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);  // shows the loading page
   void UpdateProgress(float fraction);
-  void FinishDownloadAsset();
+  void FinishDownloadAsset();  // enters the lobby after the download at the first launch
   void OnReconnect(ConnectResult result) override;
 
   // ---- the panel with news, gifts and chat, which opens over the games
@@ -53,8 +53,8 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnBtnLinkGuest();
   void OnBtnHideRanking() { SetNewsPanelOpen(false); }  // ranking and gift box are tabs of the same panel
   void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
-  void RefeshChannelList() { channelListUI_->MakeChannelList(); }
-  void RcvUserInfo(const Common::UserInfoReply& reply) override;  // only writes to the log
+  void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // loads nothing
+  void RcvUserInfo(const Common::UserInfoReply& reply) override;   // only writes to the log
   void ScheduleGoldCheck();
   void CheckGold();
   // If the player has less than 5,000 gold, including the safe, opens a popup that says how to get more. If the
