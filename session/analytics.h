@@ -26,7 +26,7 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
 // errors, debug builds send everything.
 class LogFilter : public SingletonDontDestroy<LogFilter> {
  public:
-  bool UseVelkstrom = true;
+  bool UseVelkstrom = true;        // false: nothing is sent to the log service
   std::string serviceUrl, appKey;  // of the log service; if they are empty, nothing is sent
 
   // Only writes a line to the log.

@@ -26,8 +26,8 @@ inline bool IsReconnected(ConnectResult result) { return result <= ConnectResult
 class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServerLogin {
  public:
   Event<ConnectResult> onConnectResult;  // the open lobby or table then goes to the player's location
-  void SetEnable(bool isEnable);
-  void StartRestoreConnect();  // does nothing if this is disabled or a reconnect is running
+  void SetEnable(bool isEnable);         // in both cases, ends a running reconnect and closes its connection
+  void StartRestoreConnect();            // does nothing if this is disabled or a reconnect is running
   bool IsRestoreComplete() const { return isRestoreComplete_; }
   // Connect: no reconnect is running, or only the login is repeated. Restore: an attempt is running. Stop: the last
   // attempt has failed.

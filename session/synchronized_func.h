@@ -38,12 +38,12 @@ class SynchronizedFunc : public Component {
   void StartStateChain() { paused_ = false; }
   void Resume() { paused_ = false; }
   void Pause() { paused_ = true; }
-  void MoveToNextState();
+  void MoveToNextState();                      // does nothing while the chain is paused or waits for routines
   void JumpToState(const std::string& state);  // if this is the present state, it begins again
   void OnSignal(const std::string& signal);    // has no effect if the present state does not wait for this signal
   // Moves to the next state first, and then sends the signal. Use it if the signal may come one state too early.
   void AdvanceAndSignal(const std::string& signal);
-  void ResetState() { currentState_.clear(); }
+  void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
   const std::string& GetCurrentState() const { return currentState_; }
   void InvokeError(int errorType) { ErrorHandler(errorType); }
   virtual void ErrorHandler(int) {}

@@ -27,6 +27,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
                              bool isSuccess = true);
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
 
+  // These two report that a purchase has succeeded or was cancelled. LogPurchased() reports the price as revenue.
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
                                   const std::string& currency, double price);
   static void LogPurchasedCancelled(int numItems, const std::string& contentType, const std::string& contentId,
