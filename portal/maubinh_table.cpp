@@ -134,7 +134,7 @@ void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& request)
   if (!isAccepted) reply.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(reply);
   if (!isAccepted) return;
-  arrangements_[seat].cards = SortHands(cards);  // the client does the same
+  arrangements_[seat].cards = SortCardsInEachHand(cards);  // the client does the same
   FinishArranging(seat);
 }
 

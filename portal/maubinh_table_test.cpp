@@ -35,7 +35,7 @@ class MauBinhGambler : public Gambler {
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
       replyLetters += reply.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
-      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortHands(sentArrangement);
+      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortCardsInEachHand(sentArrangement);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
         [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedCount; });

@@ -43,7 +43,7 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
 
 void MBArrangeCardController::StartArranging() {
   const auto savedCard = std::exchange(*savedSelectedCard_, {});
-  for (auto& card : MySeat().GetCards()) {
+  for (auto& card : MySeat().GetCardsIfComplete()) {
     card->object.Add<MBCardSelectAble>();
     // The player may not notice the reconnect. Their next tap must exchange two cards, not select one.
     if (savedCard && card->Model == *savedCard) SelectCard(*card);
@@ -61,7 +61,7 @@ void MBArrangeCardController::OnCardSubmited() {
 
 void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
   UnSelectCard();
-  for (auto& card : MySeat().GetCards()) {
+  for (auto& card : MySeat().GetCardsIfComplete()) {
     if (auto* input = card->object.Get<MBCardSelectAble>()) input->Remove();
   }
   SortCards(cards);
@@ -69,8 +69,8 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 }
 
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
-  const auto views = MySeat().GetCards();
-  const auto models = SortHands(cards).GetListCard();
+  const auto views = MySeat().GetCardsIfComplete();
+  const auto models = SortCardsInEachHand(cards).GetListCard();
   // If the server sent other cards than those on the screen, the order does not change.
   if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;
   int slot = 0;
@@ -85,7 +85,7 @@ void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
 MBCardArrangement MBArrangeCardController::GetCardArranged() const {
   CardList cards;
   std::string names;
-  for (auto& card : MySeat().GetCards()) {
+  for (auto& card : MySeat().GetCardsIfComplete()) {
     cards.push_back(card->Model);
     names += ' ' + card->Model.GetName();
   }
@@ -94,7 +94,7 @@ MBCardArrangement MBArrangeCardController::GetCardArranged() const {
 }
 
 int MBArrangeCardController::SlotOf(const MBCardView& card) const {
-  const auto cards = MySeat().GetCards();
+  const auto cards = MySeat().GetCardsIfComplete();
   return static_cast<int>(std::ranges::find(cards, &card, &Ref<MBCardView>::Get) - cards.begin());
 }
 
@@ -104,7 +104,7 @@ bool MBArrangeCardController::IsInPendingExchange(const MBCardView& card) const 
 
 void MBArrangeCardController::OnChangeArrangement() {
   const CardList rankingCards = view->OnChangeArrangement(GetCardArranged());
-  for (auto& card : MySeat().GetCards()) card->MarkCard(std::ranges::count(rankingCards, card->Model));
+  for (auto& card : MySeat().GetCardsIfComplete()) card->MarkCard(std::ranges::count(rankingCards, card->Model));
 }
 
 // ---- requests to the server ---------------------------------------------------------------------

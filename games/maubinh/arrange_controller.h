@@ -55,9 +55,9 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void OnReplyTimeout();
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);  // exchanges the cards on the screen
   void OnChangeArrangement();  // updates the panel and the marks on the cards
-  void RequestSubmitCards();
+  void RequestSubmitCards();   // sent after the pending exchanges
   void ReturnToSlot(MBCardView& card);
-  void UnSelectCard();
+  void UnSelectCard();                             // also ends a drag
   void SortCards(const MBCardArrangement& cards);  // moves the player's cards into this order
   int SlotOf(const MBCardView& card) const;        // `card` has to be one of the player's own cards
   bool IsInPendingExchange(const MBCardView& card) const;

@@ -33,7 +33,7 @@ struct MauBinhArrangeTest : SceneTest {
   }
   std::string CardsInSlots() {
     CardList cards;
-    for (auto& card : own.GetCards()) cards.push_back(card->Model);
+    for (auto& card : own.GetCardsIfComplete()) cards.push_back(card->Model);
     return CardsToText(cards);
   }
   MBCardView& CardAt(int slot) { return *own.GetCard(slot); }

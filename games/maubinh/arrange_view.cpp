@@ -19,7 +19,8 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 }
 
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
-  UpdateTimer(time, totalTime);  // before the animation: if the game ends during it, HideTimer must come later
+  // Not after the animation. If the game ended during it, the timer would show again after HideTimer.
+  UpdateTimer(time, totalTime);
   for (auto& moving : listChangePosition_) moving->SetChangePos();
   co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
   done();

@@ -54,7 +54,7 @@ class MBArrangeCardView : public Component {
  private:
   Routine Open(int time, int totalTime, std::function<void()> done);
   Routine Close();
-  Routine ScaleGridTo(Vec2 spacing, Edges padding);
+  Routine ScaleGridTo(Vec2 spacing, Edges padding);  // gradually changes the space between the cards
   void ShowControls(bool isShown);
   // Lights the lantern of this hand in the row of its ranking.
   void SetHandRank(const CardRanking& cardRanking, MBHandPosition hand);
@@ -62,6 +62,7 @@ class MBArrangeCardView : public Component {
   Routine WarnInLastSeconds(float seconds);
   RunningRoutine lastSecondsRoutine_;
 
+  // Space between the cards and around them: on the table, and on the open panel.
   Vec2 defaultSpacing_, arrangeSpacing_;
   Edges defaultPadding_, arrangePadding_;
   Ref<Widget> backGround_;

@@ -67,7 +67,7 @@ Component& MBCardView::MovingPart() {
 }
 
 // ---- a seat's cards -----------------------------------------------------------------------------
-std::vector<Ref<MBCardView>> MBSeatView::GetCards() const {
+std::vector<Ref<MBCardView>> MBSeatView::GetCardsIfComplete() const {
   std::vector<Ref<MBCardView>> cards;
   for (int slot = 0; slot < cardCount; ++slot) {
     MBCardView* card = GetCard(slot);

@@ -50,11 +50,13 @@ class MBSeatView : public Component {
   // every few seconds.
   std::function<bool()> isArranging;
 
+  // Returns the slot, which is the parent of its card.
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }
+  // Returns null if the slot is empty.
   MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInChildren<MBCardView>(); }
-  std::vector<Ref<MBCardView>> GetCards() const;  // empty if one of the thirteen is missing
+  std::vector<Ref<MBCardView>> GetCardsIfComplete() const;  // empty if one of the thirteen is missing
   void PutIntoSlot(MBCardView& card, int slot, PositionRule rule);
-  void Clear();
+  void Clear();                         // destroys the cards
   void ShowArranged(bool isArranged) {  // shows or hides the mark that the player has finished arranging
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);
   }
@@ -62,11 +64,11 @@ class MBSeatView : public Component {
   void OnFirstFrame() override { CallLater(3s, &MBSeatView::CheckSimulatorMove); }
 
  private:
-  void CheckSimulatorMove();  // called every few seconds, see isArranging
-  void SimulatorMove();       // lets two hidden cards change places on the screen
-  std::vector<Ref<Object>> listCardTransform_;
-  OptionalRef<Object> arrangeObj_;  // see ShowArranged
-  int depth_ = 0;                   // depth of the top hand; the other hands lie above it
+  void CheckSimulatorMove();                    // called every few seconds, see isArranging
+  void SimulatorMove();                         // lets two hidden cards change places on the screen
+  std::vector<Ref<Object>> listCardTransform_;  // the thirteen slots
+  OptionalRef<Object> arrangeObj_;              // see ShowArranged
+  int depth_ = 0;                               // depth of the top hand; the other hands lie above it
   FIELDS(MBSeatView, Component, listCardTransform_, arrangeObj_, depth_)
 };
 

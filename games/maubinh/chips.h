@@ -14,13 +14,13 @@ class MBChipBotView : public Component {
 
  private:
   Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // returns the position of the last chip
-  Routine Throw(Vec2 posTaget);
+  Routine Throw(Vec2 posTaget);                     // shows the chips one after the other, then moves them
   Routine Move(Vec2 targetPosition, Seconds time);  // the chips disappear at the end
-  void HideChip();
+  void HideChip();                                  // removes all chips
   void OnCreated() override { startPosition_ = object.position; }
   RecycleMono::Manager chipPools_;
   std::vector<Ref<RecycleMono>> ChipItems_;  // the lowest first
-  Vec3 startPosition_;
+  Vec3 startPosition_;                       // position at the seat, for the next chips
   FIELDS(MBChipBotView, Component, chipPools_)
 };
 

@@ -9,7 +9,7 @@ class MBUIController : public TableUIManager {
  public:
   void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
   void ShowStartButton(bool isShown) { startGameBtn_->object.SetActive(isShown); }
-  void SetSeedMoney(int64_t money) override;
+  void SetSeedMoney(int64_t money) override;  // shows the stake
   void ShowInviteButton(bool isShow) override;
   void PlaySoundExitReserve(bool) override {}  // the seat plays it
 

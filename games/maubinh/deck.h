@@ -17,7 +17,7 @@ class MBDeckController : public Singleton<MBDeckController> {
  private:
   Routine Deal(CardList cards, std::function<void()> finish);
   MBCardView& CreateCard(MBSeatController& seat, const CardList& myCards, int slot);
-  Ref<Object> cardStartTransform_;
+  Ref<Object> cardStartTransform_;  // position of the deck
   FIELDS(MBDeckController, Component, cardStartTransform_)
 };
 

@@ -1,4 +1,5 @@
-// Short effects while the hands are revealed: which hand is compared, who has won, and how much.
+// Short effects while the hands are revealed: which hand is compared, who has won, and how much. In the names,
+// a chi is one of a player's three hands.
 #pragma once
 #include "toolkit/singleton.h"
 

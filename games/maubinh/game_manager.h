@@ -25,20 +25,21 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void StartGame(const Common::StartGameToC& start);
   void NaturalNoti(const Common::MBNaturalNoti&) {}             // naturals are only shown when the hands are revealed
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);  // starts or corrects the time to arrange
+  // The reply to an exchange of two cards.
   void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply);
-  void SubmitCardRes(const Common::MBSubmitCardRes& reply);
-  void SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice);
+  void SubmitCardRes(const Common::MBSubmitCardRes& reply);  // the reply after the player has pressed Done
+  void SubmitCardUpdateNoti(const Common::MBSubmitCardUpdateNoti& notice);  // a player has finished arranging
   void EndGameNoti(const Common::MBEndGameNoti& message);
 
   // ---- IRoom, which all games implement
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
   bool IsSpectator(int seat) const override;
   void AddProc(Routine procedure) override;
-  void StopProcedure(bool isClear) override;
-  void LeaveRoom() override;
+  void StopProcedure(bool isClear) override;  // removes all queued actions
+  void LeaveRoom() override;                  // called when the player leaves the table; sends nothing
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
-  void ExitReservePlayer(int seat, bool isReserve) override;
-  void Disconnect(int seat, bool isDisconnect) override;
+  void ExitReservePlayer(int seat, bool isReserve) override;  // `isReserve`: the player leaves after this game
+  void Disconnect(int seat, bool isDisconnect) override;      // marks a player whose connection is lost
   void BossCanStartGame() override { controls_->ShowStartButton(true); }
 
   void ShowStatus();  // shows what the player is waiting for, if anything
@@ -68,7 +69,7 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void ShowRunningGame();        // for a player who enters or returns during a game
   void RequestSubmitCards(const MBCardArrangement& cards);
 
-  // At the end of a game, its room_state() is not updated.
+  // The room as the server has described it. When a game ends, room_state() keeps its old value.
   Common::MBRoomInfo roomInfo_;
   Ref<MBSeatManager> seatManager_;
   Ref<MBDeckController> deckController_;

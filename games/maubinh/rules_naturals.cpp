@@ -184,7 +184,7 @@ MBNatural GetNaturalRanking(CardList& cards) {
   return {};
 }
 
-MBCardArrangement SortHands(const MBCardArrangement& arrangement) {
+MBCardArrangement SortCardsInEachHand(const MBCardArrangement& arrangement) {
   return {GetCardRank(arrangement.bottomHand).fiveCardSet, GetCardRank(arrangement.middleHand).fiveCardSet,
           GetCardRank(arrangement.topHand).fiveCardSet};
 }

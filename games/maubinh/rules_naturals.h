@@ -40,7 +40,7 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 MBNatural GetNaturalRanking(CardList& cards);
 
 // Sorts each hand so that the cards that make its ranking come first.
-MBCardArrangement SortHands(const MBCardArrangement& arrangement);
+MBCardArrangement SortCardsInEachHand(const MBCardArrangement& arrangement);
 
 // Returns whether the bottom hand beats the middle one and the middle one beats the top, or the cards are a natural.
 // Everything else is a foul.

@@ -18,7 +18,7 @@ constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
 // down.
 std::string SeatToText(const MBSeatController& seat) {
   std::string text;
-  for (auto& card : seat.view->GetCards()) {
+  for (auto& card : seat.view->GetCardsIfComplete()) {
     const bool isFaceUp = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
     text += isFaceUp ? CardsToText({card->Model}) + " " : "#";
   }
@@ -165,7 +165,7 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   Game().AddPlayerToRoom(joining);
   Common::ExitRoomToC exit;  // the second one leaves at once
   exit.set_seat_index(3);
-  exit.set_exit_type(1);
+  exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
   MBNetWork::Instance()->ExitRoom(exit);
   stage.Advance(2s);  // the panel closes, and the hands are revealed after a short pause
   for (const char* hand : {"Sảnh", "Thú", "Mậu thầu"}) {
@@ -364,7 +364,7 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
     Game().AddPlayerToRoom(added);
     Common::ExitRoomToC exit;
     exit.set_seat_index(seat);
-    exit.set_exit_type(1);
+    exit.set_exit_type(static_cast<int>(ExitType::IMMEDIATE));
     MBNetWork::Instance()->ExitRoom(exit);
     Game().Chatting(seat, "?");
     Game().ExpressFeeling(0, seat, 1);
@@ -378,23 +378,23 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
 TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
   SendRoomInfo(2);
   SendDeal(2, ownCards);
-  auto leave = [&](int type, int seat = 1) {
+  auto leave = [&](ExitType type, int seat = 1) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(seat);
-    exit.set_exit_type(type);
+    exit.set_exit_type(static_cast<int>(type));
     MBNetWork::Instance()->ExitRoom(exit);
   };
   Object& mark = *Seat(1).object.FindDescendant("exitReserve");
-  leave(2);
+  leave(ExitType::RESERVE);
   EXPECT_TRUE(mark.IsActive());
-  leave(3);
+  leave(ExitType::CANCEL);
   EXPECT_FALSE(mark.IsActive());
-  leave(2, 0);
+  leave(ExitType::RESERVE, 0);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive()) << "the player's own exit is not marked";
-  leave(3, 0);
+  leave(ExitType::CANCEL, 0);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
   SendGameResult({ownCards, rightCards});
-  leave(1);
+  leave(ExitType::IMMEDIATE);
   stage.Advance(10s);
   EXPECT_TRUE(Seat(1).PlayerInfo) << "the player left while their cards were still shown";
   stage.Advance(5s);

@@ -35,9 +35,10 @@ struct MauBinhSceneTest : SceneTest {
     info.set_game_money(1'284'000 / (seat + 1));
     info.set_sex(1 + (seat + 1) % 2);
     info.set_level(4.9f);
-    info.set_player_type(2);
+    info.set_player_type(2);  // only watches, until a game starts
     return info;
   }
+  // `state`: 10 between two games, 50 while the players arrange their cards.
   static Common::RoomInfoReply MakeRoomInfo(int players, int state = 10) {
     Common::RoomInfoReply reply;
     Common::MBRoomInfo& room = *reply.mutable_room_info();

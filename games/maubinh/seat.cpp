@@ -46,7 +46,7 @@ void MBSeatController::RemovePlayer() {
 }
 
 void MBSeatController::UpdatePlayerState(bool isPlaying) {
-  PlayerInfo->set_player_type(isPlaying ? playingType : watchingType);
+  PlayerInfo->set_player_type(isPlaying ? playingPlayerType : watchingPlayerType);
   PlayerInfo->set_is_submit(false);
   view->ShowArranged(false);
 }

@@ -12,7 +12,7 @@ enum class MBEndGameType { NONE, WIN, LOSE };  // look of the frame around revea
 
 class MBBounderRect : public BounderRect {
  public:
-  Box SetPadding() override;
+  Box SetPadding() override;  // fits the frame around the cards, and shows it
   void EnablePadding(bool isEnable) { bounder_->SetEnabled(isEnable); }  // shows or hides the frame
   void SetSpritePadding(MBEndGameType type);                             // sets the look of the frame
   void OnCreated() override { EnablePadding(false); }
@@ -29,8 +29,8 @@ class MBSeatController : public Component {
   Ref<PlayerCanvasUI> playerUI;
   std::optional<Common::MBRoomPlayerInfo> PlayerInfo;  // empty: the seat is free
 
-  bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playingType; }
-  bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }
+  bool IsPlaying() const { return PlayerInfo && PlayerInfo->player_type() == playingPlayerType; }
+  bool IsSubmit() const { return PlayerInfo && PlayerInfo->is_submit(); }  // the player has finished arranging
   bool IsMySeat() const;
   // Returns whether another player is arranging cards at this seat. False until all cards are dealt.
   bool IsArranging() const {
@@ -42,7 +42,7 @@ class MBSeatController : public Component {
   void RemovePlayer();
   void UpdatePlayerState(bool isPlaying);  // a game starts, with or without this player
   void CardIsSubmited();                   // the player has finished arranging
-  void ExitReservePlayer(bool isReserve);
+  void ExitReservePlayer(bool isReserve);  // `isReserve`: the player leaves after this game
 
   // ---- the end of a game, in this order
   void SetEndgameResultData(const Common::MBPlayerResult& result);
@@ -66,7 +66,7 @@ class MBSeatController : public Component {
   void OnFrame() override;
 
  private:
-  static constexpr int playingType = 1, watchingType = 2;  // values of player_type() in the messages
+  static constexpr int playingPlayerType = 1, watchingPlayerType = 2;  // values of player_type() in the messages
   struct Hand {
     std::span<Ref<MBCardView>> cards;  // empty if the player's cards are not on the table
     int64_t amount;                    // gold that the hand has won, or lost if negative

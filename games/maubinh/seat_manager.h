@@ -20,16 +20,16 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
 
   MBSeatController* GetSeatBySeatIndex(int seatIndex) const;         // null: no such seat
   MBSeatController* GetSeatByID(const std::string& plazioId) const;  // null: not at this table
-  MBSeatController* GetMySeat() const;
-  int GetMySeatIndex() const;  // -1: the player has no seat
+  MBSeatController* GetMySeat() const;                               // null: the player has no seat
+  int GetMySeatIndex() const;                                        // -1: the player has no seat
   int PlayerCount() const;
   bool IsFull() const { return PlayerCount() == seatCount; }
   bool IsAbleToPlay() const { return PlayerCount() >= 2; }
 
-  void ExitReservePlayer(int seatIndex, bool isReserve);
-  void UpdatePlayerState(const Common::StartGameToC& start);
-  void SubmitCardNoti(const std::string& plazioId);  // the player has finished arranging
-  void Disconnect(int seatIndex, bool isDisconnect);
+  void ExitReservePlayer(int seatIndex, bool isReserve);      // `isReserve`: the player leaves after this game
+  void UpdatePlayerState(const Common::StartGameToC& start);  // sets who plays and who only watches
+  void SubmitCardNoti(const std::string& plazioId);           // the player has finished arranging
+  void Disconnect(int seatIndex, bool isDisconnect);          // marks a player whose connection is lost
   Vec2 GetPosAvatarBySeatIndex(int seatIndex) override;
 
   void ShowEndGame(const Common::MBEndGameNoti& message);  // after the actions that are already queued
@@ -38,8 +38,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void OnFirstFrame() override;
 
  private:
-  void UpdateSeatIndex(int mySeat);  // `mySeat`: number of the player's own seat on the server
-  Routine AnimationEndGame(Common::MBEndGameNoti message);
+  void UpdateSeatIndex(int mySeat);                         // `mySeat`: number of the player's own seat on the server
+  Routine AnimationEndGame(Common::MBEndGameNoti message);  // reveals the hands, shows the result and clears the table
   // `isWatching`: shows no wins and losses, because the player on this device takes no part in the comparison.
   Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);
   // Used if at most one player has no natural, because then no hands are compared.

@@ -35,10 +35,10 @@ void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result
 }
 
 void MBSeatController::SetModelCardView() {
-  listCardOfSeat_ = view->GetCards();
+  listCardOfSeat_ = view->GetCardsIfComplete();
   view->ShowArranged(false);
   if (listCardOfSeat_.empty()) return;  // the player on this device has joined during the game
-  const CardList models = SortHands(resultData_.cardarrangement()).GetListCard();
+  const CardList models = SortCardsInEachHand(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
     card.SetModelWithoutShowing(models[i]);

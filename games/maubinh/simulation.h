@@ -14,7 +14,7 @@ class MBSimulation {
 
   MBSimulation() { InitDataTest(); }
 
-  void InitDataTest();
+  void InitDataTest();  // creates the players of listPlayer
 
   // ---- players
   void Test_Recv_RoomInfo();        // two players; the first is the player on this device

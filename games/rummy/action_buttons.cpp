@@ -129,7 +129,8 @@ bool RummyActionButtonsController::FindAndMarkCardsToLayDown() {
   std::vector<RummyMeld> requiredMelds = Hand().GetStolenMelds();
   if (requiredMelds.empty()) requiredMelds = FindBestMelds(cachedCards_, {}, nullptr).melds;
   melds_ = MeldsToLayDown(requiredMelds);
-  // Without a stolen or a picked meld, the whole hand is searched. The player may have picked a card to discard it.
+  // If the player has neither a stolen meld nor picked one, searches the whole hand, not only the picked cards. The
+  // player may have picked a card only to discard it later.
   if (requiredMelds.empty()) {
     conflictingMelds_ = FindConflictingMelds(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;

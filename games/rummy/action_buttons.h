@@ -36,8 +36,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   // ---- button actions
   void RequestStealCard();
   void RequestDrawCard();
-  void RequestDiscardCard();  // if no card is picked, chooses one as ChooseDiscard does
-  void RequestLaydownCards();
+  void RequestDiscardCard();   // if no card is picked, chooses one as ChooseDiscard does
+  void RequestLaydownCards();  // without a meld, lays off cards instead
   void RequestRummy();
   void RequestStartGame();
   void RequestEditMeld();
@@ -80,7 +80,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   };
   // `time`: how long the player can choose.
   Choice AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
-  void Dismiss() { CloseWithAnswer({}); }
+  void Dismiss() { CloseWithAnswer({}); }  // closes the question without an answer
 
   void OnActive() override;
   void OnFrame() override;
@@ -93,8 +93,8 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   double questionEndsAt_ = 0;
   RummyMeld setMeld_, runMeld_;
   std::optional<RummyMeld> chosen_;
-  Ref<RummySeatCardsUI> setRummyGroup_, runRummyGroup_;
-  Ref<Button> setButton_, runButton_;
+  Ref<RummySeatCardsUI> setRummyGroup_, runRummyGroup_;  // show the two melds
+  Ref<Button> setButton_, runButton_;                    // choose the set or the run
   Ref<Label> remainTimeText_;
   Ref<Object> panel_;
   // The notice that it is the player's turn; hidden while the question is open.

@@ -25,7 +25,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     }
     if (CanPress("discardButton")) {
       RummyCards unneeded = Hand().GetUnmeldCardlist();
-      GetAllMeldsOf(unneeded, {});
+      GetAllMeldsOf(unneeded, {});  // removes the cards that are in a meld
       if (!unneeded.empty()) TapCard(*std::ranges::max_element(unneeded, RummyCardComparer));
       if (CanPress("discardButton")) Tap("discardButton");
       return;

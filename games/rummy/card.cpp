@@ -154,17 +154,17 @@ void RummyCardUI::SetCardState(RummyCardState state) {
   if (state == RummyCardState::GHOST) SetInteract(false);
 }
 
-void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeFigures) {
+void RummyCardUI::SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols) {
   if (type == RummyCardSizeType::TINY) SetCardState(RummyCardState::NORMAL);
-  Resize(type, hasLargeFigures ? RummyCardSizeType::TINY : type, isHaveAnimate);
+  Resize(type, hasLargeSymbols ? RummyCardSizeType::TINY : type, isHaveAnimate);
 }
 
-void RummyCardUI::Resize(RummyCardSizeType cardSize, RummyCardSizeType figureSize, bool isHaveAnimate) {
+void RummyCardUI::Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSize, bool isHaveAnimate) {
   constexpr float tinySizeScale = tinySize.x / normalSize.x;
   const bool isTiny = cardSize == RummyCardSizeType::TINY;
   const float scale = isTiny ? tinySizeScale : 1;
   object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
-  auto draw = [this, figureSize] { view_->ApplyImage(figureSize, info); };
+  auto draw = [this, symbolSize] { view_->ApplyImage(symbolSize, info); };
   if (!isTiny || !isHaveAnimate) draw();
   auto scaleTween = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
   if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
@@ -226,6 +226,7 @@ void RummyCardUI::OnClick() {
   if (isDragged_) return;
   SoundManager::PlaySound("e_card");
   Logger::Info("Clicked: " + cardId);
+  // A copy is called, because onTouch is cleared if the callback removes the card from its hand.
   if (auto callback = onTouch) callback(*this);
 }
 

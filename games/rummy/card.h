@@ -44,7 +44,9 @@ class RummyCardUIView : public Component {
   void Show(Ref<Sprite>& part, const std::string& picture);
   void ShowMask(Colour colour);
   RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;
+  // Colours of `mask_`, which covers the card in some states.
   Colour ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_;
+  // `bigSuitMain_` is in the middle of the card, `bigSuitSide_` below the rank.
   Ref<Sprite> bigSuitMain_, bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_,
       chosen_;
   FIELDS(RummyCardUIView, Component, ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_, bigSuitMain_,
@@ -72,9 +74,9 @@ class RummyCardUI : public Component {
   Sprite& GetBackground() const { return view_->GetBackground(); }
   void SetCardState(RummyCardState state);  // also shows the effect of the state
   RummyCardState State() const { return state_; }
-  // `hasLargeFigures`: a normal-sized card gets the large figures of a tiny one, so that they are readable in a
-  // scaled-down hand.
-  void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeFigures = false);
+  // `hasLargeSymbols`: a normal-sized card gets the large rank and suit of a tiny one, so that they are readable
+  // in a scaled-down hand.
+  void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols = false);
   void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state
     Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
   }
@@ -97,7 +99,7 @@ class RummyCardUI : public Component {
 
  private:
   void Flip(std::function<void()> drawOtherSide);  // called when the card is seen from the edge
-  void Resize(RummyCardSizeType cardSize, RummyCardSizeType figureSize, bool isHaveAnimate);
+  void Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSize, bool isHaveAnimate);
   void OnClick();
   void OnDragBegan();
   void OnDragEnded();

@@ -7,6 +7,7 @@ namespace plazio {
 
 using CardIds = std::vector<std::string>;  // ids of a hand's cards, from left to right
 
+// DISCARD_A_CARD: the card was removed, for any reason.
 enum class CardChangeType { NONE, ADDED_NEW_CARD, DISCARD_A_CARD, CHANGED_POSITION };
 
 struct CardChangeInfo {

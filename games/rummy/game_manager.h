@@ -76,22 +76,25 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // ---- IRoom, which all games implement
   PlayerCanvasUI* GetPlayerUI(int seat) const override;
   bool IsResultOver() const override;
-  void AddProc(Routine step) override;  // a routine that throws is logged, and the next one starts
-  void StopProcedure(bool isClear) override;
-  void LeaveRoom() override;
+  void AddProc(Routine step) override;        // a routine that throws is logged, and the next one starts
+  void StopProcedure(bool isClear) override;  // cancels the running routine and all that wait
+  void LeaveRoom() override;                  // called when the player leaves the table; sends nothing
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
+  // `isReserve`: the player leaves after this hand.
   void ExitReservePlayer(int seat, bool isReserve) override { AddProc(ShowLeaveRequest(seat, isReserve)); }
+  // Marks a player whose connection is lost.
   void Disconnect(int seat, bool isDisconnect) override { AddProc(ShowDisconnected(seat, isDisconnect)); }
-  void AIOKickOutPlayer() override;
+  void AIOKickOutPlayer() override;  // the room's owner has removed the player on this device
 
   void OnFrame() override;
   void OnPause(bool isPaused) override;
 
  private:
-  void CancelResultSteps();  // clears the steps that follow the end of a hand
+  void CancelResultSteps();  // cancels what was planned to follow the result of a hand
   void Refresh();            // updates the player's buttons and the status text
 
   // ---- the room, see game_manager_room.cpp
+  // Replaces the whole state of the room, and shows it. Returns false if the player has no seat in the room.
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
   // Finds out which discard the player on turn can steal, if any.
@@ -132,8 +135,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ShowResults(Results results);
   // Sets the gold of the player, and shows the change at the seat. `isResult`: the change is shown until the next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
-  void ClearEffects();
-  void ResetGame();
+  void ClearEffects();  // also closes the result and removes the chips
+  void ResetGame();     // clears the table for the next hand
   void PrepareNextGame();
   void SendGameReady();  // tells the server that this client is ready for the next hand
   void HandleOwnResult(const Kimbo::RummyPlayerResult& own);  // plays the sounds and updates the level
@@ -143,7 +146,9 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   static void PlayRandomVoice(const std::string& playerId, const std::vector<std::string>& names);
 
   RummyRoomType roomType_ = RummyRoomType::MISSION_CHAIN;
-  int numberOfPlayingUser_ = 0, remainDeckCards_ = 52, missionMulti_ = 1;
+  int numberOfPlayingUser_ = 0;  // players in the running hand; 0 between two hands
+  int remainDeckCards_ = 52;     // cards that can still be drawn
+  int missionMulti_ = 1;         // factor for what the player with the mission wins or loses
   std::string missionID_, currentTurnPlayerID_, starterID_;  // Plazio ids of players; see MissionID
   // PLAY_GAME: another player is on turn, or a request of this one waits for its reply.
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;

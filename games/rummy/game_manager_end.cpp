@@ -103,14 +103,14 @@ void RummyGameManager::ShowResults(Results results) {
 Routine RummyGameManager::MoveChips(Results results) {
   constexpr Seconds moveTime = 1s;
   const auto winner = std::ranges::find_if(results, [](auto& result) { return result.changeamount() > 0; });
-  std::map<int, int64_t> stakes;
+  std::map<int, int64_t> payments;
   for (auto& result : results) {
     const int seat = Table().GetServerSeatPos(result.playerid());
-    if (seat >= 0 && result.changeamount() < 0) stakes[seat] = SaturatingMultiply(result.changeamount(), -1);
+    if (seat >= 0 && result.changeamount() < 0) payments[seat] = SaturatingMultiply(result.changeamount(), -1);
   }
   const int winnerSeat = winner == results.end() ? -1 : Table().GetServerSeatPos(winner->playerid());
   RummyChipController& chips = *RummyChipController::Share();
-  chips.MoveChipFromSeatsToPot(stakes, moveTime);
+  chips.MoveChipFromSeatsToPot(payments, moveTime);
   co_await (moveTime + 0.1s);
   if (winnerSeat >= 0) chips.MoveChipFromPotToSeat(winnerSeat, moveTime);
 }

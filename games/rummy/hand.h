@@ -53,7 +53,7 @@ class RummySeatCardsUI : public Component {
   int GetNumberOfCardsInHand() const { return static_cast<int>(cardUIMap_.size()); }
   const CardIds& Order() const { return cardsInfo_; }  // ids of the cards from left to right
   RummyCardUI* FindCard(const std::string& id) const;
-  CardIds GetListIDFromCards(const RummyCards& cards) const;
+  CardIds GetListIDFromCards(const RummyCards& cards) const;  // leaves out cards that are not in the hand
   RummyCards GetListCardFromIDs(const CardIds& ids) const;
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
   float GetWidth(bool isIncludeLastCard) const;                 // false: up to the middle of the last card
@@ -121,12 +121,14 @@ class RummySeatCardsUI : public Component {
 
   RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;
   RummyCardGroupType groupType_ = RummyCardGroupType::NONE;
+  // The part of the row that lies at the hand's position.
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
   float radius_ = 0;  // from the row up to the centre of its arc
   float distanceBetweenTwoCards_ = 88;
   int cardDepth_ = 4;                     // depth of the cards' panels
   bool isMeldGroupInteractable_ = false;  // cards of stolen melds can be picked and dragged, too
-  ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;
+  ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;  // how new cards move
+  // The same for cards that change places.
   ChangeObjectPositionStyle objectMoveOnHandAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cards_;  // parent of the cards, and of nothing else
 

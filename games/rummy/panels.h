@@ -9,8 +9,8 @@ class RummyMenuPanel : public TableUIManager {
  public:
   static Ref<RummyMenuPanel> Share() { return instance_; }
   void SetRoomInfo(const Kimbo::RummyRoomStateInfo& info);
-  void SetSeedMoney(int64_t money) override;
-  void EnableInviteButton(bool isAllowed);  // does nothing while the button is hidden
+  void SetSeedMoney(int64_t money) override;  // shows the stake
+  void EnableInviteButton(bool isAllowed);    // does nothing while the button is hidden
   void OnCreated() override { instance_ = *this; }
   void PlaySoundExitReserve(bool) override {}  // RummyTableController plays it for every seat
   void OnFirstFrame() override;

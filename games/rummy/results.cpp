@@ -59,24 +59,24 @@ void RummyChipController::Dismis() {
   potView_->Dismiss();
 }
 
-void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& stakes, Seconds duration) {
+void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& payments, Seconds duration) {
   Dismis();
   potItem_->object.SetWorldPosition(chipInPotTrans_->WorldPosition());
   int64_t total = 0;
   size_t usedStacks = 0;
   std::vector<std::string> sounds;
-  for (auto& [seat, stake] : stakes) {
+  for (auto& [seat, payment] : payments) {
     if (usedStacks == listChip_.size()) {
       listChip_.push_back(CopyTree(*sampleChipItem_.prototype, object).Get<XitoChipController>());
     }
     XitoChipController& chips = *listChip_[usedStacks++];
     chips.object.SetActive(true);
     chips.object.SetWorldPosition(RummyTableController::Share()->GetSeatOnTable(seat).GetChipPosition());
-    chips.UpdateChipInPot(stake, true);
-    total += stake;
+    chips.UpdateChipInPot(payment, true);
+    total += payment;
     int chipCount = 0;
     // The sum of the digits is the number of chips.
-    for (int64_t digits = stake; digits; digits /= 10) chipCount += static_cast<int>(digits % 10);
+    for (int64_t digits = payment; digits; digits /= 10) chipCount += static_cast<int>(digits % 10);
     sounds.push_back("chip" + std::to_string(std::clamp((chipCount + 1) / 2, 1, 4)));
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }

@@ -40,7 +40,8 @@ class RummyGameResultController : public BaseControllerSingleTon<RummyGameResult
 
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
-  void MoveChipFromSeatsToPot(const std::map<int, int64_t>& stakes, Seconds duration);  // stakes by the server's seats
+  // `payments`: the gold that each losing player pays, by the server's seat number.
+  void MoveChipFromSeatsToPot(const std::map<int, int64_t>& payments, Seconds duration);
   void MoveChipFromPotToSeat(int seat, Seconds duration);
   void Dismis();  // removes all chips
   void AwakeEx() override { Dismis(); }

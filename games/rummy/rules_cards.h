@@ -59,7 +59,7 @@ struct RummyMeld {
 
   bool operator==(const RummyMeld& other) const { return type == other.type && rummyCards == other.rummyCards; }
   bool Contains(const RummyCard& card) const { return card.GetMyIndexIn(rummyCards) >= 0; }
-  int GetPoints() const;
+  int GetPoints() const;                    // sum of the ranks; an ace is 1, a king 13
   const RummyCard* GetStolendCard() const;  // null: no card is stolen
   // Returns the id of the stolen card, which identifies the meld. It stays the same after that card has left the meld.
   std::string GetStolenID() const;

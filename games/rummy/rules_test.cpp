@@ -62,7 +62,7 @@ TEST(RummyCards, EachCardHasItsOwnId) {
   EXPECT_TRUE(hidden.Is(ace));
 }
 
-TEST(RummyCards, TwoCardsTellWhichMeldTheyCouldBecome) {
+TEST(RummyCards, TwoCardsCanBecomeASetOrARun) {
   const std::pair<const char*, RummyType> cases[] = {{"5h 5s", SET},  {"5h 6h", RUN},  {"Ah 2h", RUN},
                                                      {"5h 7h", NONE}, {"Ah Kh", NONE}, {"5h 6s", NONE}};
   for (const auto& [pair, type] : cases) {
@@ -109,7 +109,8 @@ TEST(RummyRules, AHandIsSplitIntoItsBestMelds) {
   } cases[] = {
       {"", "", "", ""},
       {"2s 5h 9d Kc", "", "", "2s 5h 9d Kc"},
-      // every order of the search uses all cards; the result of the sixth is returned
+      // The melds are searched in eight orders. All of them use every card here, and the result of the sixth is
+      // returned.
       {"As 2s 3s 4s 5s", "", "5s 4s 3s + 2s As", ""},
       {"5s 5c 5d 5h 6h 7h", "", "5s 5c 5d | 7h 6h 5h", ""},
       {"3s 4s 5s 5c 5d 5h 6s 7s 9d", "", "5c 5d 5h | 7s 6s 5s + 4s 3s", "9d"},

@@ -9,14 +9,15 @@ namespace plazio {
 
 class RummyActionButtonsController;
 
+// BURNED: the hand is over, and the player has no meld. LAYDOWNED: the player has laid down a meld.
 enum class RummyPlayerHandCardState { NONE, BURNED, LAYDOWNED };
 
 // Shows photo, name, gold and marks of the player.
 class RummyPlayerUI : public PlayerCanvasUI {
  public:
   void UpdateByInfo(const Kimbo::RummyPlayerInfo& info);
-  void SetHandcardState(RummyPlayerHandCardState state);
-  void SetStarter(bool isStarter);  // a new mark appears with an animation
+  void SetHandcardState(RummyPlayerHandCardState state);  // shows the mark for this state
+  void SetStarter(bool isStarter);                        // a new mark appears with an animation
   void SetGameMoney(int64_t money) override;
   void Reset() override;
 
@@ -36,10 +37,10 @@ class RummySeatController : public Component {
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
   void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
-  // If it is the same hand as before, as after a reconnect, it keeps its order and its picked cards. Otherwise the
-  // discard button would discard another card than the picked one. A new hand is sorted.
+  // Replaces the cards of the hand. After a reconnect, the cards are usually the same. They then keep their order and
+  // stay picked, so that the discard button still discards the picked card. A new hand is sorted.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
-  void ClearAllCards();
+  void ClearAllCards();  // the hand and the discards
   void SetIsTurn(bool isOn);
 
   void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, true); }

@@ -30,17 +30,19 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void GameStart(const Kimbo::RummyGameStartedNoti& data);  // updates the marks; the deck deals the cards
 
   // ---- marks; each is at one seat at most
-  void UpdateMissionMark(int missionSeat, int missionMulti);  // seat -1: nobody has stolen a card yet
+  void UpdateMissionMark(int missionSeat, int missionMulti);  // seat -1: no player has it yet
   void UpdateStarterMark(const std::string& starterId);
   void UpdateHostMark(int hostIndex);                                           // the mark of the room's owner
   void UpdateSeatTurnMark(const std::string& playerId);                         // empty: no player is on turn
   void UpdateRemainTime(const std::string& playerId, int time, int totalTime);  // milliseconds
   void ResetAllTimer();
+  // Shows who has laid down a meld or is burned.
   void UpdateHandcardState(const std::string& playerId, RummyPlayerHandCardState state);
-  void UpdateRequestToLeaveMark(int seatPos, bool isRequested);
+  void UpdateRequestToLeaveMark(int seatPos, bool isRequested);  // the player leaves after this hand
   void UpdateDisconnectMark(int seatPos, bool isDisconnected);
 
   // ---- moving cards
+  // Both return the time until the cards have arrived.
   Seconds AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds);
   Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);  // cards that are laid off
   // Returns false if the card is not there, or makes no meld with `cardsToBeMelds`.
@@ -53,14 +55,14 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
 
   // ---- lookups. Seats in arguments are those of the server.
   RummySeatController& GetSeatOnTable(int seatPos) const;
-  RummySeatController* GetSeatOnTable(const std::string& playerId) const;
-  int GetSeatPosOnTable(int seatPos) const;                  // index on the screen
-  int GetSeatPosOnTable(const std::string& playerId) const;  // -1: not at this table
-  std::string GetPlayerID(int serverSeatPos) const;          // empty: nobody sits there
-  RummySeatController* GetCurrentTurnSeat() const;           // null: nobody is on turn
-  int GetServerSeatPos(const std::string& playerId) const;   // -1: not at this table
-  Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);
-  Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);
+  RummySeatController* GetSeatOnTable(const std::string& playerId) const;  // null: not at this table
+  int GetSeatPosOnTable(int seatPos) const;                                // index on the screen
+  int GetSeatPosOnTable(const std::string& playerId) const;                // -1: not at this table
+  std::string GetPlayerID(int serverSeatPos) const;                        // empty: nobody sits there
+  RummySeatController* GetCurrentTurnSeat() const;                         // null: nobody is on turn
+  int GetServerSeatPos(const std::string& playerId) const;                 // -1: not at this table
+  Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);      // null: not at this table
+  Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);                      // null: the seat is free
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }
   int GetUserSeatPosition() const { return userSeatPosition_; }
   // Returns the seat whose turn is before the turn of this player. Returns null if the player is not in the hand.
@@ -78,7 +80,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void OnFirstFrame() override;
 
  private:
-  void MoveMultiMarkToSeatPos(int seatPos);
+  void MoveMultiMarkToSeatPos(int seatPos);        // -1: to its default position
   std::map<int, Kimbo::RummyPlayerInfo> players_;  // by server seat
   int userSeatPosition_ = -1, hostPosition_ = -1;
   std::vector<Ref<RummySeatController>> seatList_;  // in their order on the screen

@@ -24,8 +24,8 @@ class RummyDiscardZoneCardsUI : public Component {
     size_t index;
     Ref<RummyCardUI> card;
   };
-  std::vector<Slot> cardMap_;  // in the order in which the cards were added
-  std::vector<Ref<Object>> cardTransforms_;
+  std::vector<Slot> cardMap_;                // in the order in which the cards were added
+  std::vector<Ref<Object>> cardTransforms_;  // positions of the slots
   ChangeObjectPositionStyle cardChangePositionStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cardHolder_;
   FIELDS(RummyDiscardZoneCardsUI, Component, cardTransforms_, cardChangePositionStyle_, cardHolder_)
@@ -43,7 +43,7 @@ class RummyLaydownZoneCardsUI : public Component {
   void Reset();
 
  private:
-  void AddMeldBorderAnimations(std::vector<RummyMeld> melds);
+  void AddMeldBorderAnimations(std::vector<RummyMeld> melds);  // frames each meld
   std::map<std::string, Ref<RummyCardUI>> cardMap_;
   // Position of the ace of spades, and the distances to the next column and row.
   Vec2 firstPlace_, step_;

@@ -5,28 +5,28 @@
 
 namespace plazio {
 
-static const Demo taiXiuDemo("taixiu", [](UIDriver& guide) {
+static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
   // In the app for all games, the dice game is in the lobby of Tien len. This button opens that lobby.
   const char* tile = "tienlen";
-  if (UIDriver::IsShown(tile)) guide.finger.Tap(*UIDriver::Find(tile).GetInChildren<Button>());
-  guide.Tap("btnTaiXiuVer01");
-  guide.RunUntil("time to bet", [] {
+  if (UIDriver::IsShown(tile)) driver.finger.Tap(*UIDriver::Find(tile).GetInChildren<Button>());
+  driver.Tap("btnTaiXiuVer01");
+  driver.RunUntil("time to bet", [] {
     auto* popup = PopupUtil::FindPopup<PopupTaiXiu>();
     const Object* seconds = popup ? popup->object.FindDescendant("countDownTaiXiuLabel") : nullptr;
     return seconds && seconds->IsActive() && std::atoi(seconds->Get<Label>()->text.c_str()) > 8;
   });
-  guide.finger.Tap(*UIDriver::Find("bettingListButton").Children()[0]);
-  guide.finger.Tap(UIDriver::Find("tai"));
-  guide.RunUntil("the bet", [] { return UIDriver::Find("tai").FindDescendant("mine")->IsActive(); });
-  guide.RunFor(2);
-  guide.SaveScreenshot("taixiu-bet");
-  guide.RunUntil("the dice", [] { return UIDriver::IsShown("rootAnimator"); });
-  guide.RunFor(0.6);
-  guide.SaveScreenshot("taixiu-dice");
-  guide.RunUntil("the result", [] { return UIDriver::IsShown("resultBetting"); });
-  guide.RunFor(0.5);
-  guide.SaveScreenshot("taixiu-result");
-  guide.finger.Tap(*PopupUtil::FindPopup<PopupTaiXiu>()->object.FindDescendant("close"));
+  driver.finger.Tap(*UIDriver::Find("bettingListButton").Children()[0]);
+  driver.finger.Tap(UIDriver::Find("tai"));
+  driver.RunUntil("the bet", [] { return UIDriver::Find("tai").FindDescendant("mine")->IsActive(); });
+  driver.RunFor(2);
+  driver.SaveScreenshot("taixiu-bet");
+  driver.RunUntil("the dice", [] { return UIDriver::IsShown("rootAnimator"); });
+  driver.RunFor(0.6);
+  driver.SaveScreenshot("taixiu-dice");
+  driver.RunUntil("the result", [] { return UIDriver::IsShown("resultBetting"); });
+  driver.RunFor(0.5);
+  driver.SaveScreenshot("taixiu-result");
+  driver.finger.Tap(*PopupUtil::FindPopup<PopupTaiXiu>()->object.FindDescendant("close"));
 });
 
 }  // namespace plazio

@@ -10,7 +10,7 @@ template <class Row> class BetListUI : public Component {
     RefreshRows();
     object.SetActive(true);
   }
-  void Hide() {
+  void Hide() {  // also removes all rows
     object.SetActive(false);
     Clear();
   }
@@ -42,8 +42,8 @@ class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {
 // The rounds in which the player has bet, the latest one on top.
 class TaiXiuMyBetListUI : public BetListUI<MyBetListItemInfo> {
  public:
-  void SetInfo(const std::vector<MyBetListItemInfo>& rounds);
-  void AddItemToList(const MyBetListItemInfo& round);
+  void SetInfo(const std::vector<MyBetListItemInfo>& rounds);  // replaces the list
+  void AddItemToList(const MyBetListItemInfo& round);          // on top; ignores a round that is already in the list
   FIELDS(TaiXiuMyBetListUI, BetListUI)
 };
 

@@ -32,7 +32,7 @@ void TaiXiuObject::OnActive() {
 }
 
 void TaiXiuObject::OnReconnect(ConnectResult result) {
-  if (result <= ConnectResult::ReconnectLobby) ReqTaiXiuInfo();
+  if (result <= ConnectResult::ReconnectLobby) ReqTaiXiuInfo();  // connected again, and not at a table
 }
 
 void TaiXiuObject::ReqTaiXiuInfo() {
@@ -154,9 +154,9 @@ Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
 void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
   const int64_t net = notice.total_win_lose_money();
   if (!net) return;
+  const int64_t absoluteNet = std::max(net, SaturatingMultiply(net, -1));
   const std::string text = Translate(net > 0 ? "@Popup_DisconnectMessageWin" : "@Popup_DisconnectMessageLose");
-  PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"),
-                              Format(text, ToMoneyString(std::max(net, SaturatingMultiply(net, -1)))), nullptr);
+  PopupUtil::ShowMessagePopup(Translate("@Ui_TaiXiu"), Format(text, ToMoneyString(absoluteNet)), nullptr);
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {

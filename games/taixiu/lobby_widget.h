@@ -16,8 +16,8 @@ class TaiXiuObject : public Component {
   void ReqTaiXiuInfo();
   void OnReconnect(ConnectResult result);
   void OnBtnTaixiuPopup();
-  void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);
-  void ShowPots(int64_t money);  // the bets of all players
+  void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);  // shows a new phase, and starts its countdown
+  void ShowPots(int64_t money);                                // the bets of all players
   // Shows the seconds for bets or, in the result phase, the dice and then the sum. `time`: seconds until the phase
   // `state` ends.
   Routine CountDown(int time, int state);
@@ -28,12 +28,12 @@ class TaiXiuObject : public Component {
   // Waits until the dice have fallen. Then shows `won` for a win, and `net` for a loss.
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
-  void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);
+  void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);  // a phase has begun
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
-  void RcvGameInfoReply(const Overunder::GameInfoReply& reply);
-  void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);
-  void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);  // a result that the player has missed
-  void RcvTaiXiuConfig(const Overunder::GameRule& rule);           // the largest bet
+  void RcvGameInfoReply(const Overunder::GameInfoReply& reply);               // the reply to ReqTaiXiuInfo
+  void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);  // another player has bet
+  void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);             // a result that the player has missed
+  void RcvTaiXiuConfig(const Overunder::GameRule& rule);                      // the largest bet
 
   int taixiuVersion_ = Overunder::OVER_UNDER;  // an Overunder::MiniGameType
   std::array<int, 3> result_{};                // the three dice

@@ -11,7 +11,8 @@ struct TaiXiuWidgetTest : SceneTest {
   Object& widget = Show(R"(<TaiXiuObject name="widget" title.text="Tài xỉu"/>)");
 
   TaiXiuWidgetTest() { game.ExpectMessage<Overunder::GameInfoToS>(); }
-  // Returns what is shown in place of the emblem: the dice, or the winning side and the sum. Then follow the seconds.
+  // Returns the dice or, after them, the winning side and the sum. The text ends with the seconds left for bets, if
+  // shown.
   std::string ShownState() {
     std::string text;
     for (auto& die : widget.FindDescendant("dices")->Children()) {

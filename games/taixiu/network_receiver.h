@@ -24,7 +24,7 @@ class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
 
  private:
   template <class M> void AddPopupHandler(void (PopupTaiXiu::*show)(const M&));
-  void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);
+  void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);  // rounds in which the player has bet
   void OnReconnect(ConnectResult result);
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
   Ref<PopupTaiXiu> taiXiuPopup_;

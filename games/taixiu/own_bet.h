@@ -30,7 +30,7 @@ class TaiXiuOwnBet {
 
   // ---- a new round, and replies from the server
   void Reset() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }
-  void HandleRefusedBet();
+  void HandleRefusedBet();  // if the player has no other bet, both sides are open again
   void AddBet(const Overunder::MyBettingReply& reply);
   // Restores the bet after the popup was closed or the connection was lost. `totalOver`, `totalUnder`: bets of all
   // players. `myTotalBet`: MyCurrentTotalBet() when the popup was closed.

@@ -22,8 +22,8 @@ namespace {
 // Length of the two phases of a round. When the server's message has exactly this time, the phase has just begun.
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
-// When the parts of the result are shown, in seconds before the next round.
-constexpr int closedSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
+// When the steps of the result phase happen, in seconds before the next round.
+constexpr int betTypeResetSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
               goldSecondsBeforeEnd = 3;
 
 // The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
@@ -118,7 +118,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
       ShowSecondsLeft(left);
     } else {
       if (left <= goldSecondsBeforeEnd) UpdateMyMoney();
-      if (left <= closedSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
+      if (left <= betTypeResetSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
       if (left == sumSecondsBeforeEnd) {
         ShowSumAndWinningSide();
         AddRoundToChatAndHistory(gameNo);

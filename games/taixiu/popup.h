@@ -35,7 +35,7 @@ class PopupTaiXiu : public PopupBase {
   void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // rounds in which the player has bet
   // The same, with a row for each reward for wins in a row.
   void ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
-  void ShowTableRanking(const Overunder::TopRankToC& ranking);
+  void ShowTableRanking(const Overunder::TopRankToC& ranking);  // the ranking of the winners
 
   void OnActive() override;
   void OnFirstFrame() override;
@@ -78,10 +78,10 @@ class PopupTaiXiu : public PopupBase {
 
   // ---- the panes
   void OnBtnHistory();
-  void OnBtnBetListDetail();
+  void OnBtnBetListDetail();  // opens the list of all bets in this round
   void OnBtnRanking();
   void OnBtnBettingUserHistory();  // rounds in which the player has bet
-  void OnBtnShowInfo();
+  void OnBtnShowInfo();            // opens the tutorial of this version
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of bets, if that is open
 
@@ -93,7 +93,8 @@ class PopupTaiXiu : public PopupBase {
   bool isShowingResult_ = false;
   int64_t currentBettingMoney_ = 0;  // amount that was selected with the chips and not bet yet
   TaiXiuOwnBet myBet_;
-  int64_t maxGoldBetting_ = MAX_GOLD_BET, myMoney_ = 0;
+  int64_t maxGoldBetting_ = MAX_GOLD_BET;                  // largest total bet in a round
+  int64_t myMoney_ = 0;                                    // the player's gold as shown, without the bets
   int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // bets of all players when the popup was opened
   std::array<int, 3> dice_{};                              // of the last result
   int currentStateGame_ = Betting;                         // a State

@@ -58,7 +58,7 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
 }
 
 MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time) {
-  MyBetListItemInfo row;  // a win without a side
+  MyBetListItemInfo row;  // by default, the result is a win, and no side was chosen
   row.set_game_no(winStreak);
   row.set_total_win_lose(reward);
   row.set_bet_time(time);
@@ -66,7 +66,8 @@ MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time) {
 }
 
 void TaiXiuMyBetListItem::Set(const MyBetListItemInfo& info) {
-  object.Get<TaiXiuBetListItem>()->SetBetItemData(RandomBetween(0, 1), info);
+  const int colourIndex = RandomBetween(0, 1);  // the two row colours are in random order
+  object.Get<TaiXiuBetListItem>()->SetBetItemData(colourIndex, info);
   spIcon_->object.SetActive(!IsWinStreakRow(info));
   lbGameNo_->colour = IsWinStreakRow(info) ? Colour{143, 214, 190} : Colour{247, 236, 214};
   if (IsWinStreakRow(info)) lbGameNo_->text = "Win Streak";

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-// A past round: the winning side and, in the strip, the sum.
+// Shows the winning side of a past round and, in the strip of the last rounds, also the sum of the dice.
 class TaiXiuHistoryItem : public Component {
  public:
   // `isFoucs`: highlights the round. `isShowResult`: shows the sum of the dice.
@@ -66,7 +66,7 @@ MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time);
 // In the entry for a reward, game_no() is the number of wins in a row. The numbers of rounds are much higher.
 inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
-class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
+class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {  // a row for a MyBetListItemInfo
  public:
   void Set(const MyBetListItemInfo& info) override;
 
@@ -76,7 +76,7 @@ class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
   FIELDS(TaiXiuMyBetListItem, InfiniteItem, lbGameNo_, spIcon_)
 };
 
-class TaiXiuRankingItem : public Component {
+class TaiXiuRankingItem : public Component {  // a row in the ranking of the winners
  public:
   void SetRankData(int index, const Overunder::LatestWinUser& user);  // `index` from 0
 

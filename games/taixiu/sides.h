@@ -48,8 +48,8 @@ inline int64_t NowInMilliseconds() {
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-inline engine::Colour RowColour(bool isFirst) {  // one of the two background colours in a list
-  return isFirst ? engine::Colour{106, 48, 38, 170} : engine::Colour{23, 11, 9, 120};
+inline engine::Colour RowColour(bool isLighter) {  // one of the two background colours in a list
+  return isLighter ? engine::Colour{106, 48, 38, 170} : engine::Colour{23, 11, 9, 120};
 }
 
 }  // namespace plazio

@@ -12,6 +12,7 @@ class TaiXiuWinStreakObject : public Component {
   void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);  // the count when the popup opens
   void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);     // the count after a round, and perhaps a reward
   Routine UpdateWinStreak(int number, Seconds timeDelay);           // shows the count after `timeDelay`
+  // Waits until the result of the round is shown.
   Routine ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum);
   Ref<Label> countWinStreakText_;
   Ref<Object> winStreakBox_;
