@@ -12,14 +12,15 @@ COMPONENT(AdvertisementManager)
 
 namespace {
 
-constexpr const char *defaultAppId = "ca-app-pub-0000000000000000~0000000000",
+constexpr const char *defaultAndroidAppId = "ca-app-pub-0000000000000000~0000000000",
                      *iosAppId = "ca-app-pub-0000000000000002~0000000002",
                      *iosAdUnitId = "ca-app-pub-0000000000000002/0000000002",
                      *testAppId = "ca-app-pub-0000000000000001~0000000001",
-                     *testAdUnit = "ca-app-pub-0000000000000001/0000000001";
+                     *testAdUnitId = "ca-app-pub-0000000000000001/0000000001";
 const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
 
-std::string GetGameSetting(const std::string& key, const std::string& defaultValue) {  // of the current game
+// Returns the current game's setting, or that of Xito if no game is chosen yet in the app for all games.
+std::string GetGameSetting(const std::string& key, const std::string& defaultValue) {
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), defaultValue);
 }
@@ -28,7 +29,7 @@ bool IsIos() { return Device::Platform() == "iOS"; }
 
 std::string AppId(bool isTestAds) {
   if (isTestAds) return testAppId;
-  return IsIos() ? iosAppId : GetGameSetting("AdmobAndroidAppId", defaultAppId);
+  return IsIos() ? iosAppId : GetGameSetting("AdmobAndroidAppId", defaultAndroidAppId);
 }
 
 }  // namespace
@@ -75,7 +76,7 @@ void AdvertisementManager::RequestRewardBasedVideo() {
   androidAdUnitId_ = GetGameSetting("AdmobAndroidAdUnitId", androidAdUnitId_);
   if (!Ads::current) return;
   const std::string adUnitId = IsIos() ? iosAdUnitId : androidAdUnitId_;
-  Ads::current->Load(isTestAds ? testAdUnit : adUnitId, testDevices);
+  Ads::current->Load(isTestAds ? testAdUnitId : adUnitId, testDevices);
   Logger::Info("admob ads video requesting");
 }
 

@@ -15,41 +15,45 @@ using ShopProducts = std::vector<Common::ShopProductInfo>;
 
 class PopupShop : public PopupBase {
  public:
-  void SetProductList(const ShopProducts& list);
+  void SetProductList(const ShopProducts& list);  // shows them; an empty list closes the shop with an alert
   void RefreshMoneyInfo();
-  void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }  // opens the list of packs once they have arrived
-  void SetZirbelOpen() {
+  // If true, a popup with the packs of the phone's store opens as soon as the server has sent the products.
+  void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }
+  void SetZirbelOpen() {  // switches to the tab for top-up cards
     if (tabs_->IsActive()) tabs_->OnBtnClick(TopUp);
   }
   void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
-  void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }
+  void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // the phone's store, not a top-up card
   void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }
   void OnBtnOpenWeb();
   void OnBtnCardType();
   void ChangeCardType(int index);
-  void OnBtnBuy();
+  void OnBtnBuy();  // exchanges the top-up card whose numbers the player has typed
   void OnActive() override;
   void OnFirstFrame() override { Start(ReqEnterShop()); }
 
  private:
-  enum Tab { Packs, Messages, TopUp };
+  enum Tab { Packs, Messages, TopUp };  // Messages: packs that are paid by text message
   void ShowTab(int tab);
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);
-  // hasMoreZirbel: than before the first request for this card. Then an earlier attempt has succeeded.
+  // hasMoreZirbel: whether the balance has grown since the first request for this card. If the server then says that
+  // the card is used, an earlier request has succeeded, and only its reply was lost.
   static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMoreZirbel);
   void RcvProductListInfo(const Common::ProductListInfoReply& reply);
   void ShowBuyPopup(int payType);
-  void HideComboBox() { comboBoxArrow_->upsideDown = false; }
+  void HideComboBox() { comboBoxArrow_->upsideDown = false; }  // called when the list of card types has closed
 
   ShopProducts productList_;
   bool isEntered_ = false;  // the server has accepted the request, and will send the products
   bool isAutoOpenGold_ = false;
   int cardTypeIndex_ = 0;
-  Ref<Label> lbMoney_, lbCash_, cardTypeText_, notedInfoText_;
+  Ref<Label> lbMoney_, lbCash_;  // balances: gold, Zirbel
+  Ref<Label> cardTypeText_, notedInfoText_;
   Ref<RidioButtonController> tabs_;
-  Ref<Object> goldUI_, cashUI_, zirbelBalance_;
+  Ref<Object> goldUI_, cashUI_;  // content of the tabs Packs and TopUp
+  Ref<Object> zirbelBalance_;
   Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;
   Ref<TextInput> serialNumberInput_, cardNumberInput_;
   Ref<Button> cardType_;

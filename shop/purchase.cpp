@@ -22,13 +22,12 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
-// The analytics need prices in VND. The prices of the store's products are in hundredths of a VND.
 void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
   if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
-  const double price = double(order.productPrice) / 100;
+  const double price = double(order.productPrice) / 100;  // from hundredths of a VND
   FacebookTrackingManager::LogPurchasedCancelled(int(item), MyInfo::Instance().PlazioID(), PlainNumber(price), "VND",
                                                  price);
   PopupUtil::ShowAlert(Translate("@PopupBuyGold_BuyFail"));
@@ -85,7 +84,7 @@ void PurchaseNetwork::Purchase(PurchaseOrder order) {
     if (purchases) purchases->paymentIndicator.End();
     if (!error.IsSuccess()) return HandlePurchaseError(order, item, error);
     if (order.payType == Shop::ePayType_DOLLAR_CARD) {
-      const double price = double(order.productPrice) / 100;
+      const double price = double(order.productPrice) / 100;  // from hundredths of a VND
       FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), order.productName, "VND",
                                                    price);
       FacebookTrackingManager::LogPurchased(int(item), MyInfo::Instance().PlazioID(), order.productName, "VND", price);

@@ -20,12 +20,13 @@ struct PurchaseNetwork {
     std::string successTextKey = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
   };
   static PurchaseOrder Of(const Common::ShopProductInfo& product);
-  static void Purchase(PurchaseOrder order);
-  // Asks for confirmation. Refuses if the server doesn't sell in the store's currency.
+  static void Purchase(PurchaseOrder order);  // SMS: only opens the phone's own app, with the text filled in
+  // Asks for confirmation first. Refuses if the server doesn't sell in the store's currency. amount, price: texts for
+  // the question.
   static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder order);
 
-  static bool CanPayWithZirbel();  // differs between players, and can change
-  static std::string GetStoreCodeTavenrix(int payType);
+  static bool CanPayWithZirbel();                        // differs between players, and can change
+  static std::string GetStoreCodeTavenrix(int payType);  // the SDK's code of the store; empty if the SDK has none
 };
 
 using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;

@@ -24,7 +24,7 @@ ShopProductExtraData ShopProductExtraData::Of(const Common::ShopProductInfo& pro
 }
 
 std::string PriceText(const Common::ShopProductInfo& product) {
-  switch (product.pay_type()) {
+  switch (product.pay_type()) {  // The prices of the phone's store are in hundredths of a VND.
     case Shop::ePayType_SMS: return ToCommaString(product.pay_price()) + " VND";
     case Shop::ePayType_DOLLAR_CARD: return MakeStringMoneyFull(product.pay_price() / 100) + "VND";
     case Shop::ePayType_ZIRBEL: return ToCommaString(product.pay_price());

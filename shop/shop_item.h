@@ -11,11 +11,13 @@ namespace plazio {
 
 struct ShopProductExtraData {  // how the shop shows a product; from its JSON extra_data
   std::string google_product_id, apple_product_id;
-  int64_t provide_count = 0;
-  int bonus_count_rate = 0;  // percent; below 1: no bonus
-  int64_t bonus_count = 0;   // gold including the bonus
+  int64_t provide_count = 0;  // gold without the bonus
+  int bonus_count_rate = 0;   // percent; below 1: no bonus
+  int64_t bonus_count = 0;    // gold including the bonus
   std::string item_name_vn, item_name_en;
-  int feature_type = 0, product_type = 0, order = 0, image_id = 0;
+  int feature_type = 0;  // not 0: in the list of featured products
+  int product_type = 0;  // 1 pack, 2 subscription, 3 ticket
+  int order = 0, image_id = 0;
   std::string promotion_vn, promotion_en;
 
   static ShopProductExtraData Of(const Common::ShopProductInfo& product);
@@ -41,7 +43,7 @@ class ShopItem : public Component, public IShopItem {
   Ref<Label> txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_;
   OptionalRef<Label> promotionText_;
   OptionalRef<Sprite> background_;
-  Ref<Sprite> imgItem_, moneyLineImage_;
+  Ref<Sprite> imgItem_, moneyLineImage_;  // the line crosses out the gold without the bonus
   Ref<Object> bonusObject_;
   Ref<PopupButton> priceButton_;
   FIELDS(ShopItem, Component, txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_, promotionText_, background_,

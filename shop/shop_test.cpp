@@ -204,7 +204,8 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   TapCancelButton(*this);
   EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
             Common::UserInfoRefreshRequest::CURRENCY);
-  lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });  // the store has no open purchase
+  // Nothing is left to credit, so the purchase was credited, and an alert says that.
+  lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
 }
 
 TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
@@ -273,7 +274,7 @@ TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
-  VideoState state{2, 3, 5, 12, 0};
+  VideoState state{.currentView = 2, .viewRequire = 3, .currentViewToday = 5, .maxViewToday = 12};
   auto& popup = *PopupUtil::ShowPopup<PopupAdvertisementReward>();
   popup.SetData(state, {50'000, 5'000, 20'000, 10'000});
   auto text = [&](const char* name) { return stage.Find(name).Get<Label>()->text; };
@@ -302,7 +303,7 @@ TEST_SCENE(AWatchedVideoCompletesAStepAndPaysItsReward) {
   popup.SetData(state, {});
   EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch a video without a reward";
   stage.Find("btnWatchButton").SetActive(true);
-  popup.SetData({2, 3, 12, 12, 0}, {});
+  popup.SetData({.currentView = 2, .viewRequire = 3, .currentViewToday = 12, .maxViewToday = 12}, {});
   EXPECT_FALSE(stage.Find("btnWatchButton").IsActive()) << "the player can watch although no video is left today";
 }
 

@@ -23,7 +23,7 @@ COMPONENT(LobbyRewardVideos)
 COMPONENT(PopupAdvertisementReward)
 COMPONENT(PopupClaimVideoReward)
 
-using Limit = Common::GetAdsRewardListReply;
+using LimitReason = Common::GetAdsRewardListReply;  // the reply's type contains the reasons
 
 namespace {
 
@@ -40,12 +40,12 @@ void UpdateAdsUI(int waitTime, bool canViewVideo, bool isLimitReached) {
 // waitTime.
 const char* VideoLimitTextKey(const VideoState& state) {
   switch (state.reason) {
-    case Limit::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
-    case Limit::MAX_VIEW_DEVICE_PER_DAY: return "@Ads_DeviceLimitWatching";
-    case Limit::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY: return "@Ads_LimitWatching";
+    case LimitReason::MAX_VIEW_ACCOUNT_PER_DAY: return "@Ads_AccountLimitWatching";
+    case LimitReason::MAX_VIEW_DEVICE_PER_DAY: return "@Ads_DeviceLimitWatching";
+    case LimitReason::MAX_VIEW_ACCOUNT_DEVICE_PER_DAY: return "@Ads_LimitWatching";
     default: break;
   }
-  const bool hasLimitWithoutWait = state.reason != Limit::NONE && state.waitTime <= 0;
+  const bool hasLimitWithoutWait = state.reason != LimitReason::NONE && state.waitTime <= 0;
   return hasLimitWithoutWait || state.currentViewToday >= state.maxViewToday ? "@Ads_LimitWatching" : nullptr;
 }
 
@@ -78,7 +78,7 @@ void LobbyRewardVideos::RcvAdvertisementVideoReward(const Common::GetAdsRewardLi
   VideoState state = VideoState::Of(reply);
   state.reason = reply.reasonlimittype();
   if (auto* popup = PopupUtil::ShowPopup<PopupAdvertisementReward>()) popup->SetData(state, stepRewards);
-  if (state.reason != Limit::NONE) UpdateAdsUI(-1, false, true);
+  if (state.reason != LimitReason::NONE) UpdateAdsUI(-1, false, true);
 }
 
 void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info) {
@@ -106,7 +106,7 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
   StopCountdown();
   btnClaimButton_->object.SetActive(false);
   const char* limitTextKey = VideoLimitTextKey(state);
-  if (state.waitTime > 0 || state.reason != Limit::NONE || limitTextKey) btnWatchButton_->object.SetActive(false);
+  if (state.waitTime > 0 || state.reason != LimitReason::NONE || limitTextKey) btnWatchButton_->object.SetActive(false);
   std::ranges::sort(stepRewards);
   for (size_t i = 0; i < std::min(stepRewards.size(), adsRewardItemUIArray_.size()); ++i) {
     adsRewardItemUIArray_[i]->FindDescendant("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
@@ -161,10 +161,10 @@ void PopupAdvertisementReward::OnBtnWatch() {
     txtNextWatchRemain_->text = Translate("@Ads_NoVideo");
     return Logger::Error("No Video Ads");
   }
-  ads->ShowRewardBasedVideo(WhileAlive([this] { VideoCompleted(); }));
+  ads->ShowRewardBasedVideo(WhileAlive([this] { OnVideoCompleted(); }));
 }
 
-void PopupAdvertisementReward::VideoCompleted() {
+void PopupAdvertisementReward::OnVideoCompleted() {
   Logger::Info("Advertisement video play completed");
   Start(ReqConsumeGacha());
 }

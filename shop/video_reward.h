@@ -17,15 +17,18 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {  // a child of t
 
  private:
   void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
+  // These two update the lobby's button.
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
   void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
   FIELDS(LobbyRewardVideos, Component)
 };
 
-struct VideoState {                      // the fields that GetAdsRewardListReply and ConsumeGachaReply share
+// The progress that a GetAdsRewardListReply or a ConsumeGachaReply contains.
+struct VideoState {
   int currentView = 0, viewRequire = 0;  // watched and needed videos for the next step
   int currentViewToday = 0, maxViewToday = 0;
   int waitTime = 0;  // seconds until the next video is available
+  // Why the player can't watch another video. Of() doesn't set it, because ConsumeGachaReply has no such field.
   Common::GetAdsRewardListReply::eReasonLimitType reason = Common::GetAdsRewardListReply::NONE;
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
@@ -44,8 +47,8 @@ class PopupAdvertisementReward : public PopupBase {
   void OnInactive() override { StopCountdown(); }
 
  private:
-  void VideoCompleted();
-  Routine ReqConsumeGacha();
+  void OnVideoCompleted();
+  Routine ReqConsumeGacha();  // tells the server that the player has watched a video
   void StopCountdown();
   void ShowVideoAvailable();
   void PositionStatusText();
@@ -61,11 +64,11 @@ class PopupAdvertisementReward : public PopupBase {
          adsRewardItemUIArray_, OnBtnWatch, OnBtnGetReward, OnBtnClose)
 };
 
-class PopupClaimVideoReward : public PopupBase {
+class PopupClaimVideoReward : public PopupBase {  // the gold for a completed step
  public:
   void SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack);
   void OnBtnHome() { RunThenHide(onBtnHome_); }
-  void OnBtnClose() { RunThenHide(onBtnBack_); }
+  void OnBtnClose() { RunThenHide(onBtnBack_); }  // the button to watch more videos
 
  private:
   void RunThenHide(std::function<void()> callback);
