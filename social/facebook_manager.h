@@ -5,14 +5,16 @@
 namespace plazio {
 
 struct FacebookManager {
-  static void Init();  // also refreshes the token of a player who is logged in
+  // Initializes Facebook's SDK. If the player is logged in to Facebook, also refreshes the access token.
+  static void Init();
   static void RefreshAccessToken();
-  static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);
+  static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);  // logs in if necessary
   // The token is empty if the player cancelled, or after an error.
   using LoginCallback = std::function<void(const std::string& token)>;
   static void LogInToLink(LoginCallback callback);  // requests only the permissions that identify the player
   using InvitationCallback = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
-  static void InviteFriends(InvitationCallback callback);  // not called if the player doesn't log in
+  // Opens Facebook's own window for invitations. The callback is not called if the player doesn't log in to Facebook.
+  static void InviteFriends(InvitationCallback callback);
 };
 
 }  // namespace plazio

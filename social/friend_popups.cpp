@@ -13,7 +13,7 @@ COMPONENT(PopupDetailMessage)
 COMPONENT(PopupFindFriend)
 COMPONENT(PopupBlockFriend)
 
-static FriendNetworkReceiver* Receiver() { return PopupUtil::FindPopup<FriendNetworkReceiver>(); }
+static FriendNetworkReceiver* FindNetworkReceiver() { return PopupUtil::FindPopup<FriendNetworkReceiver>(); }
 
 // ---- a message -------------------------------------------------------------------------------------
 void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage,
@@ -60,7 +60,8 @@ void PopupDetailMessage::OnBtnAddFriend() {
 }
 
 void PopupDetailMessage::OnBtnBlockFriend() {
-  if (auto* receiver = Receiver()) receiver->ReqUpdateFriendBlockState(userInfo_.plazioId, userInfo_.nickName, true);
+  if (auto* network = FindNetworkReceiver())
+    network->ReqUpdateFriendBlockState(userInfo_.plazioId, userInfo_.nickName, true);
 }
 
 // ---- finding a player ------------------------------------------------------------------------------
@@ -97,7 +98,7 @@ void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhoto
 }
 
 void PopupBlockFriend::OnBtnOK() {
-  if (auto* receiver = Receiver()) receiver->ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, true);
+  if (auto* network = FindNetworkReceiver()) network->ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, true);
   Hide();
 }
 

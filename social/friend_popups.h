@@ -28,7 +28,7 @@ class PopupDetailMessage : public PopupBase {
          replyButton_, OnBtnGift, OnBtnGiftRequest, OnBtnReply, OnBtnAddFriend, OnBtnBlockFriend)
 };
 
-class PopupFindFriend : public PopupBase {
+class PopupFindFriend : public PopupBase {  // finds a player by nickname, and opens their profile
  public:
   void OnBtnFind();
   void OnActive() override;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr Colour brightText{0xf7, 0xec, 0xd6}, mutedText{0xd2, 0xbb, 0x9c}, goldText{0xf2, 0xcf, 0x8e};
 
-FriendNetworkReceiver& Receiver(const Object& row) { return *row.GetInParents<FriendNetworkReceiver>(); }
+FriendNetworkReceiver& NetworkReceiverOf(const Object& row) { return *row.GetInParents<FriendNetworkReceiver>(); }
 
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty if the location is unknown.
 std::string LocationText(const FriendListItemInfo& info) {
@@ -33,11 +33,12 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   nicknameText_->text = info.nickname.Escaped();
   vipSprite_->SetLevel(info.vipType);
   LobbyVIP::SetFrame(*frame_, info.vipType);
-  const bool isOnline = info.IsOnline();
+  constexpr float offsetBesideOnlineDot = 14, offsetWithoutDot = -6;
+  const bool isOnline = info.IsOnline(), isInLobby = info.sessionState == "1";
   if (!locationText_) return;  // blocked players have no location
   locationText_->text = isOnline ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
-  locationText_->colour = isOnline && info.sessionState != "1" ? goldText : mutedText;
-  locationText_->object.position.x = online_->object.position.x + (isOnline ? 14.f : -6.f);
+  locationText_->colour = isOnline && !isInLobby ? goldText : mutedText;
+  locationText_->object.position.x = online_->object.position.x + (isOnline ? offsetBesideOnlineDot : offsetWithoutDot);
   nicknameText_->colour = isOnline ? brightText : mutedText;
   profilePhoto_->object.Get<Photo>()->alpha = isOnline ? 1 : 0.5f;
   online_->object.SetActive(isOnline);
@@ -47,6 +48,7 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
 }
 
 void PopupFriend_FriendListItem::OnBtnPhoto() {
+  // Without a photo, the profile of a blocked player opens only when its details have arrived.
   PopupPlayerInfo::RequestUserDetailInfo(info_.plazioID, locationText_ ? profilePhoto_.Get() : nullptr);
 }
 
@@ -55,7 +57,7 @@ void PopupFriend_FriendListItem::OnBtnBlock() {
 }
 
 void PopupFriend_FriendListItem::OnBtnUnblock() {
-  Receiver(object).ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, false);
+  NetworkReceiverOf(object).ReqUpdateFriendBlockState(info_.plazioID, info_.nickname, false);
 }
 
 // ---- messages --------------------------------------------------------------------------------------
@@ -109,13 +111,13 @@ void PopupFriend_MessageItem::OnBtnDelete() {
   PopupUtil::ShowMessagePopup(
       Translate("@Popup_Notice"), Translate("@PopupFriend_DeleteMessage"), Translate("@Popup_Delete"),
       Translate("@Popup_Cancle"),
-      [receiver = Ref(Receiver(object)), sid = info_.mailSid] {
-        if (receiver) receiver->ReqDeleteMail(sid);
+      [network = Ref(NetworkReceiverOf(object)), sid = info_.mailSid] {
+        if (network) network->ReqDeleteMail(sid);
       },
       nullptr);
 }
 
-void PopupFriend_MessageItem::OnBtnAccept() { Receiver(object).ReqAddGameFriend(info_.mailSid); }
-void PopupFriend_MessageItem::OnBtnRefuse() { Receiver(object).ReqDeleteMail(info_.mailSid); }
+void PopupFriend_MessageItem::OnBtnAccept() { NetworkReceiverOf(object).ReqAddGameFriend(info_.mailSid); }
+void PopupFriend_MessageItem::OnBtnRefuse() { NetworkReceiverOf(object).ReqDeleteMail(info_.mailSid); }
 
 }  // namespace plazio

@@ -40,14 +40,14 @@ void PopupFriend::ShowTab(int tab) {
     if (i != tab) tabs[i]->object.SetActive(false);
   }
   tabs[tab]->object.SetActive(true);  // also loads its list
-  ClearNewMailCountIfShown();
+  UpdateNewMailBadge();
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
   if (IsReconnected(result)) object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
 }
 
-// A player who accepts a friend request is announced like a message from that player.
+// When a player accepts a friend request, the server announces that like a message from the new friend.
 static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   constexpr int message = 2;
   return alarm.notification_type() == message;
@@ -63,10 +63,10 @@ void PopupFriend::MarkAsChangedUnlessRanked(const std::string& friendId) {
 }
 
 void PopupFriend::LoadNewMail() {
-  if (ClearNewMailCountIfShown()) messageUI->RequestMessages();
+  if (UpdateNewMailBadge()) messageUI->RequestMessages();
 }
 
-bool PopupFriend::ClearNewMailCountIfShown() {
+bool PopupFriend::UpdateNewMailBadge() {
   MyInfo& me = MyInfo::Instance();
   newMessageText_->text = std::to_string(me.newMailBoxCount);
   newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
@@ -143,7 +143,7 @@ void PopupFriend_FriendListUI::OnActive() {
 
 void PopupFriend_FriendListUI::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
   const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
-  if (CanBeNewFriend(alarm) && !isListed) Start(ReloadIfListed(alarm.sender_id()));
+  if (CanBeNewFriend(alarm) && !isListed) Start(ReloadIfNewFriend(alarm.sender_id()));
 }
 
 static auto RequestFriends(int page) {
@@ -153,12 +153,12 @@ static auto RequestFriends(int page) {
   });
 }
 
-// Most mail doesn't come from new friends. The page is only reloaded if the sender is on it now.
-Routine PopupFriend_FriendListUI::ReloadIfListed(std::string id) {
+// Most mail doesn't come from new friends. So this reloads the page only if the server lists the sender on it now.
+Routine PopupFriend_FriendListUI::ReloadIfNewFriend(std::string senderId) {
   const int page = pageController_->GetPage();
   const auto list = co_await RequestFriends(page);
   if (!list || page != pageController_->GetPage()) co_return;
-  if (std::ranges::count(list->friendList, id, &GameFriendInfo::plazioId)) UpdatePage(page);
+  if (std::ranges::count(list->friendList, senderId, &GameFriendInfo::plazioId)) UpdatePage(page);
 }
 
 // Requests the friends first, and then their locations. A friend whose location is missing is shown as offline.

@@ -16,6 +16,7 @@ struct FriendListItemInfo {  // a friend or a blocked player
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
+  // The location, in the same form as in GameFriendInfo. Empty if it is unknown.
   std::string channelId = {}, sessionState = {}, sessionData = {};
   std::string lastDate;  // time of the last login, as the row shows it
   int vipType = 0;
@@ -112,9 +113,9 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   void OnActive() override;
 
  private:
-  void RcvNewMail(const Common::NewMailAlarmToC& alarm);
+  void RcvNewMail(const Common::NewMailAlarmToC& alarm);          // the mail may mean that its sender is a friend now
   void RcvGameFriendList(const Common::FriendListReply& levels);  // VIP levels; may arrive after the list is shown
-  Routine ReloadIfListed(std::string id);
+  Routine ReloadIfNewFriend(std::string senderId);
   Routine Load(int page);
   Routine LoadLocations();
   std::vector<FriendListItemInfo> friendItemList_;
@@ -137,8 +138,8 @@ class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the m
   void Reload() override;  // also removes messages that the server has deleted
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);
-  void DeleteMessage(const std::vector<int64_t>& mailSids);  // also shows an alert
-  void DeleteMessage(int64_t mailSid);
+  void DeleteMessage(const std::vector<int64_t>& mailSids);  // removes the rows, and shows an alert
+  void DeleteMessage(int64_t mailSid);                       // only removes the row
   void MarkRead(int64_t mailSid);
 
  private:
@@ -148,15 +149,16 @@ class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the m
   std::vector<MessageItemInfo> RowsOf(int page) const;
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }
-  std::vector<MessageItemInfo> messageItemlist_;
+  std::vector<MessageItemInfo> messageItemlist_;  // the messages of all pages
   FIELDS(PopupFriend_MessageUI, PopupFriendTab)
 };
 
 // ---- the popup -------------------------------------------------------------------------------------
-class FriendNetworkReceiver : public MailAndGiftRequests {  // on the same object as PopupFriend
+// Sends the requests of the friends popup, and handles the replies. It is on the same object as PopupFriend.
+class FriendNetworkReceiver : public MailAndGiftRequests {
  public:
   void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }
-  void ReqAddGameFriend(int64_t mailSid) { Start(AddGameFriend(mailSid)); }
+  void ReqAddGameFriend(int64_t mailSid) { Start(AddGameFriend(mailSid)); }  // accepts the friend request in this mail
   void ReqUpdateFriendBlockState(const std::string& plazioID, const PlayerText& nickname, bool isBlock) {
     Start(UpdateBlockState(plazioID, nickname, isBlock));
   }
@@ -171,27 +173,27 @@ class FriendNetworkReceiver : public MailAndGiftRequests {  // on the same objec
 
 class PopupFriend : public PopupBase {
  public:
-  void MarkAsChanged() { isChanged_ = true; }
-  void MarkAsChangedUnlessRanked(const std::string& friendId);
+  void MarkAsChanged() { isChanged_ = true; }                   // The lobby's ranking of friends is outdated.
+  void MarkAsChangedUnlessRanked(const std::string& friendId);  // The ranking is outdated if this friend is missing.
   void ReloadTabs();
   void OnBtnFind();
   void OnBtnInviteFacebookFriend();
   void OnActive() override;
-  void Hide() override;
+  void Hide() override;  // also requests the ranking again if it is outdated
 
   Ref<PopupFriend_FriendListUI> friendListUI;
   Ref<PopupFriend_MessageUI> messageUI;
   Ref<PopupFriend_BlockListUI> blockListUI;
 
  private:
-  void ShowTab(int tab);
+  void ShowTab(int tab);  // 0 friends, 1 messages, 2 blocked players
   void OnReconnect(ConnectResult result);
-  void RcvNewMail(const Common::NewMailAlarmToC& alarm);
-  void LoadNewMail();  // only while the messages are shown
-  // Shows the number of new messages on their tab. While the messages are shown, clears it instead, and returns true if
-  // there were new ones.
-  bool ClearNewMailCountIfShown();
-  bool isChanged_ = false;  // The lobby's ranking of friends is outdated. Hide() requests it again.
+  void RcvNewMail(const Common::NewMailAlarmToC& alarm);  // the sender may be a friend who is missing in the ranking
+  void LoadNewMail();                                     // only while the messages are shown
+  // Shows the number of new messages on their tab. If that tab is open, resets the number instead, and returns true if
+  // there were new messages.
+  bool UpdateNewMailBadge();
+  bool isChanged_ = false;  // whether the lobby's ranking of friends is outdated
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,

@@ -14,7 +14,7 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
  public:
   void SetInfo(int invitationCount, eInviteFacebookFriendsState state, int64_t reward);
   void SetState(eInviteFacebookFriendsState state);
-  void CheckState(int totalCount);
+  void CheckState(int totalCount);  // lets the player collect the reward if they have invited enough friends today
   int GetCount() const { return invitationCount_; }
   void OnBtnGetReward();
 
@@ -35,7 +35,7 @@ class PopupInviteFacebookFriends : public PopupBase {
   void SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount);
   void OnBtnInvite();
   void ClaimReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
-  void InvitationComplete(int totalCount);
+  void InvitationComplete(int totalCount);  // shows how many friends the player has invited today
 
  private:
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);

@@ -10,17 +10,17 @@ namespace plazio {
 class PopupMyInfo : public PopupBase {
  public:
   void SetPopupInfo(ProfilePhotoComponent* profile, const std::string& message);
-  void ChangePhoto(const Image& photo);
+  void ChangePhoto(const Image& photo);  // only shows the new photo; OnBtnSave uploads it
   void OnBtnChangePhoto();
-  void OnBtnUpdateProfile();
-  void OnBtnSave();
+  void OnBtnUpdateProfile();  // opens the web page for the account's data
+  void OnBtnSave();           // saves the photo and the message
   void OnActive() override;
 
  private:
   void ChoosePhoto();
   Routine UploadPhoto();
-  Image changePhoto_;  // the new photo, cropped and scaled; empty if there is none
-  std::string comment_;
+  Image changePhoto_;    // the new photo, cropped and scaled; empty if there is none
+  std::string comment_;  // the saved message
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<TextInput> messageInput_;
   Ref<VipBadge> vip_;

@@ -18,15 +18,15 @@ class PopupOption : public PopupBase {
   void OnBtnSupportPage();
   void OnBtnTermOfServices();
   void OnBtnLogOut();
-  void OnBtnShowRegisterAccount();
+  void OnBtnShowRegisterAccount();  // opens the form in which a guest chooses a user name and a password
   void OnBtnHideRegisterAccount();
-  void OnBtnLinkPlazio();
-  void OnBtnLinkFb();
+  void OnBtnLinkPlazio();  // links the guest's account to the typed user name
+  void OnBtnLinkFb();      // links it to the player's Facebook account
   void OnActive() override;
   void Hide() override;  // saves again, in case the server missed a change
 
  private:
-  void ShowAccount();
+  void ShowAccount();  // shows whether the player is a guest
   void SaveOption();
   void ChangeLanguage(int index);
   void OnVolumeChange(float volume);

@@ -21,7 +21,8 @@ class PopupPlayerInfo_Feel : public Component {  // on a button that throws some
   FIELDS(PopupPlayerInfo_Feel, Component, feelIndex, feel_)
 };
 
-class PlayerInfoNetworkReceiver : public MailAndGiftRequests {  // on the same object as PopupPlayerInfo
+// Sends the requests of the profile, and handles the replies. It is on the same object as PopupPlayerInfo.
+class PlayerInfoNetworkReceiver : public MailAndGiftRequests {
  public:
   void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(SendLike(plazioId)); }
 
@@ -42,10 +43,10 @@ class PopupPlayerInfo : public PopupBase {
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
   void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // only shows the photo; the details follow
   void Refresh(const Image& picture = {});  // call after the player has changed their own message or photo
-  void AddLikeCount();
-  void Throw(int feeling);
+  void AddLikeCount();                      // shows one like more, with an effect
+  void Throw(int feeling);                  // feeling: as PopupPlayerInfo_Feel::feelIndex
 
-  void OnBtnChangeInfo();
+  void OnBtnChangeInfo();  // only in the player's own profile: opens PopupMyInfo
   void OnBtnAddFriend();
   void OnBtnMessage();
   void OnBtnGift();
@@ -61,15 +62,16 @@ class PopupPlayerInfo : public PopupBase {
 
  private:
   using State = GameButton::State;
-  void ShowFeelings(bool isShown);
+  void ShowFeelings(bool isShown);  // the things to throw, and the button to kick the player
   void ShowReportOptions(bool isShown);
   void ShowLevel(float level, int64_t money);
   void SetBottomButtons(State state);
   void UpdateAddFriendButton();
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
+  // Returns a callback for a question to the web API. It disables the button if the answer is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
-  void SendReportMessage(const std::string& option);
-  void WriteTo(const char* defaultMessageKey);  // opens the form for a mail to the player
+  void SendReportMessage(const std::string& option);  // option: name of the button for this reason
+  void WriteTo(const char* defaultMessageKey);        // opens the form for a mail to the player
 
   std::optional<UserDetailInfo> userInfo_;
   int serverIndex_ = -1;

@@ -79,7 +79,8 @@ void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
 }
 
 void PopupSendGold::OnBtnSend() {
-  if (sendMoney_ < moneyData[0]) {
+  const int64_t minGift = moneyData[0];
+  if (sendMoney_ < minGift) {
     PopupUtil::ShowAlert(Translate("@PopupSendGold_LimitMinimumGold"));
   } else {
     MailAndGiftRequests::ReqSendGoldGift(userInfo_, sendMoney_);

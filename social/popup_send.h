@@ -10,10 +10,10 @@ namespace plazio {
 
 class PopupSendGold : public PopupBase {
  public:
-  static constexpr int64_t MAX_SEND_MONEY = 1'000'000'000;
+  static constexpr int64_t MAX_SEND_MONEY = 1'000'000'000;  // gold in one gift
 
   void SetPopupInfo(const UserDetailInfo& info);
-  void OnBtnGold(size_t button);
+  void OnBtnGold(size_t button);             // adds the button's amount to the gift, or lets the player type one
   void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is allowed
   void OnBtnSend();
   void OnActive() override;

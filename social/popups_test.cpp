@@ -19,9 +19,9 @@ namespace {
 
 constexpr const char* longName = "Nguyễn Phượng";
 
-// Signs a player in without a portal, so that requests to the web API fail. `failures` is how many of them log an
-// error.
-void SetUpOwnPlayer(SceneTest& test, int failures = 0) {
+// Signs a player in without a portal, so that requests to the web API fail. Only some of them log an error:
+// `expectedErrors` is how many errors the test will cause.
+void SetUpOwnPlayer(SceneTest& test, int expectedErrors = 0) {
   test.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> <LocalizingStringManager/> </Sprite>)");
   listClassInfo = {{1, 1, "", 0, 999'999}, {2, 2, "", 1'000'000, 900'000'000'000}};
   Common::UserInfo me;
@@ -36,7 +36,7 @@ void SetUpOwnPlayer(SceneTest& test, int failures = 0) {
   me.set_like_count(56);
   me.mutable_currency_info()->set_game_money(5'000'000);
   MyInfo::Instance().SetUserInfo(me);
-  for (int i = 0; i < failures; ++i) test.ExpectError("Authorization is null");
+  for (int i = 0; i < expectedErrors; ++i) test.ExpectError("Authorization is null");
 }
 
 UserDetailInfo MakePlayer(const std::string& id = "lan") {
@@ -349,13 +349,14 @@ TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
   auto& list = *popup.messageUI->object.GetInChildren<InfiniteListPopulator>();
   auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
   EXPECT_EQ(row(0).mailSid, 22);
+  constexpr int newMailRow = 8;  // on the second page, after the mails 22 to 29
   *box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
   box.mutable_mail_infos(1)->set_checked(true);  // this mail is already in the list
   popup.messageUI->SetInfo(box);
   EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player was reading";
-  EXPECT_FALSE(row(8).isRead);
+  EXPECT_FALSE(row(newMailRow).isRead);
   popup.messageUI->MarkRead(31);
-  EXPECT_TRUE(row(8).isRead) << "the mail is unread again when its row comes back";
+  EXPECT_TRUE(row(newMailRow).isRead) << "the mail is unread again when its row comes back";
   EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "the button of the open page is enabled";
   pages.UpdatePage(1);
   EXPECT_FALSE(row(1).isRead) << "a mail that the player has not opened counts as read";
@@ -382,7 +383,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   lobby.ExpectMessage<Common::MailBoxRequest>();
   lobby.Reply(Common::MailBoxReply());
   Common::NewMailAlarmToC alarm;
-  alarm.set_notification_type(2);
+  alarm.set_notification_type(2);  // a message from a player
   alarm.set_sender_nickname(longName);
   lobby.Push(alarm);
   lobby.ExpectMessage<Common::MailBoxRequest>();

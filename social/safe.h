@@ -1,4 +1,5 @@
-// The safe. The player moves gold between it and their balance, and the safe's tier limits how much gold it can contain.
+// The safe. The player moves gold between it and their balance, and the safe's tier limits how much gold it can
+// contain.
 #pragma once
 #include "core/popup_button.h"
 #include "core/popup_message.h"
@@ -15,6 +16,7 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
   enum class SafeboxButtonState { Available, SilverRequired, PremiumRequired };  // the last two offer a better safe
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
+  // current: the tier of the player's safe.
   void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
   void Select(bool isSelected);
   void SetClickable(bool isClickable);
@@ -34,12 +36,14 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
 class PopupSafe : public PopupBase {
  public:
   void SetPopupInfo(const Common::SafeMoneyInfo& info);
-  // Type 0 is a deposit, 1 a withdrawal.
+  // Shows that a transfer has succeeded, and then animates the balances. Type 0 is a deposit, 1 a withdrawal.
   void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);
 
+  // Selects this amount instead of the last one, or deselects it. The item without an amount opens PopupSafeInputGold.
   void ToggleAmount(PopupSafe_Item& item);
   void SetTransferAmount(int64_t money);  // limited to SourceBalance()
   bool IsDeposit() const { return isDeposit_; }
+  // Returns the gold that can be moved: the player's balance for a deposit, the safe's content for a withdrawal.
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
   void OnActive() override;
@@ -47,7 +51,7 @@ class PopupSafe : public PopupBase {
   void OnBtnWithdrawal() { ShowTab(false); }
   void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
   void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }
-  void OnBtnMoneyCancle();
+  void OnBtnMoneyCancle();  // deselects the amount
   void OnBtnChangePassword();
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
   void AskPurchase(SafeType safeboxPackage, bool isUpgrade);
@@ -70,8 +74,10 @@ class PopupSafe : public PopupBase {
 
   Common::SafeMoneyInfo safeMoneyInfo_;
   bool isDeposit_ = true;
-  bool isPlaying_ = false;  // from the request until the balances have been animated
-  int64_t fundMoney_ = 0, depositMoney_ = 0, currentMoney_ = 0;
+  bool isPlaying_ = false;    // from the request until the balances have been animated
+  int64_t fundMoney_ = 0;     // the player's balance outside the safe
+  int64_t depositMoney_ = 0;  // gold in the safe
+  int64_t currentMoney_ = 0;  // the selected amount
 
   Ref<PopupButton> depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_;
   Ref<Label> lbFund_, lbDeposit_, lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_;
@@ -104,8 +110,8 @@ class PopupSafeInputGold : public PopupBase {
 
 class PopupSafeConfirm : public PopupSimple {
  public:
-  // Both fees are in percent.
-  void SetData(bool isDeposit, int64_t money, int transactionFee, int fee, std::function<void()> onOK);
+  // Both fees are in percent. The safe's maintenance fee is only shown for a deposit.
+  void SetData(bool isDeposit, int64_t money, int transactionFee, int maintenanceFee, std::function<void()> onOK);
   void OnReceiveEscape() override { Hide(); }
 
  private:
@@ -131,7 +137,7 @@ class PopupSafeNotifyExpirated : public PopupBase {
   FIELDS(PopupSafeNotifyExpirated, PopupBase, contentNotify_)
 };
 
-class PopupSafeBox_Buy : public Component {
+class PopupSafeBox_Buy : public Component {  // only gives templates a name for the icon
  private:
   Ref<Object> zirbelIcon_;
   FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)

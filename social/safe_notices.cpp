@@ -36,13 +36,14 @@ void PopupSafeInputGold::OnBtnOk() {
 }
 
 // ---- confirmation ----------------------------------------------------------------------------------
-void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee, int fee, std::function<void()> onOK) {
+void PopupSafeConfirm::SetData(bool isDeposit, int64_t money, int transactionFee, int maintenanceFee,
+                               std::function<void()> onOK) {
   SetCallback(std::move(onOK), nullptr);
   title_->text = Translate(isDeposit ? "@PopupSafe_Deposit" : "@PopupSafe_Withdraw");
   message_->text = Translate(isDeposit ? "@PopupSafe_ConfirmDeposit" : "@PopupSafe_ConfirmWithdraw");
   money_->text = ToMoneyString(money);
   lbCommision_->text = Format(Translate("@PopupSafebox_ComfirmCommission"), transactionFee);
-  lbTip_->text = Format(Translate("@PopupSafebox_TipComfirmDepositWithdraw"), fee);
+  lbTip_->text = Format(Translate("@PopupSafebox_TipComfirmDepositWithdraw"), maintenanceFee);
   lbTip_->object.SetActive(isDeposit);
 }
 

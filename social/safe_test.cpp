@@ -26,7 +26,7 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
     auto& button = *info.add_denominationitems();
     button.set_gold_value(amount);
     button.set_safe_type(requiredTier);
-    button.set_order(amount < 0 ? 7 : info.denominationitems_size() - 1);
+    button.set_order(amount < 0 ? 7 : info.denominationitems_size() - 1);  // the typed amount is the last button
   }
   for (auto [type, price, days, maxGold] :
        {std::tuple{SafeInfo::FREE, 0, 0, 20'000'000LL}, std::tuple{SafeInfo::SILVER, 22'000, 30, 100'000'000LL},
