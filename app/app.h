@@ -13,10 +13,13 @@ class Stage;
 namespace plazio {
 
 struct AppOptions {
-  std::string game = "Tienlen";  // Tienlen, TienlenVS, Xito, Tuvo, Kimbo, or AIO for the app with all games
+  // Tienlen, TienlenVS (Tien len for two), Xito, Tuvo (Mau binh), Kimbo (rummy), or AIO for the app with all games.
+  std::string game = "Tienlen";
   std::string configUrl = "http://127.0.0.1:8080/config";
-  std::string dataFolder;          // for everything that the app saves; empty: a folder in the user's home
-  std::string signingSecret = {};  // with which guest sign-ups are signed; empty: the one that a local portal expects
+  std::string dataFolder;  // for everything that the app saves; empty: a folder in the user's home
+  // The secret with which the app signs its requests to the account service. Empty: the one that a local portal
+  // expects.
+  std::string signingSecret = {};
 };
 
 class App {

@@ -18,7 +18,9 @@ namespace plazio {
 namespace {
 
 struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
-  void RestartApp(bool atTable) {  // in the lobby or at a table; the player's old seat is free again
+  // Removes the player from their table and restarts the app. Returns when the player is in the lobby or at a new
+  // table.
+  void RestartApp(bool atTable) {
     app.reset();
     for (auto& [account, session] : portal.server.sessions) {
       if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
@@ -35,7 +37,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
   const char* seed = std::getenv("PLAZIO_HOSTILE");
   RandomMessages values(seed ? unsigned(std::atoi(seed)) : 1);
   const std::string game = GetParam();
-  const auto all = TopLevelMessageTypes(
+  const auto messageTypes = TopLevelMessageTypes(
       {Common::UserInfoReply::descriptor()->file(), Common::UserInfo::descriptor()->file(),
        Common::EventInfoReply::descriptor()->file(), Aiocommon::AIOKickOutToC::descriptor()->file(),
        Overunder::GameInfoToS::descriptor()->file(),
@@ -49,7 +51,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
     const std::string id = std::to_string(account);
     // Some messages have to contain a real id, because the app ignores unknown players. B1 and B2 are bots.
     values.textValues.insert(values.textValues.end(), {id, portal.server.accounts.Find(account)->plazioId, "B1", "B2"});
-    for (auto* type : all) {
+    for (auto* type : messageTypes) {
       for (int i = 0; i < (seed ? 5 : 1); ++i) {
         if (Stage::current->hasQuit || !portal.server.SessionOf(account)->connectionId || atTable != app->IsAtTable()) {
           RestartApp(atTable);

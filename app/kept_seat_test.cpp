@@ -92,7 +92,7 @@ TEST_F(NewSeatTest, ThePlayerLosesTheSeatByCancelling) {
 
   RestartApp(GameType::Tienlen);
   app->WaitForLobby("lobby");
-  app->ReachChannels();
+  app->OpenChannelList();
   requestAndCancel(delayedChannel, enterChannel);
   requestAndCancel(delayedSeat, enterChannel);
 }

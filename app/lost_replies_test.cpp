@@ -42,7 +42,7 @@ struct LostReplyTest : testing::Test, AppWithPortal {
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  void OpenTab(PopupFriend& popup, size_t tab) {
+  void OpenTab(PopupFriend& popup, size_t tab) {  // 0 friends, 1 messages, 2 blocked players
     app->RunFor(1);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
   }

@@ -12,11 +12,12 @@ int main(int argc, char** argv) {
   close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
   plazio::AppOptions options;
   CLI::App commandLine("The client of one game, or of all.", "plazio");
-  commandLine.add_option("game", options.game, "Tienlen, TienlenVS, Xito, Tuvo or Kimbo; AIO for all of them");
+  commandLine.add_option("game", options.game,
+                         "Tienlen, TienlenVS, Xito, Tuvo (Mau binh) or Kimbo (rummy); AIO for all of them");
   commandLine.add_option("--config", options.configUrl, "address of the configuration");
   commandLine.add_option("--folder", options.dataFolder, "folder for saved data");
   commandLine
-      .add_option("--secret-file", options.signingSecret, "file with the secret with which guest sign-ups are signed")
+      .add_option("--secret-file", options.signingSecret, "file with the secret with which the app signs its requests")
       ->transform(engine::ReadSecret);
   return engine::RunMain("plazio", [&] {
     CLI11_PARSE(commandLine, argc, argv);

@@ -73,6 +73,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
   auto isArranging = [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; };
+  // Returns a step that drags a card from one slot to another as soon as the player can arrange the cards.
   auto drag = [&](int from, int to) {
     return [this, from, to] {
       app->RunUntil("the arranging", [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; });
@@ -114,8 +115,9 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   for (const auto& [name, hasCome, continueHand] : moments) {
     SCOPED_TRACE(name);
     app->RunUntil(name, hasCome);
-    const bool keepsSeat = GetParam() != Interruption::Pause || PlayerSeat().room->table->IsInHand(PlayerSeat().seat);
-    if (keepsSeat) {
+    // A pause is only tested during a hand.
+    const bool isInterrupted = GetParam() != Interruption::Pause || IsInHand();
+    if (isInterrupted) {
       isPortalTimeStopped = true;
       InterruptAndReturn();
       EXPECT_EQ(ClientSnapshot(), ServerSnapshot());

@@ -168,7 +168,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("receives " + WireName(message));
     for (auto& [account, session] : portal.server.sessions) portal.Push(account, message);
   }
-  void PauseApp() {
+  void PauseAndResumeApp() {
     const int seconds = RandomInt(0, 3) ? RandomInt(1, 20) : RandomInt(20, 900);
     LogAction(Format("pauses the app for {0} s", seconds));
     Input::current->Cancel();
@@ -206,7 +206,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         {15, &MonkeyTest::DragRandomly},     {5, &MonkeyTest::DragWithTwoFingers},
         {15, &MonkeyTest::TypeRandomText},   {10, &MonkeyTest::GoBack},
         {15, &MonkeyTest::PlayTurn},         {4, &MonkeyTest::CauseRandomFault},
-        {2, &MonkeyTest::SendRandomMessage}, {2, &MonkeyTest::PauseApp},
+        {2, &MonkeyTest::SendRandomMessage}, {2, &MonkeyTest::PauseAndResumeApp},
         {1, &MonkeyTest::ChangeScreenSize},  {1, &MonkeyTest::RestartWithOtherGold}};
     int number = RandomInt(0, 199);
     for (auto [share, action] : actions) {
@@ -216,7 +216,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
     if (phone && !phone->textMessages.empty()) {
       phone->textMessages.clear();
-      PauseApp();  // The player has sent a payment message in the phone's own app.
+      PauseAndResumeApp();  // The player has sent a payment message in the phone's own app.
     }
     RunFor(RandomInt(0, 4) ? RandomInt(0, 10) * 0.05 : RandomInt(1, 6));
     if (Stage::current->hasQuit) RestartApp();

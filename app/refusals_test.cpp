@@ -242,7 +242,7 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   StartAndSignIn();
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuId});
   auto openFriends = [&] { app->Tap("friends"); };
-  auto openTab = [&](int tab) {
+  auto openTab = [&](int tab) {  // 0 friends, 1 messages
     auto& popup = OpenPopup<PopupFriend>(openFriends);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
     app->RunFor(1);
@@ -327,7 +327,7 @@ TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
 
 TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
   StartAndSignIn();
-  app->ReachChannels();
+  app->OpenChannelList();
   auto enterChannel = [&] {
     if (app->IsShown("createRoom")) app->Tap("backButton");
     app->RunUntil("the channels", AppDriver::FirstChannel);

@@ -80,7 +80,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     return false;
   }
   bool IsOnTurn(int seat) { return ServerRoomInfo().room_info().current_turn_index() == seat; }
-  void PickCard() {
+  void PickCardForLead() {  // before the first hand, each player picks a card to decide who leads
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
     app->autoPlayer.PlayTurn();
     app->RunUntil("the picked card", [&] { return WasLastReceived("SelectCardToC"); });
@@ -157,7 +157,7 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
          portal.AddPresetDeal({CardNumbers("2h 5h 5d"), CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d 9h 10h"),
                                CardNumbers("Jh Qh Kh")},
                               1);
-         PickCard();
+         PickCardForLead();
        }},
       {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
       {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
@@ -188,7 +188,7 @@ TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
        [this] {
          // Against a single card, the player can only play their two, and the opponent bombs it with the four eights.
          portal.AddPresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1, anyCard);
-         PickCard();
+         PickCardForLead();
        }},
       {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
       {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 2); }},

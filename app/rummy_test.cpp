@@ -23,6 +23,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   }
   ~RummyAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
+  // ---- the state of the portal
   RummyTable& Table() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table); }
   const RummyGame& Game() { return Table().Game(); }
   bool IsPlaying() {
@@ -191,7 +192,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
 }
 
 struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {
-  void PauseApp() {
+  void PauseAndResumeApp() {
     Stage::current->SetPaused(true);
     Stage::current->Step(0s);
     for (int second = 0; second < 5; ++second) {
@@ -220,7 +221,7 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
     if (action == 0) {
       portal.Disconnect(PlayerSession().account);
     } else if (action == 1 && IsPlaying() && !Game().IsLastRound()) {
-      PauseApp();  // In the last round, the player could lose the seat during the pause.
+      PauseAndResumeApp();  // In the last round, the player could lose the seat during the pause.
     } else if (action < 20) {
       app->finger.Tap(randomPlace());
     } else if (action < 35) {

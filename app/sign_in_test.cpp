@@ -228,7 +228,7 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   app->RunUntil("the reconnect", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
   app->RunFor(3);
   EXPECT_TRUE(app->IsInLobby());
-  app->ReachChannels();
+  app->OpenChannelList();
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   rooms.RemoveAllHumans(*rooms.Find("TIENLEN:FREE-1#2"));

@@ -8,7 +8,7 @@ namespace {
 
 class SlowPhone : public AppDriver {
  public:
-  SlowPhone(const AppOptions& options, std::function<void()> pace) : AppDriver(options, std::move(pace)) {
+  SlowPhone(const AppOptions& options, std::function<void()> beforeFrame) : AppDriver(options, std::move(beforeFrame)) {
     Stage::current->frameBegan.Add([this] {
       for (const Finger& finger : Fingers()) {
         if (finger.began && finger.ended) tappedPlace_ = finger.place;  // a tap
@@ -35,7 +35,7 @@ class SlowPhone : public AppDriver {
   }
 
   FramePacer pacer_;
-  double time_ = 0;
+  double time_ = 0;                  // of the phone's clock, in seconds
   std::optional<Vec2> tappedPlace_;  // where the current frame has received a tap
 };
 
@@ -51,7 +51,7 @@ struct SlowPhoneTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {};
 
 TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
   SignInAsNewPlayer<SlowPhone>(GetParam());
-  app->ReachChannels();
+  app->OpenChannelList();
   app->finger.Tap(AppDriver::FirstChannel()->object);
   app->RunUntil("a seat", [&] { return app->IsAtTable(); });
   const Vec2 leave = app->GetScreen().ToReal(TestFinger::MiddleOf(*TableAutoPlayer::Find("leave")));

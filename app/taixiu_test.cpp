@@ -16,7 +16,7 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
   TaiXiuAppTest() {
     app->SignInAsGuest("Minh Anh");
     app->WaitForLobby("lobby");
-    app->ReachChannels();
+    app->OpenChannelList();
     portal.SetGold(AccountId(), 2'000'000'000);
     LobbySceneManager::Instance()->RequestCurrencyRefresh();
     app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
@@ -95,7 +95,7 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     } else if (!IsConnected() || AppDriver::IsBusy()) {
       continue;
     } else if (const std::string secondsLeft = Text("countDownTaiXiuLabel"); secondsLeft == "1") {
-      if (randomEngine() % 20 == 0) PlaceRandomBet();
+      if (randomEngine() % 20 == 0) PlaceRandomBet();  // more often: a bet in the last second may be late
     } else if (randomEngine() % 300 == 0) {
       PlaceRandomBet();
     } else if (randomEngine() % 1500 == 0) {

@@ -50,10 +50,10 @@ class AppDriver : public UIDriver {
     RunFrame();
     RunFrame();
     SaveScreenshot("start");
-    int frames = 0;  // for which the buttons have been shown; the app may hide them again while it starts
+    int framesWithButtons = 0;  // The app may hide the buttons again while it starts.
     RunUntil("the login buttons", [&] {
-      frames = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? frames + 1 : 0;
-      return frames > 10;
+      framesWithButtons = IsInScene(AppBuild::LoginScene()) && IsShown("guest") ? framesWithButtons + 1 : 0;
+      return framesWithButtons > 10;
     });
     RunFor(1);
     SaveScreenshot("login");
@@ -122,7 +122,8 @@ class AppDriver : public UIDriver {
       return false;
     });
   }
-  // Only in the app for all games, in a game's lobby: enters the first channel that the player may enter.
+  // Only in the app for all games, in a game's lobby: enters the first channel that the player may enter. The server
+  // gives the player a seat there.
   void TakeSeat() {
     auto findOpenChannel = [] {
       Object* found = nullptr;
@@ -147,6 +148,7 @@ class AppDriver : public UIDriver {
   void CloseTopPopup() {  // such as the help or a player's profile; alerts stay open
     if (!TopMessage()) PopupManager::Instance()->HideHighestOne();
   }
+  // Returns to the lobby. During a hand, plays it to its end first.
   void LeaveTable() {
     CloseTopPopup();  // the help opens by itself at a player's first table
     RunFor(0.5);
@@ -161,7 +163,7 @@ class AppDriver : public UIDriver {
   }
 
   static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInChildren<LobbyChannelItem>(false); }
-  void ReachChannels() {
+  void OpenChannelList() {  // from the lobby; Tien len first asks for one of its two variants
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (BaseGameOf(game) == GameType::Tienlen) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
@@ -175,7 +177,7 @@ class AppDriver : public UIDriver {
   // Enters the first channel. The server gives the player a free seat there. If there is none, the form for a new room
   // opens.
   void EnterChannel() {
-    ReachChannels();
+    OpenChannelList();
     SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
     RunUntil("a seat or the form for a new room",

@@ -52,7 +52,7 @@ struct TwoPlayersTest : PortalTest {
     TextInput::Focused()->InsertTypedText(text);
     app.RunFor(0.2);
   }
-  void OpenFriendsTab(int tab) {
+  void OpenFriendsTab(int tab) {  // 0 friends, 1 messages, 2 blocked players
     app.RunFor(0.6);
     app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
   }

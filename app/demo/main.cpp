@@ -1,5 +1,6 @@
 // plazio_demo FOLDER GAME…: runs the whole client without a window, taps its screen as a player would, and saves
-// screenshots to FOLDER. It signs in, runs all demos in the lobby, and plays two hands against bots.
+// screenshots to FOLDER, whose old content it deletes. It signs in, runs all demos in the lobby, and plays two hands
+// against bots.
 //
 // Each GAME starts its own app on the same device. AIO is the app for all games, in which one hand of each is played.
 // The portal runs in the same process. Its clock advances with the client's frames, so the result doesn't depend on how
@@ -32,42 +33,42 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-void PlayHands(AppDriver& demo, const std::string& game, int maxHands) {
+void PlayHands(AppDriver& driver, const std::string& game, int maxHands) {
   int hands = 0, shownResults = 0, turns = 0;
   const Subscription counting = CountHands(game, hands);
   auto playUntilLastResult = [&] {
-    if (demo.autoPlayer.CanPress("start")) demo.autoPlayer.Tap("start");
-    if (demo.autoPlayer.HasToAct()) {
-      if (++turns == 2) demo.SaveScreenshot(game + "-hand");
-      demo.autoPlayer.PlayTurn();
+    if (driver.autoPlayer.CanPress("start")) driver.autoPlayer.Tap("start");
+    if (driver.autoPlayer.HasToAct()) {
+      if (++turns == 2) driver.SaveScreenshot(game + "-hand");
+      driver.autoPlayer.PlayTurn();
     }
     if (shownResults < hands) {
-      demo.RunFor(3);  // Each result is shown for at least 5 seconds.
-      demo.SaveScreenshot(game + "-result");
+      driver.RunFor(3);  // Each result is shown for at least 5 seconds.
+      driver.SaveScreenshot(game + "-result");
       ++shownResults;
     }
     return shownResults == maxHands;
   };
-  demo.RunUntil("the last result", playUntilLastResult, 1500);
+  driver.RunUntil("the last result", playUntilLastResult, 1500);
   counting.end();
-  demo.LeaveTable();
-  demo.RunFor(2);
-  demo.SaveScreenshot(game + "-channel");
+  driver.LeaveTable();
+  driver.RunFor(2);
+  driver.SaveScreenshot(game + "-channel");
 }
 
-void PlayEveryGame(AppDriver& demo) {
+void PlayEveryGame(AppDriver& driver) {
   for (auto& [type, makeAutoPlayer] : TableAutoPlayer::FactoriesByGame()) {
     const std::string game = ToString(type);
-    demo.ChooseGame(type);
-    demo.RunFor(2);
-    demo.SaveScreenshot("all-" + game);
-    demo.TakeSeat();
-    PlayHands(demo, game, 1);
-    demo.Tap("backButton");
-    demo.RunUntil("the choice of games", [&] { return demo.IsShown("gameModeSelectUI"); });
+    driver.ChooseGame(type);
+    driver.RunFor(2);
+    driver.SaveScreenshot("all-" + game);
+    driver.TakeSeat();
+    PlayHands(driver, game, 1);
+    driver.Tap("backButton");
+    driver.RunUntil("the choice of games", [&] { return driver.IsShown("gameModeSelectUI"); });
   }
-  demo.RunFor(2);
-  demo.SaveScreenshot("all-games");
+  driver.RunFor(2);
+  driver.SaveScreenshot("all-games");
 }
 
 void SendMailsTo(Portal& portal, const std::string& name) {  // a friend request and a message from another player
@@ -88,38 +89,38 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   for (const std::string& game : games) {
     const bool isFirst = &game == &games.front();
     const std::unique_ptr<AppDriver> app = environment.StartApp(game);
-    AppDriver& demo = *app;
-    demo.saveScreenshot = [&](const std::string& moment) {
+    AppDriver& driver = *app;
+    driver.saveScreenshot = [&](const std::string& moment) {
       ++screenshots;
       char number[16];
       std::snprintf(number, sizeof number, "%02d-", screenshots);
-      demo.GetScreen().SaveScreenshot(folder / (number + moment + ".png"));
+      driver.GetScreen().SaveScreenshot(folder / (number + moment + ".png"));
     };
     if (isFirst) {
-      demo.SignInAsGuest(name);  // the next apps sign in by themselves
+      driver.SignInAsGuest(name);  // the next apps sign in by themselves
       SendMailsTo(environment.portal, name);
     }
-    demo.WaitForLobby(game + "-lobby");
+    driver.WaitForLobby(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("another player is signed in");
     auto closeAlerts = [&] {  // daily gifts, new levels
-      for (demo.RunFor(1); AppDriver::TopMessage(); demo.RunFor(1)) {
-        demo.finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
+      for (driver.RunFor(1); AppDriver::TopMessage(); driver.RunFor(1)) {
+        driver.finger.Tap(*AppDriver::TopMessage()->object.FindDescendant("btnOK"));
       }
     };
     if (isFirst) {
       for (auto& [demoName, play] : Demo::All()) {
         closeAlerts();
-        play(demo);
+        play(driver);
         ++demos;
       }
     }
     closeAlerts();
     const int64_t gold = MyInfo::Instance().GameMoney();
     if (game == "AIO") {
-      PlayEveryGame(demo);
+      PlayEveryGame(driver);
     } else {
-      demo.CreateRoom();
-      PlayHands(demo, game, 2);
+      driver.CreateRoom();
+      PlayHands(driver, game, 2);
     }
     const int64_t change = MyInfo::Instance().GameMoney() - gold;
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");
