@@ -1,5 +1,5 @@
 // Automatic players for tests and demonstrations. They play at a table by tapping on the screen. Each game has its own
-// in games/…/auto_player.cpp, which is a CMake module of its own, such as xito_auto_player.
+// in games/…/auto_player.cpp, which is a CMake target of its own, such as xito_auto_player.
 #pragma once
 #include <map>
 
@@ -11,8 +11,8 @@ namespace plazio {
 
 class TableAutoPlayer {
  public:
-  using Wait = std::function<void(double seconds)>;  // lets this much time pass
-  TableAutoPlayer(TestFinger& finger, Wait wait) : finger_(finger), wait_(std::move(wait)) {}
+  using WaitFunction = std::function<void(double seconds)>;  // lets this much time pass
+  TableAutoPlayer(TestFinger& finger, WaitFunction wait) : finger_(finger), wait_(std::move(wait)) {}
   virtual ~TableAutoPlayer() = default;
 
   virtual bool HasToAct() const = 0;  // whether the table waits for the player
@@ -32,17 +32,17 @@ class TableAutoPlayer {
   // Adds a game's automatic player, before main() runs:
   //   static const bool isRegistered = TableAutoPlayer::Register<XitoAutoPlayer>(GameType::Xito);
   template <class AutoPlayer> static bool Register(GameType game) {
-    FactoriesByGame()[game] = [](TestFinger& finger, Wait wait) {
+    FactoriesByGame()[game] = [](TestFinger& finger, WaitFunction wait) {
       return std::make_unique<AutoPlayer>(finger, std::move(wait));
     };
     return true;
   }
-  using Factory = std::function<std::unique_ptr<TableAutoPlayer>(TestFinger&, Wait)>;
+  using Factory = std::function<std::unique_ptr<TableAutoPlayer>(TestFinger&, WaitFunction)>;
   static std::map<GameType, Factory>& FactoriesByGame();  // only games that have an automatic player
 
  protected:
   TestFinger& finger_;
-  Wait wait_;
+  WaitFunction wait_;
 };
 
 // Plays the game that runs at the moment.

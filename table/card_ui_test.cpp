@@ -17,22 +17,22 @@ struct CardTest : SceneTest {
 
 TEST_F(CardTest, ACardShowsItsFaceFromTheMiddleOfAFlip) {
   CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, {}, 10);
-  int half = 0;
-  EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], 0.5s, [&](CardUI&) { ++half; }), CardUI::flipTime + 0.5s);
+  int shownFaces = 0;
+  EXPECT_EQ(card.OpenFlip(Cards("Qs")[0], 0.5s, [&](CardUI&) { ++shownFaces; }), CardUI::flipTime + 0.5s);
   stage.Advance(0.5s + CardUI::flipTime / 2 - 0.03s);
   EXPECT_EQ(ShownPicture(card), "card-back");
   stage.Advance(0.06s);
   EXPECT_EQ(ShownPicture(card), "card-q-spade");
-  EXPECT_EQ(half, 1);
+  EXPECT_EQ(shownFaces, 1);
   stage.Advance(0.2s);
   EXPECT_EQ(card.object.rotation, Vec3());
 
-  card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++half; });
+  card.OpenFlip(Cards("2h")[0], 0.1s, [&](CardUI&) { ++shownFaces; });
   card.EndUse();  // before the flip has begun
   EXPECT_EQ(&GetFreeCard("3c"), &card);
   stage.Advance(1s);
   EXPECT_EQ(ShownPicture(card), "card-3-club") << "the flip of the card's previous user still ran";
-  EXPECT_EQ(half, 1);
+  EXPECT_EQ(shownFaces, 1);
 }
 
 TEST_F(CardTest, ACardTakenAgainIsTheSameObject) {
@@ -47,14 +47,14 @@ TEST_F(CardTest, ACardComesBackFromItsTarget) {
   CardUI& card = GetFreeCard("Qs");
   std::string log;
   card.PlayPingPong(
-      {100, 0}, 1s, 0.5s, 0.5s, [&](CardUI&) { log += "half"; }, [&](CardUI&) { log += "end"; });
+      {100, 0}, 1s, 0.5s, 0.5s, [&](CardUI&) { log += "target "; }, [&](CardUI&) { log += "end"; });
   stage.Advance(0.4s);
   EXPECT_EQ(card.object.position, Vec3());
   stage.Advance(0.7s);
-  EXPECT_EQ(log, "half");
+  EXPECT_EQ(log, "target ");
   EXPECT_EQ(card.object.position, Vec3(100, 0));
   stage.Advance(1s);
-  EXPECT_EQ(log, "halfend");
+  EXPECT_EQ(log, "target end");
   EXPECT_EQ(card.object.position, Vec3());
 
   Object& mark = *card.object.FindDescendant("mark");

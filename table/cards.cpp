@@ -6,6 +6,7 @@
 namespace plazio {
 namespace {
 
+// Returns the part of a picture's name that stands for this rank, such as "10" or "j".
 std::string RankWord(CardNumber number) {
   switch (number) {
     case CardNumber::CARD_A: return "a";
@@ -16,6 +17,7 @@ std::string RankWord(CardNumber number) {
   }
 }
 
+// The same for a suit, such as "heart".
 std::string SuitWord(CardShape shape) {
   switch (shape) {
     case CardShape::Heart: return "heart";
@@ -26,7 +28,7 @@ std::string SuitWord(CardShape shape) {
   }
 }
 
-size_t CardCountOfHand(JocboType jocbo) {
+size_t CardCountOfCombination(JocboType jocbo) {
   switch (jocbo) {
     case JocboType::Rotiple:
     case JocboType::Stiple:
@@ -55,7 +57,7 @@ std::string CardData::CentreSprite() const {
 }
 
 std::vector<CardData> CardData::GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards) {
-  const auto combination = cards.first(std::min(cards.size(), CardCountOfHand(jocbo)));
+  const auto combination = cards.first(std::min(cards.size(), CardCountOfCombination(jocbo)));
   return {combination.begin(), combination.end()};
 }
 

@@ -11,8 +11,8 @@ class ChipUI : public RecycleMono {
   Ease ThrowChipAnimationCurve, ReceiveChipAnimationCurve;
 
   void Show(int64_t money, int baseDepth);
-  void Show() { SetAlpha(1); }
-  void Hide() { SetAlpha(0); }
+  void Show() { SetAlpha(1); }  // at once; also stops a running animation
+  void Hide() { SetAlpha(0); }  // the same
   void SetDepth(int baseDepth) {
     maxDepth = baseDepth;
     Face().depth = baseDepth;
@@ -82,7 +82,7 @@ class ChipManager : public Singleton<ChipManager> {
   void AllChipToPlayer(int playerClientIndex);  // moves the stacks to the winner
   int64_t TotalMoney() const { return totalMoney_; }
   Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
-  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }
+  Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // middle of the pot
   void AwakeEx() override;
 
  private:

@@ -50,7 +50,7 @@ void InputManager::OnFrame() {
 }
 
 void InputManager::OnBtnSwitchChat() {
-  ShowInputMain(chatMain_->IsActiveSelf() ? ShowType::Jocbo : ShowType::Chat);
+  ShowInputMain(chatMain_->IsActiveSelf() ? ShowType::Jocbo : ShowType::Chat);  // Jocbo closes the chat
   if (chatMain_->IsActiveSelf()) input_->Focus();
 }
 

@@ -8,7 +8,8 @@ namespace plazio {
 
 class InputManager : public Component {
  public:
-  enum class ShowType { None, Chat, Jocbo, Emoticon };  // Jocbo: a list of hands, which some games have
+  // Jocbo: no panel, only the list of hands in games that have one. None does the same.
+  enum class ShowType { None, Chat, Jocbo, Emoticon };
 
   // Fires for each chat message at the table, also the player's own. The chat log listens to it.
   Event<const std::string& /*message*/, bool /*isUserMessage*/> chatMessage;

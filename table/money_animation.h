@@ -20,7 +20,7 @@ class RoomMoneyAnimation : public RecycleMono {
   void Show(const std::string& amount, bool isWon);  // `amount`: such as "+1,500K"
   void Animation();
   void ShowReason(const std::string& reason);  // until the next amount
-  float Width() const { return width_; }
+  float Width() const { return width_; }       // of all digits, in design pixels
   void EndUse() override;
 
  private:

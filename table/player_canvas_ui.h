@@ -52,7 +52,7 @@ class PlayerCanvasUI : public Component {
   void ExitReservePlayer(bool isReserve);                         // marks a player who leaves after this hand
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }
-  void ShowTurnNotice(bool isShow);
+  void ShowTurnNotice(bool isShow);  // marks the player whose turn it is
   void ShowWait(bool isShow) { Show(waiting_, isShow); }
   void PlayBettingSound(BettingType betting) const;
   // Returns whether the player has reached a new level.
@@ -61,7 +61,7 @@ class PlayerCanvasUI : public Component {
   static Vec2 PositionOnTable(const Object& part);  // relative to the middle of the table
 
   // Starts the turn timer, a ring that runs empty. The last five seconds tick. flowTime: seconds that have already
-  // passed.
+  // passed. At the player's own seat, this also closes the chat and the help, and starts the AFK check.
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
   void StopTimer();
   float GetRemainingTimer() const;  // seconds; 0: no timer runs

@@ -92,7 +92,8 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
 }
 
 std::string ProcedureManager::StatusText() const {
-  const auto stays = [this](const PlayerCanvasUI& seat) {  // the others leave after this result
+  // Whether this player will also play the next hand.
+  const auto stays = [this](const PlayerCanvasUI& seat) {
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
   };
   if (RoomNetworkManager::Instance()->IsLeaving() || !stays(PlayerManagerInst->User())) return "";
@@ -101,7 +102,7 @@ std::string ProcedureManager::StatusText() const {
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossSeat());
   if (!boss || staying < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
   if (boss->IsUser()) return Translate("@Table_YouStart");
-  if (!stays(*boss)) return "";  // the next boss is known when this one has left
+  if (!stays(*boss)) return "";  // the next boss isn't known until this one has left
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 

@@ -23,7 +23,7 @@ class IRoom {
   virtual void ExitReservePlayer(int seat, bool isReserve) = 0;
   virtual void Disconnect(int seat, bool isDisconnect) = 0;
   virtual void AIOKickOutPlayer() {}  // the room's owner has removed the player; no confirmation is asked
-  virtual void BossCanStartGame() {}
+  virtual void BossCanStartGame() {}  // this player is the boss: shows the start button
 
   // ---- chat
   virtual void Chatting(int seat, const std::string& message) = 0;

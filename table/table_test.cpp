@@ -330,8 +330,8 @@ TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
   EXPECT_EQ(flying(), 0);
   EXPECT_EQ(log, "a");
   finger.Tap(stage.Find("chat"));
-  Object& line = stage.Find("chatMain");
-  EXPECT_EQ(line.FindDescendant("view")->Get<Panel>()->depth, line.Get<Panel>()->depth)
+  Object& chatPanel = stage.Find("chatMain");
+  EXPECT_EQ(chatPanel.FindDescendant("view")->Get<Panel>()->depth, chatPanel.Get<Panel>()->depth)
       << "the typed text is behind the chat";
 }
 
