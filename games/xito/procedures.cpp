@@ -50,7 +50,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     }
     if (isBeforeBets && Players().mode.HasDiscard() &&
         std::ssize(Players().User().CardList()) == Players().mode.InitialCardCount()) {
-      // Turns the player's cards face-down until the selection is over, as without the reconnect.
+      // While the player selects a card in the popup, the player's cards on the table are face-down.
       Players().User().SetCardAll(false, true, false, false);
     }
     chips.ShowChipSet(room.pot_money(), false);

@@ -40,7 +40,7 @@ int NextToBet(const XitoBettingState& bets, int from) {
     const int index = (from + i) % XitoBettingState::seatCount;
     const auto& seat = bets.seats[index];
     if (!seat.isActivePlayer || seat.gold == 0) continue;
-    const bool canOpen = canPay > 1 && !seat.hasActed;  // a bet needs somebody who can answer it
+    const bool canOpen = canPay > 1 && !seat.hasActed;  // nobody could call if the others have no gold left
     if (bets.AmountToCall(index) > 0 || canOpen) return index;
   }
   return -1;

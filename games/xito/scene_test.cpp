@@ -64,15 +64,15 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
 
 TEST_F(XitoSceneTest, FiveCardsNeedThreePlayers) {
   const auto shown = [&] { return LabelText("words") + (IsVisible("xito5CardsNoti") ? ", from 3 on" : ""); };
-  const std::string forMore = Translate("@Table_WaitPlayers"),
-                    forBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
+  const std::string waitsForPlayers = Translate("@Table_WaitPlayers"),
+                    waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
   for (int type : {0, 1}) {
     auto room = MakeRoomInfo(type, 3);
     room.mutable_room_info()->set_boss_seat_index(1);
     Run(Table().Proc_SetRoomInfo(room), 0.3s);
-    EXPECT_EQ(shown(), forBoss);
+    EXPECT_EQ(shown(), waitsForBoss);
     Run(Table().Proc_RemovePlayer(0, 1, 1), 0.3s);
-    EXPECT_EQ(shown(), type == 0 ? forMore + ", from 3 on" : forBoss);
+    EXPECT_EQ(shown(), type == 0 ? waitsForPlayers + ", from 3 on" : waitsForBoss);
     if (type == 0) SaveScreenshot("two-friends");
   }
 }
@@ -301,7 +301,7 @@ TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
   EXPECT_EQ(Seat(1).CardList().size(), 3) << "a refused selection removed a card";
 }
 
-TEST_F(XitoSceneTest, AChosenDiscardOutlivesAShortLossOfConnection) {
+TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
   const auto open = [&] { Run(Table().Proc_StartOpenCard(MakeOpenCard("5c Ah Kc")), 0.5s); };
   const auto card = [&](int index) -> Object& {
     std::vector<CardUI*> cards;
@@ -448,7 +448,8 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
   stage.Advance(1s);
   EXPECT_FALSE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   RoomNetworkManager::SendEmoticon(3);
-  // No check was sent before it: a message that gives the player the full time is on its way.
+  // The emoticon is the next message. So the client has sent no bet when the short time of an AFK player was over: the
+  // server begins this turn again, with the full time.
   server.ExpectMessage<Common::EmoticonToS>();
 }
 

@@ -72,14 +72,15 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     }
     return deal;
   }
-  static Xito::PrepareBettingToC MakePrepareBetting(int seat, const std::vector<std::pair<int, int64_t>>& bets = {}) {
+  // offers: the bets that the player can make, with their costs.
+  static Xito::PrepareBettingToC MakePrepareBetting(int seat, const std::vector<std::pair<int, int64_t>>& offers = {}) {
     Xito::PrepareBettingToC turn;
     turn.set_seat_index(seat);
     turn.set_boss_seat_index(1);
-    for (auto [bet, money] : bets) {
+    for (auto [bet, cost] : offers) {
       auto& info = *turn.add_betting_infos();
       info.set_betting_type(bet);
-      info.set_betting_money(money);
+      info.set_betting_money(cost);
     }
     return turn;
   }

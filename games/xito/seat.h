@@ -81,7 +81,7 @@ class XitoPlayerUI : public PlayerUI {
   void OnCardArrived(CardUI& card, const CardData& cardData);
   void ResetCardState();
 
-  XitoMode mode_;                             // only its number of cards is set
+  XitoMode mode_;                             // says if hands have five or seven cards; HasDiscard is always false
   std::optional<CardData> closedLastCard_;    // the last card, until the player turns it over
   double lastCardOpenAt_ = 0;                 // time at which the last card is face-up
   std::vector<CardData> savedJocboCardList_;  // the combination that was marked last

@@ -55,7 +55,7 @@ class PopupSelectCard : public PopupBase {
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;
   Ref<Gauge> timer_;
-  // Positions of the cards: for the smallest number of cards in this popup, and for one more.
+  // Positions of the cards: cardPos2_ in rooms with five cards, cardPos3_ in rooms with seven.
   std::vector<Ref<Object>> cardPos2_, cardPos3_;
   TemplateRef card_;
   FIELDS(PopupSelectCard, PopupBase, CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover,

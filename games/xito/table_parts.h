@@ -24,7 +24,7 @@ class XitoTableUIManager : public TableUIManager {
 
   // ---- number of cards that each player has. In these names it is called "turn".
   void SetTurn(int turnCount);
-  void SetTurn(int roomState, RoomType roomType);  // the number that players have in this state
+  void SetTurn(int roomState, RoomType roomType);  // shows how many cards each player has in this state
   void AddTurn() { SetTurn(turnCount_ + 1); }
   void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // each player has discarded a card
   void ShowTurn(bool isShow);                          // 0 is never shown
