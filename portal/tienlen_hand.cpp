@@ -266,8 +266,9 @@ std::vector<int> TienlenTable::RankSeats() const {
     const int seat = (ranked.front() + i) % SeatCount();
     if (HasCards(seat)) ranked.push_back(seat);
   }
-  std::stable_sort(ranked.begin() + playersWithoutCards, ranked.end(),
-                   [this](int a, int b) { return TienlenCardSum(hands_[a].cards) < TienlenCardSum(hands_[b].cards); });
+  std::stable_sort(ranked.begin() + playersWithoutCards, ranked.end(), [this](int a, int b) {
+    return CountCardPoints(hands_[a].cards) < CountCardPoints(hands_[b].cards);
+  });
   return ranked;
 }
 

@@ -13,7 +13,8 @@ class TienlenAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
 
-  bool HasToAct() const override {  // a player who leads can press no button before selecting cards
+  // Doesn't look at the buttons, since a player who leads can press none of them before selecting cards.
+  bool HasToAct() const override {
     auto* bar = Stage::current->SceneRoot().GetInChildren<TienlenUserAddUI>();
     return bar && (bar->IsTurn() || FindPickableCard());
   }

@@ -32,7 +32,7 @@ class TienlenTableMissionManager : public Component {
 class TienlenMissionEffect : public RecycleMono {
  public:
   void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // the mark flies from there
-  Seconds Show(int multiple, bool isAnimation);
+  Seconds Show(int multiple, bool isAnimation);                      // returns how long the animation takes
   Object& MovingPart() const { return effectParent_->object; }
   void EndUse() override;
 
@@ -43,6 +43,7 @@ class TienlenMissionEffect : public RecycleMono {
   FIELDS(TienlenMissionEffect, RecycleMono, effectParent_, missionWhiteHeart_, lbMissionMultiple_)
 };
 
+// Stores the mission of the running hand, and shows it at the top and at the seats.
 class TienlenMissionManager : public Component {
  public:
   // missionHavePlayer: who has completed the mission; null: nobody.

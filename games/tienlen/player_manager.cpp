@@ -91,7 +91,8 @@ void TienlenPlayerManager::AllowTurnRetry() {
 // ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
   maxTimeSelectCard_ = std::max(1.f, static_cast<float>(pick.max_select_timer_count()) - StoC_GapTimeSelectCard);
-  std::map<int, Tienlen::SunSelectCardInfo> continueInfo;  // by the server's seat
+  // The cards that were picked before a reconnect, by the server's seat.
+  std::map<int, Tienlen::SunSelectCardInfo> continueInfo;
   for (const auto& card : pick.suncardinfos()) {
     if (card.select_seat_index() >= 0) continueInfo[card.select_seat_index()] = card;
   }
@@ -219,7 +220,7 @@ Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResu
 }
 
 std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
-  std::vector<int> clients, servers;  // by position on the screen
+  std::vector<int> clients, servers;  // positions on the screen, and the server's numbers of the same seats
   ForEachPlayer([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
   const auto boss = std::ranges::find(clients, GetClientIndex(BossSeat()));
   if (boss == clients.end()) {

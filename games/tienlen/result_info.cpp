@@ -4,50 +4,50 @@ namespace plazio {
 
 COMPONENT(TienlenPlayerUIResultInfo)
 
-static constexpr size_t CardCountPerLine = 9;
-// Width and height that each card takes up, and the space between two rows. The rows lie side by side.
-static constexpr float CardSpaceX = 34, CardSpaceY = 48, rowGap = 12;
+static constexpr size_t CardCountPerLine = 9;  // largest number of cards in a group
+// Width and height that each card takes up, and the space between two groups. All groups lie in one row.
+static constexpr float CardSpaceX = 34, CardSpaceY = 48, groupGap = 12;
 
-std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::SplitIntoRows(
+std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::SplitIntoGroups(
     std::vector<CardSet> cardSets) {
-  for (size_t i = 0; i < cardSets.size(); ++i) {  // divides sets that are longer than a row
+  for (size_t i = 0; i < cardSets.size(); ++i) {  // divides sets that are larger than a group
     if (cardSets[i].size() <= CardCountPerLine) continue;
     CardSet rest(cardSets[i].begin() + CardCountPerLine, cardSets[i].end());
     cardSets[i].resize(CardCountPerLine);
     cardSets.insert(cardSets.begin() + static_cast<long>(i) + 1, std::move(rest));
   }
-  std::vector<CardSet> rows;
+  std::vector<CardSet> groups;
   while (!cardSets.empty()) {
-    const size_t capacity = rows.empty() ? CardCountPerLine - 1 : CardCountPerLine;
-    CardSet& row = rows.emplace_back();
+    const size_t capacity = groups.empty() ? CardCountPerLine - 1 : CardCountPerLine;
+    CardSet& group = groups.emplace_back();
     if (auto exactFit = std::ranges::find(cardSets, capacity, &CardSet::size); exactFit != cardSets.end()) {
-      row = *exactFit;
+      group = *exactFit;
       cardSets.erase(exactFit);
       continue;
     }
     std::erase_if(cardSets, [&](const CardSet& set) {
-      if (row.size() + set.size() > capacity) return false;
-      row.insert(row.end(), set.begin(), set.end());
+      if (group.size() + set.size() > capacity) return false;
+      group.insert(group.end(), set.begin(), set.end());
       return true;
     });
   }
-  return rows;
+  return groups;
 }
 
 void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   std::erase_if(cardSets, [](const CardSet& set) { return set.empty(); });
   if (cardSets.empty()) return;
   constexpr float padding = 10;
-  std::vector<CardSet> rows = SplitIntoRows(std::move(cardSets));
-  std::erase_if(rows, [](const CardSet& row) { return row.empty(); });
-  float width = 2 * padding - rowGap;
-  for (const CardSet& row : rows) width += row.size() * CardSpaceX + rowGap;
+  std::vector<CardSet> groups = SplitIntoGroups(std::move(cardSets));
+  std::erase_if(groups, [](const CardSet& group) { return group.empty(); });
+  float width = 2 * padding - groupGap;
+  for (const CardSet& group : groups) width += group.size() * CardSpaceX + groupGap;
   cardBg_->object.SetActive(true);
   cardBg_->size = {width, CardSpaceY + 14};
   float x = padding + CardSpaceX / 2 - cardBg_->pivot.x * width;
   int depth = cardBg_->object.GetInParents<Panel>()->depth;
-  for (const CardSet& row : rows) {
-    for (const CardData& data : row) {
+  for (const CardSet& group : groups) {
+    for (const CardData& data : group) {
       SmallCard& card = SmallCardManager::GetFreeCard(cardBg_->object);
       card.Show(data, ++depth);
       card.object.position = {x, 0};
@@ -58,7 +58,7 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
       }
       useCardList_.push_back(card);
     }
-    x += rowGap;
+    x += groupGap;
   }
 }
 

@@ -11,8 +11,9 @@ class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
   void ShowPenalty(std::vector<CardSet> cardSets);
   void Hide() override;
 
-  // Divides the sets into rows. A set stays together if it fits into a row. The first row is shorter, and may be empty.
-  static std::vector<CardSet> SplitIntoRows(std::vector<CardSet> cardSets);
+  // Divides the sets into groups of at most nine cards. A set stays together if it fits into a group. The first group
+  // has at most eight cards, and may be empty.
+  static std::vector<CardSet> SplitIntoGroups(std::vector<CardSet> cardSets);
 
  private:
   Ref<Sprite> cardBg_;         // behind the cards; its pivot says in which direction it grows

@@ -9,7 +9,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     const char* name;
     int roomType;
     std::vector<SeatResult> seatResults;
-    std::function<void(Tienlen::GameResultToC&)> more = [](auto&) {};
+    std::function<void(Tienlen::GameResultToC&)> addPenalties = [](auto&) {};
     std::vector<Seconds> moments;  // when to save pictures
   };
   const Case cases[] = {
@@ -69,7 +69,7 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     }
     SaveScreenshot(std::string("out-") + each.name);
     auto result = MakeGameResult(each.seatResults);
-    if (each.more) each.more(result);
+    if (each.addPenalties) each.addPenalties(result);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     Seconds now = 0s;
     for (Seconds moment : each.moments) {
@@ -159,20 +159,20 @@ TEST(TienlenResultTest, ADragonStraightWinsAlone) {
   }
 }
 
-TEST(TienlenResultTest, PenaltySetsStayInOneRowIfTheyFit) {
+TEST(TienlenResultTest, PenaltySetsStayInOneGroupIfTheyFit) {
   auto sizes = [](std::vector<size_t> sets) {
     std::vector<std::vector<CardData>> cards;
     for (size_t size : sets) cards.emplace_back(size);
-    std::vector<size_t> rowSizes;
-    for (const auto& row : TienlenPlayerUIResultInfo::SplitIntoRows(cards)) rowSizes.push_back(row.size());
-    return rowSizes;
+    std::vector<size_t> groupSizes;
+    for (const auto& group : TienlenPlayerUIResultInfo::SplitIntoGroups(cards)) groupSizes.push_back(group.size());
+    return groupSizes;
   };
   using Sizes = std::vector<size_t>;
   EXPECT_EQ(sizes({2, 4, 4}), (Sizes{6, 4}));
   EXPECT_EQ(sizes({4, 4, 2}), (Sizes{8, 2}));
   EXPECT_EQ(sizes({8}), (Sizes{8}));
   EXPECT_EQ(sizes({9}), (Sizes{0, 9}));
-  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "a set that fits in no row is not divided";
+  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "a set that fits in no group is not divided";
 }
 
 }  // namespace

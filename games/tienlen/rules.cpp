@@ -8,8 +8,7 @@
 namespace plazio {
 namespace {
 
-constexpr int lowestPower = 2;
-constexpr int highestPower = 15;
+constexpr int lowestPower = 2, highestPower = 15;  // TienlenCardNumPower of a three and of a two
 
 // Index: TienlenCardNumPower + 1, since a card without a number has -1.
 using RankCounts = std::array<int, highestPower + 2>;
@@ -57,7 +56,7 @@ int TienlenCardTypePower(CardShape shape) {
   }
 }
 
-int TienlenCardSum(std::span<const CardData> cards) {
+int CountCardPoints(std::span<const CardData> cards) {
   int sum = 0;
   for (const CardData& card : cards) sum += int(card.number) + (card.number <= CardNumber::CARD_2 ? 14 : 1);
   return sum;

@@ -37,16 +37,16 @@ int TienlenCardNumPower(CardNumber number);
 // Returns 0 for spades, 1 for clovers, 2 for diamonds, 3 for hearts.
 int TienlenCardTypePower(CardShape shape);
 
-// Returns the value of the cards that are left in a hand, for Point rooms: an ace counts 14, a two 15, other cards
-// their rank.
-int TienlenCardSum(std::span<const CardData> cards);
+// Returns the points of the cards that are left in a hand. In Point rooms, the player pays for them. An ace counts 14,
+// a two 15, other cards their rank.
+int CountCardPoints(std::span<const CardData> cards);
 
 // Whether a comes before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
 bool SortTienlenCard(const CardData& a, const CardData& b);
 
 // Returns the kind of set that these cards make. None if they can't be played together.
 TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards);
-// Returns the kind of bomb. `category`: what the first function returns for these cards.
+// Returns the kind of bomb. `category`: what GetTienlenJocbo(cards) returns.
 TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards);
 // Returns the effect with which this play is shown. None for an ordinary play.
 TienlenJocbo GetTienlenEffectType(std::span<const CardData> cards);

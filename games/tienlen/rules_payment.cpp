@@ -72,7 +72,7 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
         sets.push_back(std::move(set));
       }
     }
-    if (Cards highest = CardsWithPower(left, powerOfTwo); !highest.empty()) sets.push_back(std::move(highest));
+    if (Cards twos = CardsWithPower(left, powerOfTwo); !twos.empty()) sets.push_back(std::move(twos));
     return sets;
   };
   const auto penalty = [](const std::vector<Cards>& sets) {
@@ -92,10 +92,10 @@ std::optional<OutrightWin> BestOutrightWin(Cards hand) {
     const Cards equal = CardsWithPower(hand, power);
     pairs.insert(pairs.end(), equal.begin(), equal.begin() + static_cast<long>(equal.size() / 2 * 2));
   }
-  const Cards highest = CardsWithPower(hand, powerOfTwo), allRanks = FindHighestRun(hand, 1, 12);
-  if (!allRanks.empty() && !highest.empty()) return OutrightWin{500, hand};
-  if (highest.size() == 4) return OutrightWin{400, highest};
-  if (!allRanks.empty()) return OutrightWin{300, allRanks};
+  const Cards twos = CardsWithPower(hand, powerOfTwo), threeToAce = FindHighestRun(hand, 1, 12);
+  if (!threeToAce.empty() && !twos.empty()) return OutrightWin{500, hand};
+  if (twos.size() == 4) return OutrightWin{400, twos};
+  if (!threeToAce.empty()) return OutrightWin{300, threeToAce};
   if (pairs.size() == 12) return OutrightWin{200, pairs};
   if (Cards run = FindHighestRun(hand, 2, 5); !run.empty()) return OutrightWin{100, run};
   return {};
@@ -143,7 +143,7 @@ int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameRes
   } else if (ParseTienlenJocbo(code) != TienlenJocbo::None) {
     owed = OutrightWin{code, {}}.PaymentInStakes();
   } else if (room == Point) {
-    owed = TienlenCardSum(left);
+    owed = CountCardPoints(left);
   } else if (room == Ranking && place < players) {
     return place == 3;
   } else {

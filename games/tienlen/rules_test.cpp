@@ -100,8 +100,8 @@ TEST(TienlenRules, FourConsecutivePairsAllowAReturnToTheRound) {
 }
 
 TEST(TienlenRules, CardsCountByTheirRank) {
-  EXPECT_EQ(TienlenCardSum(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
-  EXPECT_EQ(TienlenCardSum({}), 0);
+  EXPECT_EQ(CountCardPoints(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
+  EXPECT_EQ(CountCardPoints({}), 0);
 }
 
 TEST(TienlenRules, BeatenAndUnplayedSetsCostAPenalty) {

@@ -87,7 +87,7 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
-  RefreshCardCount(TienlenCardSum(Cards()));
+  RefreshCardCount(CountCardPoints(Cards()));
   MoveCardCountToOpenCards();
 }
 

@@ -36,9 +36,10 @@ class TienlenVSEffectManager : public TienlenEffectManager {
 
  private:
   bool UseAllBombCard() const override { return false; }
+  // The mascot reacts at both seats while the bomb flies, and again when it explodes.
   Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;
+  Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;  // the bomb explodes
   void ShowBombSenderAnimation(const PlayerUI&) override {}
-  Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;
   Seconds ShowBombMoney(int from, int to, int64_t money, int multiple) override;
   Ref<Label> bombMultiUp_, bombMultiDown_;
   FIELDS(TienlenVSEffectManager, TienlenEffectManager, bombMultiUp_, bombMultiDown_)

@@ -22,7 +22,7 @@ struct PenaltyData {
 
   static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
   bool IsForWholeHand() const { return type == Type::AllCard || type == Type::Card13; }
-  bool IsForHandCards() const { return type >= Type::Card && type <= Type::Card13; }
+  bool IsForUnplayedCards() const { return type >= Type::Card && type <= Type::Card13; }
 };
 
 // A multiplier such as "x3" that flies to the sum.

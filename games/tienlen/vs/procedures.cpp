@@ -146,7 +146,7 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
 
   int total = 1;
   for (PenaltyData& penalty : PenaltiesOf(winner, loser)) {
-    if (penalty.IsForHandCards()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
+    if (penalty.IsForUnplayedCards()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
     if (penalty.type == Type::Card13) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
     if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSCards().GetFirstCardWorlPosition();
