@@ -70,10 +70,9 @@ class AppDriver : public UIDriver {
     SaveScreenshot("welcome");
     Tap("btnOK");
   }
-  void WaitForLobby(const std::string& screenshotName) {
+  void WaitForLobby(const std::string& screenshotName) {  // and closes the popups that greet the player
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4);
-    // Closes the popups that greet the player.
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
       SaveScreenshot("greeting");
       PopupManager::Instance()->HideHighestOne();

@@ -9,7 +9,7 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
  public:
   bool isTestAds = false;
 
-  void RequestRewardBasedVideo();
+  void RequestRewardBasedVideo();  // loads the next video
   // The callback runs when the player has watched the video to its end. Without a loaded video, this only requests one.
   // The callback then runs after the next video.
   void ShowRewardBasedVideo(std::function<void()> onVideoComplete);

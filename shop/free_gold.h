@@ -7,9 +7,9 @@ namespace plazio {
 
 class PopupGetFreeGold : public PopupBase {
  public:
-  void BtnGetFreeGold();
+  void BtnGetFreeGold();  // claims the free gold that players get a few times a day
   void BtnWatchVideo();
-  void BtnCheckoutMission();
+  void BtnCheckoutMission();  // opens the missions
   void BtnGiftBox();
   void BtnGotoShop();
   void OnActive() override;

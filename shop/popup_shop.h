@@ -22,11 +22,12 @@ class PopupShop : public PopupBase {
   void SetZirbelOpen() {  // switches to the tab for top-up cards
     if (tabs_->IsActive()) tabs_->OnBtnClick(TopUp);
   }
+  // These three open the list of packs for one payment method.
   void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
   void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // the phone's store, not a top-up card
   void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }
   void OnBtnOpenWeb();
-  void OnBtnCardType();
+  void OnBtnCardType();  // opens the list of kinds of top-up cards
   void ChangeCardType(int index);
   void OnBtnBuy();  // exchanges the top-up card whose numbers the player has typed
   void OnActive() override;
@@ -37,7 +38,7 @@ class PopupShop : public PopupBase {
   void ShowTab(int tab);
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
-  Routine ChargeZirbel(std::string serial, std::string code);
+  Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
   // hasMoreZirbel: whether the balance has grown since the first request for this card. If the server then says that
   // the card is used, an earlier request has succeeded, and only its reply was lost.
   static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMoreZirbel);

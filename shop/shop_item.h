@@ -20,7 +20,7 @@ struct ShopProductExtraData {  // how the shop shows a product; from its JSON ex
   int order = 0, image_id = 0;
   std::string promotion_vn, promotion_en;
 
-  static ShopProductExtraData Of(const Common::ShopProductInfo& product);
+  static ShopProductExtraData Of(const Common::ShopProductInfo& product);  // without data if extra_data is unreadable
   int64_t Gold() const { return bonus_count_rate < 1 ? provide_count : bonus_count; }
 };
 BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),

@@ -42,7 +42,7 @@ class PopupAdvertisementReward : public PopupBase {
   void SetData(const VideoState& state, std::vector<int64_t> stepRewards);  // an empty list changes no reward
   void UpdateReward(int64_t gold);  // shows the button that collects it, if the step is complete
   void OnBtnWatch();
-  void OnBtnGetReward();
+  void OnBtnGetReward();  // only shows the gold; the server has put it into the gift box
   void OnBtnClose();
   void OnInactive() override { StopCountdown(); }
 

@@ -13,7 +13,7 @@ class PopupDetailMessage : public PopupBase {
   void OnBtnGiftRequest() { WriteTo("@PopupSendMessage_RequestGold"); }
   void OnBtnReply() { WriteTo("@PopupSendMessage_InputMessage"); }
   void OnBtnAddFriend();
-  void OnBtnBlockFriend();
+  void OnBtnBlockFriend();  // blocks the sender without asking for confirmation
 
  private:
   void SortButton();  // hides the gold buttons below the level that they need; disables "add friend" for a friend
@@ -42,7 +42,7 @@ class PopupFindFriend : public PopupBase {  // finds a player by nickname, and o
   FIELDS(PopupFindFriend, PopupBase, input_, findButton_, OnBtnFind)
 };
 
-class PopupBlockFriend : public PopupBase {
+class PopupBlockFriend : public PopupBase {  // asks whether a friend should be blocked
  public:
   void SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile);
   void OnBtnOK();

@@ -19,7 +19,7 @@ struct FriendListItemInfo {  // a friend or a blocked player
   // The location, in the same form as in GameFriendInfo. Empty if it is unknown.
   std::string channelId = {}, sessionState = {}, sessionData = {};
   std::string lastDate;  // time of the last login, as the row shows it
-  int vipType = 0;
+  int vipType = 0;       // VIP level
   std::string Key() const { return plazioID; }
   bool IsOnline() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
 };
@@ -31,7 +31,7 @@ struct MessageItemInfo {
   std::string plazioID;
   PlayerText nickname, message;
   DateTime receiveTime = {};
-  int vipType = 0;
+  int vipType = 0;  // always 0, because mails do not contain the sender's VIP level
   bool isRead = false;
   std::string Key() const { return std::to_string(mailSid); }
   bool IsFromPlayer() const;
@@ -82,11 +82,11 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
 // ---- tabs ------------------------------------------------------------------------------------------
 class PopupFriendTab : public Component {  // loads its first page each time it opens
  public:
-  static constexpr int ITEM_COUNT = 20;  // rows per page
-  virtual void UpdatePage(int page) = 0;
-  virtual void Reload();  // from the server, beginning with the first page
-  void ReloadIfEmpty();   // after a reconnect: loading may have failed before
-  void Reset();
+  static constexpr int ITEM_COUNT = 20;   // rows per page
+  virtual void UpdatePage(int page) = 0;  // shows this page, and loads it if necessary; the first page is 1
+  virtual void Reload();                  // from the server, beginning with the first page
+  void ReloadIfEmpty();                   // after a reconnect: loading may have failed before
+  void Reset();                           // empties the list, and hides its messages
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
 
@@ -137,7 +137,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the m
   void RequestMessages() { StartLoading(Load()); }
   void Reload() override;  // also removes messages that the server has deleted
   void UpdatePage(int page) override;
-  void SetInfo(const Common::MailBoxReply& box);
+  void SetInfo(const Common::MailBoxReply& box);             // ignores a reply for the gift box
   void DeleteMessage(const std::vector<int64_t>& mailSids);  // removes the rows, and shows an alert
   void DeleteMessage(int64_t mailSid);                       // only removes the row
   void MarkRead(int64_t mailSid);
@@ -148,8 +148,8 @@ class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the m
   static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
-  void Refresh() { pageController_->UpdatePage(1); }
-  std::vector<MessageItemInfo> messageItemlist_;  // the messages of all pages
+  void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
+  std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
   FIELDS(PopupFriend_MessageUI, PopupFriendTab)
 };
 

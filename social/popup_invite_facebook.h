@@ -19,7 +19,7 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
   void OnBtnGetReward();
 
  private:
-  int invitationCount_ = 0;
+  int invitationCount_ = 0;  // how many friends the player has to invite on one day
   eInviteFacebookFriendsState currentState_{};
   Ref<GameButton> gameButton_;
   Ref<Object> doneMark_;

@@ -27,7 +27,7 @@ class PopupOption : public PopupBase {
 
  private:
   void ShowAccount();  // shows whether the player is a guest
-  void SaveOption();
+  void SaveOption();   // on this device, and at the server if its settings have changed
   void ChangeLanguage(int index);
   void OnVolumeChange(float volume);
   Routine LinkAccount(LinkTarget target, std::string user, std::string password);

@@ -11,8 +11,8 @@ namespace plazio {
 
 class PopupPlayerInfo_Feel : public Component {  // on a button that throws something at the player's seat
  public:
-  int feelIndex = 1;  // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
-  static std::string GetFeelName(int feelIndex);
+  int feelIndex = 1;                              // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
+  static std::string GetFeelName(int feelIndex);  // name of the picture
   void OnActive() override;
 
  private:
@@ -24,7 +24,7 @@ class PopupPlayerInfo_Feel : public Component {  // on a button that throws some
 // Sends the requests of the profile, and handles the replies. It is on the same object as PopupPlayerInfo.
 class PlayerInfoNetworkReceiver : public MailAndGiftRequests {
  public:
-  void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(SendLike(plazioId)); }
+  void ReqUpdateFriendLikeState(const std::string& plazioId) { Start(SendLike(plazioId)); }  // likes the player
 
  private:
   Routine SendLike(std::string plazioId);
@@ -51,8 +51,8 @@ class PopupPlayerInfo : public PopupBase {
   void OnBtnMessage();
   void OnBtnGift();
   void OnBtnGiftRequest();
-  void OnBtnUpdateUserLike();
-  void OnBtnReportPlayer();
+  void OnBtnUpdateUserLike();  // likes the player, who need not be a friend
+  void OnBtnReportPlayer();    // opens the list of reasons
   void ClosePopupReport() { ShowReportOptions(false); }
   void OnBtnKickPlayer();
   void OnActive() override;
@@ -73,9 +73,9 @@ class PopupPlayerInfo : public PopupBase {
   void SendReportMessage(const std::string& option);  // option: name of the button for this reason
   void WriteTo(const char* defaultMessageKey);        // opens the form for a mail to the player
 
-  std::optional<UserDetailInfo> userInfo_;
-  int serverIndex_ = -1;
-  bool isCanShowReport_ = true;  // one report each time the popup opens
+  std::optional<UserDetailInfo> userInfo_;  // empty until the server has sent the details
+  int serverIndex_ = -1;                    // the player's seat at the server; -1: not at a table
+  bool isCanShowReport_ = true;             // one report each time the popup opens
   Ref<Object> mainParent_, emoticonParent_, reportPopup_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,

@@ -36,9 +36,9 @@ class PopupSendGold : public PopupBase {
 
 class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold
  public:
-  void ChangeValueInput();
+  void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
   void OnBtnOk();
-  void OnBtnCancel();
+  void OnBtnCancel();  // like OK, also uses the last amount that was typed
   void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
 

@@ -49,12 +49,12 @@ class PopupSafe : public PopupBase {
   void OnActive() override;
   void OnBtnDeposit() { ShowTab(true); }
   void OnBtnWithdrawal() { ShowTab(false); }
-  void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
+  void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }  // deposits or withdraws, as the open tab says
   void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }
   void OnBtnMoneyCancle();  // deselects the amount
   void OnBtnChangePassword();
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);
+  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);  // asks whether to buy this tier
   void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER, false); }
   void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, false); }
 
@@ -95,7 +95,7 @@ class PopupSafe : public PopupBase {
 class PopupSafeInputGold : public PopupBase {
  public:
   void SetData(PopupSafe& safe);
-  void ChangeValueInput();
+  void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
   void OnBtnOk();
   void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
@@ -152,10 +152,12 @@ class LobbySafe : public Component {
   void OnActive() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfoReply&);
+  void RcvUserInfo(const Common::UserInfoReply&);  // shows the delayed messages
+  // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also after the popup has closed
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
+  // The tier that the player has paid for has expired, and the server has taken the gold out of the safe.
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);
   struct DelayedMessage {
     std::string playerId, textKey;  // shown only to this player
