@@ -12,7 +12,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   using FinishedCallback = std::function<void()>;
   struct ActionItem {
     void SetTimeout(float seconds);
-    void SetTotalCountCallback(int count);
+    void SetTotalCountCallback(int count);  // sets totalCountCallback, below
 
     std::function<void(FinishedCallback)> action;
     float timeout = -1;          // seconds after which the next action starts anyway; below 0: never

@@ -19,7 +19,7 @@ class XitoChipController : public Component {
 
   void SetSpeed(float timeShow, float maxDelay, Ease ease);  // see timeShowChip_
   void UpdateChipInPot(int64_t money, bool doAnimation);     // shows this amount
-  void Dismiss();
+  void Dismiss();                                            // hides all chips
   // Returns a group of chips for each digit of the amount that is not 0; the group with the fewest chips comes first.
   // The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);

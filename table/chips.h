@@ -76,10 +76,11 @@ class ChipManager : public Singleton<ChipManager> {
 
   void Initialize();  // removes all chips
   void SetGameStart() { Initialize(); }
+  // Throws chips for this amount into the middle, and adds it to TotalMoney.
   void ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation);
-  void RefreshChip(bool isShowAnimation);  // replaces the thrown chips by stacks
-  void ShowChipSet(int64_t money, bool isShowAnimation);
-  void AllChipToPlayer(int playerClientIndex);  // moves the stacks to the winner
+  void RefreshChip(bool isShowAnimation);                 // replaces the thrown chips by stacks
+  void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney, and shows it as stacks
+  void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner
   int64_t TotalMoney() const { return totalMoney_; }
   Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
   Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // middle of the pot

@@ -32,9 +32,9 @@ class InputManager : public Component {
 
  private:
   bool IsChatOpen() const;
-  void OnBtnShowEmoticonMain();
+  void OnBtnShowEmoticonMain();  // opens or closes the emoticons
   void OnBtnEmoticon(int emoticon);
-  void OnBtnSwitchChat();
+  void OnBtnSwitchChat();  // opens or closes the chat
   void OnSubmitMessage();
   Ref<Button> chat_, emote_, send_;
   Ref<Object> chatMain_, emoticonMain_;

@@ -13,6 +13,7 @@ class TienlenEffectManager : public EffectManager {
   void Initialize() override;
   void SetGameResult() override;
   void SetGameResultEnd() override;
+  // Shows the bomb and the cards that are on the table when the player enters or reconnects.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                            const std::vector<CardData>& tableCards);
   void SetRoundEnd();

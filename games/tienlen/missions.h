@@ -51,14 +51,14 @@ class TienlenMissionManager : public Component {
   virtual void SetGameStart(MissionType missionType, int multiple);  // stores the mission; CoMissionStart shows it
   virtual void SetGameResult() { HideMission(); }
   virtual void SetGameResultEnd();
-  virtual Routine CoMissionStart();
+  virtual Routine CoMissionStart();  // shows the mission at the top, with its animation
   // Shows the mark at this seat only. Returns how long the animation takes.
   virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);
   // Shows a mark at each of these seats, and leaves those of other seats as they are.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
   int Multiple() const { return missionMultiple_; }
   bool HasMission() const { return missionType_ != MissionType::None; }
-  void HideMission() { missionEffectPool_.AllEndUse(); }
+  void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats, not the top
 
  protected:
   TienlenMissionEffect& GetFreeMissionMark(const TienlenPlayerUI& player);

@@ -11,8 +11,8 @@ class TienlenNetworkManager
  public:
   static void SendSelectTurnCard(int cardIndex);                  // picks a card, to decide who plays first
   static void SendThrowCard(const std::vector<CardData>& cards);  // empty: the player passes
-  static void SendTurnTimeOut();
-  static void SendResumedGame();  // asks to return to the round after a pass
+  static void SendTurnTimeOut();                                  // the player hasn't played in time
+  static void SendResumedGame();                                  // asks to return to the round after a pass
 
   void OnActive() override;
   void OnFirstFrame() override;

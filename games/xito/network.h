@@ -11,7 +11,7 @@ class XitoNetworkManager
   // Cards are numbers as in CardData::GetServerData. discardCard is only used in rooms with a discard.
   static void SendSelectCard(int selectCard, int discardCard = 0);
   static void SendRegisterDiscardCard(int card, bool isCancel);  // isCancel: takes the discard back
-  static void SendBetting(int bettingType, bool isTimeOutDie);
+  static void SendBetting(int bettingType, bool isTimeOutDie);   // isTimeOutDie: folds because the time is over
   static void SendAutoBettingDone();  // the client has shown the bets that the server made for the players
 
   void OnActive() override;

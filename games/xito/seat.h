@@ -53,6 +53,8 @@ class XitoPlayerUI : public PlayerUI {
   void SetDie(bool isShowAnimation);  // the player has folded
 
   // ---- the player's hand. Show functions return how long they take.
+  // isShowStr: also shows the name beside the seat, and marks the cards. False: only highlights it in the list of
+  // hands.
   Seconds ShowJocbo(const Jocbo& jocbo, bool isShowStr);
   void HideJocbo() {
     if (lbCurrentjocbo_) lbCurrentjocbo_->Hide();

@@ -23,6 +23,7 @@ class XitoUserAddUI : public UserAddUI {
   // Stores the player's new combination, which shows when the player turns over the last card.
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
+  // isAuto: the server bets for the player. Disables the buttons, and ignores the offers.
   void RefreshBettingButton(const OfferedBets& offers, bool isAuto);
 
   void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
