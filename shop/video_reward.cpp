@@ -31,6 +31,7 @@ std::string TranslateWithValue(const char* textKey, const char* placeholder, con
   return boost::replace_all_copy(Translate(textKey), placeholder, value);
 }
 
+// Updates the lobby's button for videos. waitTime: seconds until the next one.
 void UpdateAdsUI(int waitTime, bool canViewVideo, bool isLimitReached) {
   Stage::current->ForEach<LobbyTopBottomUI>(
       [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isLimitReached); });

@@ -42,7 +42,7 @@ struct MessageItemInfo {
 class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  // also used for blocked players
  public:
   void Set(const FriendListItemInfo& info) override;
-  void OnBtnPhoto();
+  void OnBtnPhoto();  // opens the player's profile
   void OnBtnBlock();  // asks for confirmation
   void OnBtnUnblock();
 
@@ -61,7 +61,7 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
 class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
  public:
   void Set(const MessageItemInfo& info) override;
-  void OnBtnPhoto();
+  void OnBtnPhoto();    // opens the player's profile
   void OnBtnMessage();  // opens the whole message
   void OnBtnDelete();   // asks for confirmation
   void OnBtnAccept();

@@ -82,7 +82,7 @@ class PopupPlayerInfo : public PopupBase {
       giftRequestButton_;
   Ref<Label> lbLikeCount_, lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_,
       className_;
-  Ref<Sprite> grade_, classIcon_, frame_;
+  Ref<Sprite> grade_, classIcon_, frame_;  // The grade depends on the level, the class on the gold, the frame on VIP.
   Ref<VipBadge> vip_;
   Ref<Animator> likeEffect_;
   std::vector<Ref<Button>> reportOptions_;
