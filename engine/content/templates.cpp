@@ -9,7 +9,9 @@ namespace engine {
 
 namespace {
 
-bool StartsLower(const char* name) { return *name >= 'a' && *name <= 'z'; }
+// An element in lower case fills a field of the object around it: <styles type="Xito" style="blue"/>. All others are
+// objects.
+bool IsRecordElement(const char* tag) { return *tag >= 'a' && *tag <= 'z'; }
 
 // Some files are downloaded. A few that contain each other many times could use up the memory or the stack. Our largest
 // file has a tenth of this.
@@ -76,7 +78,7 @@ class TemplateBuilder {
       if (child.type() != pugi::node_element) {
         ThrowBadFile(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
       }
-      if (!StartsLower(child.name())) CreateTree(child, *object, depth + 1);
+      if (!IsRecordElement(child.name())) CreateTree(child, *object, depth + 1);
     }
   }
 
@@ -110,7 +112,7 @@ class TemplateBuilder {
         }
       });
       for (auto& child : node.children()) {
-        if (StartsLower(child.name()))
+        if (IsRecordElement(child.name()))
           WithErrorPrefix(child, [&, &object = *object] { SetRecord(object, child, context); });
       }
     }

@@ -81,7 +81,9 @@ class DebugGui {
   Object labelOwner_;  // each frame reuses its labels, so that a text is laid out only after a change
   std::vector<Label*> labels_;
   size_t usedLabelCount_ = 0;
-  Id lastId_, pressedId_, clickedId_, focusedId_, scrolledId_;
+  Id lastId_;  // of the element that was added last
+  Id pressedId_, clickedId_, focusedId_;
+  Id scrolledId_;  // of the scroll area that `pendingScroll_` is for
   int64_t fingerNumber_ = 0;
   Vec2 fingerStart_, fingerPlace_;
   float pendingScroll_ = 0;  // real pixels that the finger or wheel has moved; the next frame applies them

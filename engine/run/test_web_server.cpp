@@ -49,7 +49,7 @@ struct TestWebServer::Impl {
   std::vector<std::thread> connectionThreads;
   std::thread acceptThread;
 
-  void Accept() {
+  void AcceptConnections() {  // until the destructor shuts the listening socket down
     while (true) {
       const int client = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC);
       if (client < 0) return;
@@ -106,7 +106,7 @@ TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_uniqu
     throw std::runtime_error("the test server finds no port");
   }
   url = (kind == Secure ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(ntohs(socketAddress.sin_port));
-  impl_->acceptThread = std::thread([server = impl_.get()] { server->Accept(); });
+  impl_->acceptThread = std::thread([server = impl_.get()] { server->AcceptConnections(); });
 }
 
 TestWebServer::~TestWebServer() {

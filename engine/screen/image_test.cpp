@@ -39,18 +39,18 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
   SDL_FillRect(scene.Surface(), &corner, 0xffffffff);
   std::string plain = EncodeJpeg(scene);
   struct {
-    char turn;
+    char orientation;
     int x, y;
-    bool lies;
+    bool isOnSide;
   } cases[] = {{1, 0, 0, false}, {2, 1, 0, false}, {3, 1, 1, false}, {4, 0, 1, false},
                {5, 0, 0, true},  {6, 1, 0, true},  {7, 1, 1, true},  {8, 0, 1, true}};
-  for (auto [turn, x, y, lies] : cases) {
+  for (auto [orientation, x, y, isOnSide] : cases) {
     std::string notes = "\xff\xe1\0\x22"s + "Exif\0\0"s + "MM\0\x2a\0\0\0\x08"s + "\0\x01"s +
-                        "\x01\x12\0\x03\0\0\0\x01\0"s + turn + "\0\0\0\0\0\0"s;
+                        "\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
     Image read = Image::Decode(std::string(plain).insert(2, notes));
-    ASSERT_EQ(read.Width(), lies ? 16 : 32) << int(turn);
-    EXPECT_GT(read.At(x ? read.Width() - 3 : 2, y ? read.Height() - 3 : 2).r, 200) << int(turn);
-    EXPECT_LT(read.At(x ? 2 : read.Width() - 3, y ? read.Height() - 3 : 2).r, 50) << int(turn);
+    ASSERT_EQ(read.Width(), isOnSide ? 16 : 32) << int(orientation);
+    EXPECT_GT(read.At(x ? read.Width() - 3 : 2, y ? read.Height() - 3 : 2).r, 200) << int(orientation);
+    EXPECT_LT(read.At(x ? 2 : read.Width() - 3, y ? read.Height() - 3 : 2).r, 50) << int(orientation);
   }
 }
 

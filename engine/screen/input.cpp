@@ -102,7 +102,7 @@ void Input::HandleDown(const QueuedEvent& event) {
   finger.hitObject_ = touched;
 
   TouchArea* areaToPress = nullptr;
-  bool isInList = false;
+  bool isPressDelayed = false;
   ForEachAreaUpwards(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
     if (isOnTouchedObject) finger.touchSlop_ = std::max(finger.touchSlop_, area.TouchSlop());
@@ -117,11 +117,11 @@ void Input::HandleDown(const QueuedEvent& event) {
       return true;
     }
     if (isOnTouchedObject && !areaToPress && area.CanBePressed() && !IsPressed(area)) areaToPress = &area;
-    if (area.IsList()) isInList = true;
+    if (area.DelaysPress()) isPressDelayed = true;
     return false;
   });
   finger.pressedArea_ = finger.isTapAccepted ? areaToPress : nullptr;
-  finger.pressDueAt_ = finger.downAt + (isInList ? listPressDelaySeconds : 0);
+  finger.pressDueAt_ = finger.downAt + (isPressDelayed ? listPressDelaySeconds : 0);
 }
 
 void Input::HandleMove(const QueuedEvent& event) {

@@ -50,7 +50,7 @@ class Input {
   // and its descendants that the player decided to make before this call.
   void RejectStaleTaps(const Object& changed);
   // Call when the player's last tap has caused a change in this frame, for example by its reply. The player expects the
-  // objects that appear, and can tap them at once.
+  // objects that appear, and can tap them at once. Does nothing if that tap was more than a second ago.
   void AcceptTapsOnNewTargets();
   // Call when objects move and the player watches them, for example while a list scrolls. Taps hit what is there now,
   // in this frame and for so many seconds more.

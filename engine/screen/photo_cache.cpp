@@ -14,7 +14,7 @@ const Region& PhotoCache::Get(const Image& photo, int halvings) {
   }
   Image shown = photo;
   for (int i = 0; i < halvings; ++i) shown = shown.Halved();
-  PhotoSlot& slot = GetFreeSlot(shown.Width(), shown.Height());
+  AtlasSlot& slot = GetFreeSlot(shown.Width(), shown.Height());
   slot.region = atlas_.Write(slot.reserved, shown.Surface());
   slot.photo = photo;
   slot.halvings = halvings;
@@ -22,21 +22,21 @@ const Region& PhotoCache::Get(const Image& photo, int halvings) {
   return slot.region;
 }
 
-PhotoCache::PhotoSlot& PhotoCache::GetFreeSlot(int width, int height) {
-  PhotoSlot* best = nullptr;
-  auto size = [](const PhotoSlot& slot) { return slot.reserved.width * slot.reserved.height; };
+PhotoCache::AtlasSlot& PhotoCache::GetFreeSlot(int width, int height) {
+  AtlasSlot* best = nullptr;
+  auto size = [](const AtlasSlot& slot) { return slot.reserved.width * slot.reserved.height; };
   for (auto& slot : slots_) {
     if (slot.photo || slot.reserved.width < width || slot.reserved.height < height) continue;
     if (!best || size(slot) < size(*best)) best = &slot;
   }
   if (best) return *best;
-  PhotoSlot newSlot{};
+  AtlasSlot newSlot{};
   newSlot.reserved = atlas_.Reserve(width, height, 32);
   return slots_.emplace_back(newSlot);
 }
 
 void PhotoCache::EndFrame() {
-  std::erase_if(slots_, [&](PhotoSlot& slot) {
+  std::erase_if(slots_, [&](AtlasSlot& slot) {
     const bool wasUsed = std::exchange(slot.isUsed, false);
     if (wasUsed) return false;
     slot.photo = {};

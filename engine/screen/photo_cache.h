@@ -17,15 +17,15 @@ class PhotoCache {
   size_t SlotCount() const { return slots_.size(); }
 
  private:
-  struct PhotoSlot {
-    Region reserved, region;  // the slot's space in the atlas, and the part of it that the photo fills
+  struct AtlasSlot {          // space in the atlas, which one photo after the other can use
+    Region reserved, region;  // the whole space, and the part of it that the photo fills
     Image photo;              // empty: the slot is free
     int halvings;
     bool isUsed;
   };
-  PhotoSlot& GetFreeSlot(int width, int height);
+  AtlasSlot& GetFreeSlot(int width, int height);
   TextureAtlas& atlas_;
-  std::vector<PhotoSlot> slots_;
+  std::vector<AtlasSlot> slots_;
   uint32_t atlasGeneration_ = 0;
 };
 

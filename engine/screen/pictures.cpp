@@ -84,12 +84,12 @@ bool Pictures::Unpack(Picture& picture) {
   std::string_view packed = std::string_view(found->second).substr(picture.fileOffset, picture.packedBytes);
   constexpr size_t maxUnpackedBytesPerByte = 255;
   if (picture.width < 1 || picture.height < 1) return false;
-  const size_t count = size_t(picture.width) * picture.height;
-  if (count > packed.size() * maxUnpackedBytesPerByte / 4) return false;
+  const size_t pixelCount = size_t(picture.width) * picture.height;
+  if (pixelCount > packed.size() * maxUnpackedBytesPerByte / 4) return false;
 
   const Region region = atlas_.Reserve(picture.width, picture.height);
   const int rowBytes = picture.width * 4;
-  std::vector<uint32_t> pixels(std::min(count, maxBlockPixels));
+  std::vector<uint32_t> pixels(std::min(pixelCount, maxBlockPixels));
   for (int row = 0; row < picture.height;) {
     uint32_t length = 0;
     if (packed.size() < sizeof length) return false;
@@ -97,10 +97,10 @@ bool Pictures::Unpack(Picture& picture) {
     packed.remove_prefix(sizeof length);
     length = SDL_SwapLE32(length);
     if (length > packed.size()) return false;
-    const int size = LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(pixels.data()),
-                                         static_cast<int>(length), static_cast<int>(pixels.size() * 4));
-    const int rows = size / rowBytes;
-    if (rows < 1 || size % rowBytes || rows > picture.height - row) return false;
+    const int unpackedBytes = LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(pixels.data()),
+                                                  static_cast<int>(length), static_cast<int>(pixels.size() * 4));
+    const int rows = unpackedBytes / rowBytes;
+    if (rows < 1 || unpackedBytes % rowBytes || rows > picture.height - row) return false;
     packed.remove_prefix(length);
     atlas_.WriteRows(region, row, WrapPixels(pixels, picture.width, rows).get());
     row += rows;

@@ -72,8 +72,8 @@ struct LinearFunction {  // a number that changes linearly over a triangle
 // edge of two triangles is drawn by exactly one of them.
 struct EdgeFunction {
   int64_t x, y, value;  // `value`: at a row's first pixel; x, y: its change per pixel to the right and down
-  EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point first) : x(from.y - to.y), y(to.x - from.x) {
-    value = x * (first.x - from.x) + y * (first.y - from.y);
+  EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point firstPixel) : x(from.y - to.y), y(to.x - from.x) {
+    value = x * (firstPixel.x - from.x) + y * (firstPixel.y - from.y);
     if (x < 0 || (x == 0 && y < 0)) --value;  // pixels on an edge belong to the triangle right of or below it
     x *= 256;
     y *= 256;
@@ -127,8 +127,9 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
       right = std::min(clip.x + clip.w, (std::max({cornerA.x, cornerB.x, cornerC.x}) >> 8) + 1);
   int top = std::max(clip.y, std::min({cornerA.y, cornerB.y, cornerC.y}) >> 8),
       bottom = std::min(clip.y + clip.h, (std::max({cornerA.y, cornerB.y, cornerC.y}) >> 8) + 1);
-  SDL_Point first{left * 256 + 128, top * 256 + 128};
-  EdgeFunction edges[] = {{cornerA, cornerB, first}, {cornerB, cornerC, first}, {cornerC, cornerA, first}};
+  SDL_Point firstPixel{left * 256 + 128, top * 256 + 128};  // its middle
+  EdgeFunction edges[] = {
+      {cornerA, cornerB, firstPixel}, {cornerB, cornerC, firstPixel}, {cornerC, cornerA, firstPixel}};
   Triangle triangle(pixels, a, b, c);
   for (int y = top; y < bottom; ++y) {
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;

@@ -33,10 +33,11 @@ TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
   panel.size = {50, 100};
   AddSquare(panel.object, 200, 0);
   Image picture = screen.TakeScreenshot();
-  EXPECT_EQ(picture.At(639 - 24, 360).r, 128);
-  EXPECT_EQ(picture.At(639 - 25, 360).r, 0);
-  EXPECT_EQ(picture.At(640, 360 - 50).r, 128);
-  EXPECT_EQ(picture.At(640, 360 - 51).r, 0);
+  // The panel covers the pixels from {615, 310} to {664, 409}.
+  EXPECT_EQ(picture.At(615, 360).r, 128);
+  EXPECT_EQ(picture.At(614, 360).r, 0);
+  EXPECT_EQ(picture.At(640, 310).r, 128);
+  EXPECT_EQ(picture.At(640, 309).r, 0);
   panel.size.x = 0;  // without width it shows nothing, like a banner before it opens
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360).r, 0);
 }

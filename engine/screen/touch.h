@@ -79,8 +79,8 @@ class TouchArea : public Component {
   // Whether a finger that comes down drags this area at once and presses nothing, as on a list that is still moving.
   virtual bool StartsDragOnTouch() { return false; }
 
-  // A button in a list is pressed only after a short delay, so that a flick does not press it.
-  virtual bool IsList() const { return false; }
+  // Whether this area and the buttons in it are pressed only after a short delay, so that a flick does not press them.
+  virtual bool DelaysPress() const { return false; }
   virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next ancestor gets the steps
 
   FIELDS(TouchArea, Component, area, enabled, repeats)

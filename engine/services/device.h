@@ -9,7 +9,7 @@
 
 namespace engine {
 
-enum class NetworkKind { None, Mobile, Local };
+enum class NetworkKind { None, Mobile, Local };  // Local: Wi-Fi or a cable
 
 struct Device {
   // The app's name, its id in the stores ("com.example.game"), and its version. The program has to set them before it

@@ -15,8 +15,8 @@ namespace engine {
 
 struct SoundOptions {
   bool loop = false;
-  float volume = 1;  // multiplied by that of its group
-  std::string_view group = "Default";
+  float volume = 1;                    // multiplied by that of its group
+  std::string_view group = "Default";  // sounds whose volume SetVolume changes together
 };
 
 class PlayingSound : public Wait {  // co_await Sound::Play("e_win")

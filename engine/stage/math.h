@@ -42,7 +42,7 @@ struct Colour {
   static uint8_t ToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }  // eases may overshoot
 
  private:
-  static uint8_t Mul(int a, int b) {
+  static uint8_t Mul(int a, int b) {  // a * b / 255, rounded, but faster than a division
     int c = a * b + 128;
     return uint8_t((c + (c >> 8)) >> 8);
   }

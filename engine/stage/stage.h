@@ -104,7 +104,7 @@ class Stage {
     Ref<Component> owner;
     double dueAt, period;  // game time; seconds from one call to the next, 0 for a single call
     std::function<void()> call;
-    uint64_t lastFrameNumber;
+    uint64_t lastFrameNumber;  // number of the frame in which it was added or called last
   };
   struct DelayedDestroy {
     Ref<Object> object;

@@ -9,7 +9,8 @@ class Button : public TouchArea {
   // pressed: a finger comes down. released: it is lifted, or drags something. clicked: it was lifted on the button.
   Event<> pressed, released, clicked;
   Event<bool> hovered;  // whether the mouse pointer is over the button now
-  // Name of a method that is called after `clicked`, on the nearest component here or on an ancestor that has it.
+  // Name of a method. After `clicked`, it is called on the nearest component that has it, on this object or an
+  // ancestor.
   std::string calls;
   std::string clickSound = "click";  // played when a finger comes down; may be empty
   bool sinks = true;                 // whether the button looks pressed while a finger is on it
@@ -20,7 +21,7 @@ class Button : public TouchArea {
   void OnHover(bool isOver) override { hovered(isOver); }
 
  private:
-  Ref<Widget> pressedWidget_;  // the widget that looks pressed
+  Ref<Widget> pressedWidget_;  // the main widget, which looks pressed with the button; null if `sinks` is false
   FIELDS(Button, TouchArea, calls, clickSound, sinks)
 };
 

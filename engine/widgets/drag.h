@@ -10,7 +10,7 @@ class Drag : public TouchArea {
   static constexpr float touchSlop = 40;
 
   Event<> began, ended;       // a drag also ends if this is disabled, or by CancelTouch
-  Event<Vec2> dragged;        // the object has followed the finger, which is here, in world units
+  Event<Vec2> dragged;        // the object has followed the finger; gets the finger's place in world units
   Event<Drag&> receivedDrop;  // another Drag was dropped on this one; `ended` of the other one follows
 
   float TouchSlop() const override { return touchSlop; }

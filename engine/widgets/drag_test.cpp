@@ -27,12 +27,15 @@ struct DragTest : SceneTest {
 };
 
 TEST_F(DragTest, ACardFollowsTheFingerAndReportsItsDrop) {
+  constexpr float fingerMovement = 44, maxFirstMovement = 15;  // screen pixels
+  constexpr float handUnitsPerPixel = 2;
   finger.Press({-110, 10});
-  finger.MoveTo({-66, 10});
+  finger.MoveTo({-110 + fingerMovement, 10});
   EXPECT_EQ(events, "began:a ");
-  EXPECT_LT(a.position.x, -200 + 15 * 2) << "the card jumped when the drag began";
+  EXPECT_LT(a.position.x, -200 + maxFirstMovement * handUnitsPerPixel) << "the card jumped when the drag began";
   stage.Advance(0.1s);
-  EXPECT_NEAR(a.position.x, -200 + 44 * 2, 0.01) << "the finger no longer holds the card at the same point";
+  EXPECT_NEAR(a.position.x, -200 + fingerMovement * handUnitsPerPixel, 0.01)
+      << "the finger no longer holds the card at the same point";
   finger.MoveTo({90, 10}, 0.2s);
   finger.Release();
   EXPECT_EQ(events, "began:a a>b ended:a ") << "the card below got no drop, or the dragged card was clicked";

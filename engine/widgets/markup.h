@@ -45,7 +45,7 @@ class MarkupReader {  // reads a text character by character
   void BeginColour(Colour inner);
   void EndColour();
   std::string_view rest_;
-  Markup markup_;
+  Markup markup_;                       // the notation that the text uses
   std::array<Colour, 8> outerColours_;  // of the surrounding markup; deeper levels are not stored
   size_t depth_ = 0;
 };

@@ -21,7 +21,7 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   particles.rate = 0;
   particles.burst = 1;
   particles.Play();
-  clock.Advance(0.25s);  // 100 / 4 up minus 400 / 32 down
+  clock.Advance(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
   screen.Draw();
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360 + 12), screen.TakeScreenshot().At(0, 0));

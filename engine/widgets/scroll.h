@@ -40,7 +40,7 @@ class Scroll : public TouchArea {
 
   float DragDistance(Vec2 movement) override;
   bool StartsDragOnTouch() override;
-  bool IsList() const override { return maxPosition_ > 0; }
+  bool DelaysPress() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;

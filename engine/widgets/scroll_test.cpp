@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A list with 1,000 rows of 80. Its visible part is 400 high and begins at the top of the screen.
+// A list with 1,000 rows of 80, which are 10 apart. Its visible part is 400 high and begins at the top of the screen.
 struct ScrollListTest : SceneTest {
   ScrollListTest() {
     Object& row = templates.Add("Row", R"(<Widget.Button size="600 80"/>)");

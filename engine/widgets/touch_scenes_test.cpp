@@ -29,23 +29,25 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
       <Panel.Scroll name="rooms" size="856 460" clip="true"> <Rows name="content" spacing="7"/> </Panel.Scroll>
     </Sprite>)");
   Scroll& scroll = *list.GetInChildren<Scroll>();
+  constexpr int firstRoom = 126;
+  constexpr float rowDistance = 76 + 7;  // height of a row, and the space below it
   int joined = 0, shown = 0;
   for (int i = 0; i < 1000; ++i) {
     Object& room = CopyTree(row, scroll.content->object);
-    room.FindDescendant("number")->Get<Label>()->text = std::to_string(126 + i);
+    room.FindDescendant("number")->Get<Label>()->text = std::to_string(firstRoom + i);
     room.FindDescendant("stake")->Get<Label>()->text = i % 3 ? "10,000" : "5,000";
     room.FindDescendant("second")->SetActive(i % 4 != 0);
-    room.Get<Button>()->clicked.Add([&shown, i] { shown = 126 + i; });
-    room.FindDescendant("join")->Get<Button>()->clicked.Add([&joined, i] { joined = 126 + i; });
+    room.Get<Button>()->clicked.Add([&shown, i] { shown = firstRoom + i; });
+    room.FindDescendant("join")->Get<Button>()->clicked.Add([&joined, i] { joined = firstRoom + i; });
   }
   Step("join the first room", [&] { finger.Tap({355, 190}); });
-  EXPECT_EQ(joined, 126);
+  EXPECT_EQ(joined, firstRoom);
   Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
   ExpectSoon("the list comes to rest", [&] { return scroll.momentum == 0; });
-  EXPECT_EQ(std::lround(scroll.Position() / 83), 19);
+  EXPECT_EQ(std::lround(scroll.Position() / rowDistance), 19);
   Step("tap a row", [&] { finger.Tap({0, 0}); });
-  EXPECT_EQ(shown, 126 + 21);
-  EXPECT_EQ(joined, 126);
+  EXPECT_EQ(shown, firstRoom + 21) << "the tap did not hit the third visible row";
+  EXPECT_EQ(joined, firstRoom);
   screen.Draw();
   EXPECT_LT(screen.painter.QuadCount(), 400u) << "rows outside the view are drawn";
 }
