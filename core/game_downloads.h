@@ -63,6 +63,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void GetAssetBundleServer_HardCode();
   Event<> versionsChanged;  // the server's versions have been received
   static bool IsReal();     // whether the app uses the players' servers, not those for tests
+  // Returns the bundle of the game that was last downloaded or opened.
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
   static inline Hook<uintmax_t()> freeSpaceOverride;  // for tests: free bytes on the device, instead of the real value

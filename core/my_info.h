@@ -37,6 +37,7 @@ class MyInfo {
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
   engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
   void SetComment(const std::string& comment);
+  // Whether the app must not show the premium currency.
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
   float Level() const;
@@ -47,12 +48,13 @@ class MyInfo {
   bool IsDownloadPhoto() const;
 
   int64_t GameMoney() const;
-  int64_t Zirbel() const;
+  int64_t Zirbel() const;  // the premium currency
   int64_t SafeMoney() const;
   void SetSafeMoney(int64_t money);  // does nothing before the server has sent the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
-  std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last one received
+  // The gold box fills while the player plays. Once it is full, the player can buy its gold. It is not the safe.
+  std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last reply
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;

@@ -13,7 +13,8 @@ void PopupButton::SetState(State state) {
   }
   const bool isSelected = state == State::Select;
   const Colour& contentColour = isSelected ? selectColour : disableColour;
-  if (!contentColour.isStyleFactor) StoreColours();
+  const bool hasContentColour = !contentColour.isStyleFactor;
+  if (hasContentColour) StoreColours();  // ApplyLook changes only the colours that are stored
   ApplyLook({isSelected ? selectPicture : disablePicture, contentColour});
 }
 

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-struct SoundTypeData {
+struct SoundTypeData {  // the clips of a category
   std::string _category;
   std::vector<std::string> _clipList;
 };
@@ -42,8 +42,10 @@ class SoundManager : public MonoSingleton<SoundManager> {
   };
   SoundData FindSound(std::string_view key) const;
   void PlayAll(std::vector<std::string> keys);
+  // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
-  std::vector<SoundTypeData> _dataList;
+  std::vector<SoundTypeData> _dataList;  // further clips; the key of each is its file name
+  // By key. A key without an entry plays the clip of the same name.
   std::map<std::string, SoundData, std::less<>> _audioDataList;
   double nextQueuedAt_ = 0;  // game seconds
   FIELDS(SoundManager, Component, _categoryList, _dataList)

@@ -34,6 +34,7 @@ TEST_SCENE(QueuedSoundsPlayOneAfterAnother) {
   // Each sound gets the next id, so a further sound shows how many have been played.
   auto soundCount = [] { return Sound::Play("e_click").id; };
   const auto before = soundCount();
+  // "1024" is the key of a sound, too.
   for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "1024"});
   EXPECT_EQ(soundCount() - before, 3) << "queued sounds played at the same time";
   stage.Advance(0.6s);

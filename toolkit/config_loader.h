@@ -59,7 +59,8 @@ class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
   bool forceConnectServer = false;
   std::string ipAddress;
   int port = 0;
-  std::string customJson;  // becomes the member "CustomField"
+  // Becomes the member "CustomField". Since it is a text there and not a list, the settings in it are not applied.
+  std::string customJson;
 
   void OnFirstFrame() override;
   FIELDS(ConfigJsonComponent, Component, targetServer, isUseConsole, networkLogLevel, forceConnectServer, ipAddress,

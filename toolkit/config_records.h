@@ -8,14 +8,14 @@
 namespace plazio {
 
 struct ChannelData {
-  std::string channelID;  // "TIENLEN:FREE-1": the game's prefix, a colon, the channel's name
-  int channelType = 0, channelIndex = 0;
+  std::string channelID;                          // "TIENLEN:FREE-1": the game's prefix, a colon, the channel's name
+  int channelType = 0, channelIndex = 0;          // its number among the channels of the same type
   std::vector<int> seedMoneyList;                 // the stakes, lowest first
   std::vector<int64_t> roomCreateLimitMoneyList;  // gold needed to create a room, for the stake at the same index
   int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // maximum and minimum gold to enter the channel
   int userMaxCnt = 0, userCurrentCnt = 0, lobbyUserCurrentCnt = 0;
-  bool isLobby = false;
-  int capacity = 0;
+  bool isLobby = false;  // not a channel to play in; tells the app for all games that it offers this game
+  int capacity = 0;      // how full the channel is, in percent
 };
 BOOST_DESCRIBE_STRUCT(ChannelData, (),
                       (channelID, channelType, channelIndex, seedMoneyList, roomCreateLimitMoneyList,
@@ -23,9 +23,9 @@ BOOST_DESCRIBE_STRUCT(ChannelData, (),
                        isLobby, capacity))
 
 struct AIOChannelData : ChannelData {  // for the lobby of the app for all games
-  std::vector<int> levels;
+  std::vector<int> levels;             // player levels; not used
   std::string channelName;
-  int64_t minRangeMoney = 0, maxRangeMoney = 0;
+  int64_t minRangeMoney = 0, maxRangeMoney = 0;  // not used
 };
 BOOST_DESCRIBE_STRUCT(AIOChannelData, (ChannelData), (levels, channelName, minRangeMoney, maxRangeMoney))
 

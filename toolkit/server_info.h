@@ -31,7 +31,8 @@ struct BrovikServerInfo {
   static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty
   static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 
-  // Returns hostName if it has an IP address, otherwise an empty text. Sets isIPv6 if one of its addresses is IPv6.
+  // Checks whether the host name has an IP address. Returns the host name itself, in spite of this function's name, or
+  // an empty text if there is no address. Sets isIPv6 if one of the addresses is IPv6.
   static std::string GetHostIP(const std::string& hostName, bool& isIPv6);
 };
 

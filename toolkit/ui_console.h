@@ -43,8 +43,8 @@ class UIConsole : public MonoSingleton<UIConsole> {
 
   std::vector<std::string> consoleIcons_;      // pictures, one for each type
   int heightRatio_ = 0, consoleFontSize_ = 0;  // indices of the chosen sizes
-  float scrollbar_ = 0;
-  bool isDirectDraw_ = true;  // new lines are shown at once; false while one category is shown
+  float scrollbar_ = 0;                        // how far the list is scrolled, in pixels
+  bool isDirectDraw_ = true;                   // new lines are shown at once; false while one category is shown
   std::deque<ConsoleMessage> logEntries_;
   std::optional<int> category_;  // new lines are also stored in this category; empty: in none
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;
