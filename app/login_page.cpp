@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(PopupLoginPage)
 
-void PopupLoginPage::Open(SimulatedTavenrix::InputCallback submitCredentials) {
+void PopupLoginPage::Open(SimulatedTavenrix::SubmitInput submitCredentials) {
   if (auto* page = PopupUtil::ShowPopup<PopupLoginPage>()) page->submitCredentials_ = std::move(submitCredentials);
 }
 

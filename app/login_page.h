@@ -12,7 +12,7 @@ class PopupLoginPage : public PopupBase {
  public:
   // `submitCredentials` is called with each input that passes the checks here, and with null if the player closes the
   // page.
-  static void Open(SimulatedTavenrix::InputCallback submitCredentials);
+  static void Open(SimulatedTavenrix::SubmitInput submitCredentials);
   void OnActive() override;
   void OnReceiveEscape() override { OnBtnClose(); }
 
@@ -24,7 +24,7 @@ class PopupLoginPage : public PopupBase {
   void Submit(bool isSignUp);
   void ShowFieldError(const TextInput& field, std::string_view key);
 
-  SimulatedTavenrix::InputCallback submitCredentials_;
+  SimulatedTavenrix::SubmitInput submitCredentials_;
   BusyIndicator busy_;  // while the portal checks the password
   Ref<TextInput> userName_, password_;
   Ref<Label> error_;

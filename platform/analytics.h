@@ -42,8 +42,8 @@ class Velkstrom {
   virtual void StartSendThread() = 0;
   virtual void SetUserId(const std::string& userId) = 0;
   virtual void Send(Level level, const std::string& message) = 0;  // lines before Initialize are dropped
-  virtual void SetLogType(const std::string& type) = 0;
-  virtual void SetDeduplicate(bool on) = 0;  // whether identical lines are sent only once
+  virtual void SetLogType(const std::string& type) = 0;            // for example, "Android-client-log"
+  virtual void SetDeduplicate(bool on) = 0;                        // whether identical lines are sent only once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
   virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself
   virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is sent, too

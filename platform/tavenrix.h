@@ -77,7 +77,7 @@ class Tavenrix {
   virtual std::string GetAuthProviderUserID() const = 0;
 
   struct PurchasableItem {
-    int64_t itemSeq;
+    int64_t itemSeq;  // the platform's number for the item
     double price;
     std::string currency, itemName, marketItemId;
   };

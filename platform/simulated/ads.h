@@ -15,7 +15,7 @@ class SimulatedAds : public Ads {
   bool canLoad = true;         // whether a video can be loaded
   bool isClosedEarly = false;  // the player closes the video before its end
 
-  std::string appId, adUnitId;  // the last ones that were used
+  std::string appId, adUnitId;  // from the last calls of Initialize and Load
   std::vector<std::string> testDevices;
 
   void Initialize(const std::string& id) override { appId = id; }

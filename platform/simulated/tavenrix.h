@@ -22,9 +22,10 @@ class SimulatedTavenrix : public Tavenrix {
   // Gets the result of the login. If `errorText` is not empty, the login was refused. Then the page stays open and
   // shows this text.
   using ResultCallback = std::function<void(const std::string& errorText)>;
-  using InputCallback = std::function<void(const LoginInput*, ResultCallback)>;  // null if the player closes the page
-  // Opens the page, which passes the player's input to the callback.
-  std::function<void(InputCallback)> showLoginPage;
+  // Called by the login page with the player's input; null if the player closes the page.
+  using SubmitInput = std::function<void(const LoginInput*, ResultCallback)>;
+  // Opens the login page.
+  std::function<void(SubmitInput)> showLoginPage;
   std::vector<std::string> shownUrls;  // URLs of the pages that were shown, without their queries
 
   // What the player does at the store. With PaysWithoutResult the player pays, but the connection is lost before the
