@@ -21,7 +21,7 @@ const Vec3 aniStartScale{0.01f, 1, 1};
 struct BarLayout {  // layout of the bar with the running text
   float scale, height, offsetY;
 };
-constexpr BarLayout normalLayout{1, 56, 0};
+constexpr BarLayout noPopupLayout{1, 56, 0};
 // At the upper edge, where even the largest popup leaves some space.
 constexpr BarLayout overPopupLayout{0.8f, 40, 155};
 
@@ -71,7 +71,7 @@ void NoticeFlow::OnFrame() {
 
 void NoticeFlow::UpdateLayout(Seconds animationTime) {
   isOverPopup_ = IsPopupOpen();
-  const BarLayout& layout = isOverPopup_ ? overPopupLayout : normalLayout;
+  const BarLayout& layout = isOverPopup_ ? overPopupLayout : noPopupLayout;
   ScaleTo(layout.scale, animationTime).With(OutQuad);
   bg_->SizeTo({bg_->size.x, layout.height}, animationTime).With(OutQuad);
   bg_->MoveTo({0, layout.offsetY}, animationTime).With(OutQuad);

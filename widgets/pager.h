@@ -62,7 +62,7 @@ class PageButtonController : public Component {
   }
   void GoToPage(int page);  // does nothing during buttonDelay or if there is no such page
   void CreatePageButtons();
-  void UpdateArrowButton();
+  void UpdateArrowButton();  // hides the arrows that lead to no page
 
   int maxPageCount_ = 0, selectPage_ = 1;
   std::function<void(int)> updateCallback_;

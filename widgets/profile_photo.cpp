@@ -12,7 +12,7 @@ COMPONENT(ProfilePhotoComponent)
 
 static constexpr size_t schemeLength = 7;  // length of "http://"
 
-std::string FixDoubleSlash(std::string url) {
+std::string CorrectPhotoUrl(std::string url) {
   const size_t doubled = url.find("//", schemeLength);
   if (doubled == url.npos) return url;
   url.erase(doubled, 1);
@@ -43,7 +43,7 @@ void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
     return ShowImage({}, AvatarPicture(info_->avatarID));
-  const std::string url = FixDoubleSlash(info_->photoURL);
+  const std::string url = CorrectPhotoUrl(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
     ShowImage(Image(*cached), "");

@@ -37,7 +37,8 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
 
 // Corrects URLs of some photo servers. Replaces a double slash after the host by a single one. Only then, also replaces
 // http by https.
-std::string FixDoubleSlash(std::string url);
+std::string CorrectPhotoUrl(std::string url);
+// Returns whether the URL begins with http:// or https:// and has no other double slash.
 bool IsVaildURL(std::string_view url);
 
 }  // namespace plazio

@@ -12,41 +12,41 @@ void RecycleMono::EndUse() {
 }
 
 RecycleMono& RecycleMono::Manager::Make(Object& parent) const {
-  RecycleMono& member = *Clone(*pref.prototype, &parent).Get<RecycleMono>();
-  member.StartUse();
-  return member;
+  RecycleMono& created = *Clone(*pref.prototype, &parent).Get<RecycleMono>();
+  created.StartUse();
+  return created;
 }
 
 RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Predicate& isPreferred) {
-  std::erase_if(list_, [](auto& member) { return !member; });
-  const auto isFree = [](auto& member) { return !member->isUsed; };
+  std::erase_if(list_, [](auto& pooled) { return !pooled; });
+  const auto isFree = [](auto& pooled) { return !pooled->isUsed; };
   auto free =
-      std::ranges::find_if(list_, [&](auto& member) { return isFree(member) && isPreferred && isPreferred(*member); });
+      std::ranges::find_if(list_, [&](auto& pooled) { return isFree(pooled) && isPreferred && isPreferred(*pooled); });
   if (free == list_.end()) free = std::ranges::find_if(list_, isFree);
   if (free == list_.end()) return *list_.emplace_back(Make(parent));
-  RecycleMono& member = **free;
-  member.StartUse();
-  member.object.SetParent(parent, KeepWorldPosition);
-  return member;
+  RecycleMono& pooled = **free;
+  pooled.StartUse();
+  pooled.object.SetParent(parent, KeepWorldPosition);
+  return pooled;
 }
 
 void RecycleMono::Manager::AllEndUse() {
-  for (auto& member : std::vector(list_)) {  // a copy, because EndUse may change the list
-    if (member && member->isUsed) member->EndUse();
+  for (auto& pooled : std::vector(list_)) {  // a copy, because EndUse may change the list
+    if (pooled && pooled->isUsed) pooled->EndUse();
   }
 }
 
 void RecycleMono::Manager::Clear() {
-  for (auto& member : std::exchange(list_, {})) {
-    if (member) member->object.DestroyNow();
+  for (auto& pooled : std::exchange(list_, {})) {
+    if (pooled) pooled->object.DestroyNow();
   }
 }
 
 int RecycleMono::Manager::GetUpperDepth(const RecycleMono* ignoreObject) const {
   const RecycleMono* highest = nullptr;
-  for (auto& member : list_) {
-    if (!member || !member->isUsed || member == ignoreObject) continue;
-    if (!highest || member->maxDepth > highest->maxDepth) highest = member.Get();
+  for (auto& pooled : list_) {
+    if (!pooled || !pooled->isUsed || pooled == ignoreObject) continue;
+    if (!highest || pooled->maxDepth > highest->maxDepth) highest = pooled.Get();
   }
   return highest ? highest->maxDepth : MinDepth;
 }

@@ -21,7 +21,7 @@ class RecycleMono : public Component {
 // from it.
 class RecycleMono::Manager {
  public:
-  int MinDepth = 0;
+  int MinDepth = 0;  // returned by GetUpperDepth if no object is in use
   TemplateRef pref;  // template of the objects
 
   using Predicate = std::function<bool(const RecycleMono&)>;

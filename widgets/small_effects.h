@@ -46,7 +46,7 @@ class ManagedTween {  // starts tweens that can all be stopped at once; times ar
   Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});
   Tween Alpha(Object& obj, float targetAlpha, float time, float delay = 0, std::function<void()> endCallback = {});
   Tween Width(Widget& widget, float targetWidth, float time, float delay = 0, std::function<void()> endCallback = {});
-  void Stop();
+  void Stop();  // stops all of them
 
  private:
   Tween Add(Tween tween, float delay, std::function<void()> endCallback);
