@@ -16,11 +16,11 @@ namespace {
 
 constexpr BilingualText profilePageTitle{"Tài khoản", "Account"};
 const std::string profilePath = "/page/profile", profileCookiePrefix = "plazio_profile=";
-const std::string outcomeParameter = "told";  // of a page's URL; its value is a name of `outcomes`
+const std::string outcomeParameter = "told";  // of a page's URL; its value is the urlValue of an outcome
 
 // What a page tells the player after they have sent its form.
 constexpr struct {
-  std::string_view name;
+  std::string_view urlValue;
   BilingualText text;
   bool isSuccess = false;
 } outcomes[] = {
@@ -46,7 +46,7 @@ constexpr struct {
 
 std::string OutcomeMessage(const HttpRequest& request) {
   const auto found = std::ranges::find(outcomes, ParseUrlEncoded(request.query)[outcomeParameter],
-                                       [](auto& each) { return each.name; });
+                                       [](auto& outcome) { return outcome.urlValue; });
   if (found == std::end(outcomes)) return "";
   return std::string(found->isSuccess ? "<p class=done>" : "<p class=wrong>") + Translated(request, found->text);
 }
@@ -100,6 +100,7 @@ HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t acc
                       Translated(request, {"Lưu", "Save"}) + "</button></form>");
 }
 
+// Also notifies the old address, in case somebody else has changed it.
 HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t account, const std::string& address) {
   const std::string oldAddress = EmailOf(server, account);
   server.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, address);

@@ -83,7 +83,7 @@ TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
 }
 
 TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
-  const std::string otherPlayers = accounts.IssueToken(lan, Accounts::TokenKind::Login);
+  const std::string lansToken = accounts.IssueToken(lan, Accounts::TokenKind::Login);
   std::string last;
   for (int i = 0; i < 1000; ++i) last = accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
   for (int i = 0; i < 100; ++i) accounts.IssueProfileToken(last);
@@ -94,7 +94,7 @@ TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
   }
   EXPECT_LE(database.QueryNumber("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
   EXPECT_EQ(accounts.AuthenticateToken(last, Accounts::TokenKind::WebApi), minh);
-  EXPECT_EQ(accounts.AuthenticateToken(otherPlayers, Accounts::TokenKind::Login), lan);
+  EXPECT_EQ(accounts.AuthenticateToken(lansToken, Accounts::TokenKind::Login), lan);
 }
 
 TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
@@ -117,7 +117,7 @@ TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
     EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003);
     EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "the name looks like Minh";
     EXPECT_EQ(database.QueryNumber("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
-        << "players find the name with ordinary letters";
+        << "a full-width letter counts as the ordinary one";
   }
   std::filesystem::remove(file);
 }

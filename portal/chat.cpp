@@ -8,12 +8,12 @@ namespace plazio {
 
 static constexpr int maxChatCharacters = 200;
 
-bool Call::AllowChat() {
+bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
-  if (limits.chat.busyUntil <= server.Now()) limits.hasBeenWarnedAboutChat = false;
-  if (limits.chat.Allow(server.Now())) return true;
-  if (!limits.hasBeenWarnedAboutChat) {
-    limits.hasBeenWarnedAboutChat = true;
+  if (limits.messagesToPlayers.busyUntil <= server.Now()) limits.hasBeenWarnedAboutSpeed = false;
+  if (limits.messagesToPlayers.Allow(server.Now())) return true;
+  if (!limits.hasBeenWarnedAboutSpeed) {
+    limits.hasBeenWarnedAboutSpeed = true;
     Common::BroadcastNoticeToC notice;
     notice.set_message("Bạn gửi nhanh quá, chờ một chút nhé. · Too fast, please wait a moment.");
     server.Push(connection, notice);
@@ -25,7 +25,7 @@ std::optional<std::string> Call::AllowChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
   if (length == 0 || length > maxChatCharacters || HasControlCharacter(line)) return {};
-  if (CallerAccount(*this).level <= maxReadOnlyChatLevel || !AllowChat()) return {};
+  if (CallerAccount(*this).level <= maxReadOnlyChatLevel || !AllowMessageToPlayers()) return {};
   return line;
 }
 
@@ -82,7 +82,7 @@ void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms:
   server.AddHandler<Request>(Needs::Nickname, [fill](Call& call, const Request& request) {
     const Rooms::RoomSeat sender = FindCallerSeat(call);
     M message;
-    if (sender && fill(request, sender, message) && call.AllowChat()) {
+    if (sender && fill(request, sender, message) && call.AllowMessageToPlayers()) {
       call.server.rooms->TellAll(*sender.room, message);
     }
   });

@@ -10,17 +10,17 @@ namespace plazio {
 namespace {
 
 struct InvitationReward {
-  int invitations;  // needed on the same day
+  int requiredInvitations;  // on the same day
   int64_t gold;
 };
 constexpr InvitationReward invitationRewards[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
 constexpr int64_t maxInvitationGoldPerDay =
     std::accumulate(std::begin(invitationRewards), std::end(invitationRewards), int64_t(0),
                     [](int64_t sum, const InvitationReward& reward) { return sum + reward.gold; });
-constexpr int maxInvitedPerRequest = 50;
+constexpr int maxInvitationsPerRequest = 50;
 
 struct InvitationProgress {  // of one day
-  int invited = 0;
+  int invitedFriends = 0;
   int collectedRewardBits = 0;  // bit i: invitationRewards[i] was collected
   bool IsCollected(size_t reward) const { return collectedRewardBits >> reward & 1; }
   int64_t CollectedGold() const {
@@ -41,31 +41,31 @@ InvitationProgress LoadInvitationProgress(Server& server, int64_t account) {
 }
 
 void SaveInvitationProgress(Server& server, int64_t account, const InvitationProgress& progress) {
-  server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server), progress.invited,
-                      progress.collectedRewardBits);
+  server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server),
+                      progress.invitedFriends, progress.collectedRewardBits);
 }
 
 void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
   const InvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
   Common::EnterFacebookFriendInvitationReply reply;
   reply.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
-  reply.set_today_invitation_count(progress.invited);
+  reply.set_today_invitation_count(progress.invitedFriends);
   reply.mutable_info()->set_daily_max_gold_reward(maxInvitationGoldPerDay);
   for (size_t i = 0; i < std::size(invitationRewards); ++i) {
     auto& reward = *reply.mutable_info()->add_state();
-    reward.set_invitation_count(invitationRewards[i].invitations);
+    reward.set_invitation_count(invitationRewards[i].requiredInvitations);
     reward.set_gold_reward(invitationRewards[i].gold);
     reward.set_is_reward_complete(progress.IsCollected(i));
   }
   call.Reply(reply);
 }
 
-void AddInvitedFriends(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
+void RecordSentInvitations(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
   InvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
-  progress.invited += std::clamp(request.invitation_count(), 0, maxInvitedPerRequest);
+  progress.invitedFriends += std::clamp(request.invitation_count(), 0, maxInvitationsPerRequest);
   SaveInvitationProgress(call.server, call.connection.account, progress);
   Common::FacebookFriendInvitationCompleteReply reply;
-  reply.set_total_invitation_count(progress.invited);
+  reply.set_total_invitation_count(progress.invitedFriends);
   call.Reply(reply);
 }
 
@@ -73,10 +73,11 @@ void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitat
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   const int64_t account = call.connection.account;
   InvitationProgress progress = LoadInvitationProgress(call.server, account);
-  const auto reward = std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::invitations);
+  const auto reward =
+      std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::requiredInvitations);
   const auto index = reward - std::begin(invitationRewards);
   Reply reply;
-  if (reward == std::end(invitationRewards) || progress.invited < reward->invitations) {
+  if (reward == std::end(invitationRewards) || progress.invitedFriends < reward->requiredInvitations) {
     reply.set_result(Reply::ERROR);
   } else if (progress.IsCollected(index)) {
     reply.set_result(Reply::ALREADY_RECV_COMPLETE);
@@ -100,7 +101,7 @@ static void RegisterFriendRewards(Server& server) {
   server.database.EnsureTable("invitations",
                               "account INTEGER, day INTEGER, invited INTEGER, taken INTEGER, UNIQUE(account, day)");
   server.AddHandler<Common::EnterFacebookFriendInvitationRequest>(Needs::Nickname, ReplyWithInvitationRewards);
-  server.AddHandler<Common::FacebookFriendInvitationCompleteRequest>(Needs::Nickname, AddInvitedFriends);
+  server.AddHandler<Common::FacebookFriendInvitationCompleteRequest>(Needs::Nickname, RecordSentInvitations);
   server.AddHandler<Common::RecvFacebookFriendInvitationRewardRequest>(Needs::Nickname, CollectInvitationReward);
 }
 static const ServiceRegistration friendRewardsService(RegisterFriendRewards);

@@ -18,7 +18,7 @@ auto GamesWithPackage() {
 }
 
 std::string ReadPackage(const Server& server, const Game& game) {
-  return ReadFile(std::filesystem::path(server.options.packageFolder) / (game.package + ".zip"));
+  return ReadFileIfExists(std::filesystem::path(server.options.packageFolder) / (game.package + ".zip"));
 }
 
 // Returns the version of the game's package. Increases it first if the digest has changed.

@@ -50,12 +50,14 @@ int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType
 std::string EmailOf(Server& server, int64_t account);
 
 // ---- VIP ----
+// Amounts of gold. The bonuses are added to each login bonus and to each reward for videos.
 struct VipBenefits {
   int64_t dailyGold, loginBonus, videoBonus, extraSafeCapacity;
 };
 // Returns 0 if the player has no VIP level. A level that has expired only ends when the player next enters the lobby.
 int VipLevelOf(Server& server, int64_t account);
 VipBenefits VipBenefitsOf(int vipLevel);
+// If the points suffice for a higher level, also raises the level and pays its gift of gold.
 void AddVipPoints(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----

@@ -359,7 +359,7 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
   const int first = getLoginDay();
   int updates = 0;
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++updates; });
-  portal.server.options.secondsAsleep = [asleep = SecondsAsleep() + 86400] { return asleep; };
+  portal.server.options.machineSuspendedSeconds = [suspended = MachineSuspendedSeconds() + 86400] { return suspended; };
   Advance(61);
   EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby gets the new day's free gold";
   EXPECT_EQ(getLoginDay(), first + 1);
@@ -430,7 +430,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
       portal.InjectFault({.kind = "drop", .name = WireName<M>(), .variant = variants[randomBelow(3)]});
     bool hasReply = false;
     auto subscription = player.user->AddListener<M>([&](auto&, const auto&) { hasReply = true; });
-    player.SendLikeApp(request);
+    player.SendAsApp(request);
     WaitUntil([&] { return hasReply || !player.events.empty(); });
     subscription.end();
     if (!player.events.empty()) signIn(player);

@@ -33,15 +33,15 @@ class IdentityApi {
     auto fault = server_.injectedFaults.Take("identity");
     if (fault && fault->variant == "html") return {200, "<html>Welcome to the hotel's network</html>"};
     const std::string id = fault && fault->variant == "number" ? std::to_string(server_.botRandom()) : MakeToken();
-    const std::string guid = MakeToken();
-    pendingSignUps_[id] = {guid, Blake2bDigest(form["SerialNumber"])};
+    const std::string secret = MakeToken();
+    pendingSignUps_[id] = {secret, Blake2bDigest(form["SerialNumber"])};
     signUpIds_.push_back(id);
     if (signUpIds_.size() > maxPendingSignUps) {
       pendingSignUps_.erase(signUpIds_.front());
       signUpIds_.pop_front();
     }
     json::object response{
-        {"Status", fault && fault->variant == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", guid}};
+        {"Status", fault && fault->variant == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", secret}};
     if (fault && fault->variant == "number") response["InitId"] = std::stoll(id);
     return JsonResponse(response);
   }
@@ -53,10 +53,10 @@ class IdentityApi {
     const std::string signature =
         Md5(Md5(server_.options.signingSecret) + form["ClientId"] + form["InitId"] + form["Guid"]);
     auto signUp = pendingSignUps_.extract(form["InitId"]);  // removed, because it is valid only once
-    if (!signUp || signUp.mapped().guid != form["Guid"] || form["Signature"] != signature) {
+    if (!signUp || signUp.mapped().secret != form["Guid"] || form["Signature"] != signature) {
       return RefusalResponse();
     }
-    const Account account = server_.accounts.FindOrCreate("guest", signUp.mapped().deviceDigest);
+    const Account account = server_.accounts.FindOrCreate("guest", signUp.mapped().serialNumberDigest);
     return JsonResponse({{"Status", "success"},
                          {"AccessToken", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)},
                          {"TokenId", Blake2bDigest(account.plazioId)}});
@@ -72,7 +72,7 @@ class IdentityApi {
     });
   }
 
-  HttpResponse Register(const HttpRequest& request) {
+  HttpResponse SignUp(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["UserName"], password = form["Password"];
     if (CheckNewCredentials(name, password)) return RefusalResponse();
@@ -81,7 +81,7 @@ class IdentityApi {
     });
   }
 
-  HttpResponse VerifyFacebook(const HttpRequest& request) {
+  HttpResponse SignInWithFacebook(const HttpRequest& request) {
     const std::string name = FacebookName(ParseUrlEncoded(request.body)["access_token"]);
     if (name.empty()) return RefusalResponse();
     const Account account = server_.accounts.FindOrCreate("facebook", name);
@@ -96,8 +96,8 @@ class IdentityApi {
         {{statusField, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
   struct PendingSignUp {
-    std::string guid;          // secret; the app sends it back to finish the sign-up
-    std::string deviceDigest;  // of the device's serial number
+    std::string secret;              // the response's Guid; the app sends it back to finish the sign-up
+    std::string serialNumberDigest;  // the device's, by which the guest's account is found again
   };
   static HttpResponse RefusalResponse() {
     return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"};
@@ -241,9 +241,9 @@ void RegisterIdentity(Server& server) {
                           [identity](const HttpRequest& request) { return identity->Login(request); });
   }
   server.AddHttpHandler("POST", base + "register",
-                        [identity](const HttpRequest& request) { return identity->Register(request); });
+                        [identity](const HttpRequest& request) { return identity->SignUp(request); });
   server.AddHttpHandler("POST", base + "VerifyFacebookAccessToken",
-                        [identity](const HttpRequest& request) { return identity->VerifyFacebook(request); });
+                        [identity](const HttpRequest& request) { return identity->SignInWithFacebook(request); });
 
   auto sdk = std::make_shared<SdkApi>(server, signIn);
   sdk->RegisterCall("launching", &SdkApi::GetLaunchInfo);

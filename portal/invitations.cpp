@@ -60,7 +60,7 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   result.set_ret_code([&] {
     if (!isAvailable) return NotAvailable;
     if (!limiter.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now())) return TooMany;
-    return call.AllowChat() ? Delivered : TooMany;  // invitations count towards the limit for chat messages
+    return call.AllowMessageToPlayers() ? Delivered : TooMany;  // the same limit as for chat messages
   }());
   if (result.ret_code() == Delivered) {
     limiter.Add(inviterAccount, invitee->id, isFromFriend, call.server.Now());

@@ -15,10 +15,10 @@ enum LinkError {  // the client's error codes, as in CredentialsError
   AlreadyLinked = 434  // the account is no guest account any more
 };
 
-// Returns the account that the request's bearer token belongs to, if the player has a session now. The bearer token is
-// also in the URL of the profile page, so somebody may find it later in the browser's history. The session may be
-// disconnected, because the app is in the background while the player signs in to Facebook.
-std::optional<int64_t> OnlineBearerAccount(Server& server, const HttpRequest& request) {
+// Returns the account that the request's bearer token belongs to, if the player has a session now. The token alone is
+// not enough, because it is also in the URL of the profile page, and somebody may find it later in the browser's
+// history. The session may be disconnected, because the app is in the background while the player signs in to Facebook.
+std::optional<int64_t> BearerAccountWithSession(Server& server, const HttpRequest& request) {
   const auto owner = server.BearerAccount(request);
   return owner && server.SessionOf(*owner) ? owner : std::nullopt;
 }
@@ -50,7 +50,7 @@ void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signI
     auto form = ParseUrlEncoded(request.body);
     const std::string &name = form["UserName"], &password = form["Password"];
     if (const int error = CheckNewCredentials(name, password)) return LinkResponse(error);
-    const auto account = OnlineBearerAccount(server, request);
+    const auto account = BearerAccountWithSession(server, request);
     if (!account) return LinkResponse(AccountNotFound);
     if (!IsGuest(server, *account)) {  // the bearer token alone must not be enough to change the password
       return signIn->CheckPassword(request.clientAddress, name, password, [account](auto owner) {
@@ -67,7 +67,7 @@ void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signI
   });
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLoginFacebook", [&server](const HttpRequest& request) {
     const std::string name = FacebookName(ParseUrlEncoded(request.body)["access_token"]);
-    const auto account = OnlineBearerAccount(server, request);
+    const auto account = BearerAccountWithSession(server, request);
     if (name.empty() || !account) return LinkResponse(AccountNotFound);
     return LinkResponse(LinkAccount(server, *account, "facebook", name, ""));
   });

@@ -103,13 +103,12 @@ bool IsActiveOnOtherDevice(const Call& call, const Session& old, const std::stri
          call.server.accounts.IsTokenDigestValid(old.tokenDigest) && !call.server.HasMissedPing(old.connectionId);
 }
 
-Session NewSession(const Call& call, const std::string& clientRunId, Common::GameType game) {
+Session NewSession(const Call& call, const std::string& clientRunId) {
   Session session;
   session.account = call.connection.account;
   session.clientRunId = clientRunId;
   session.tokenDigest = call.connection.tokenDigest;
   session.appService = call.header.service();
-  session.game = game;
   session.connectionId = call.connection.id;
   return session;
 }
@@ -150,7 +149,7 @@ LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common
     result.set_ret_code(isSeated ? LoginResult::RET_RELOGIN_ROOM : elsewhere);
     *result.mutable_location_info() = ToLocationInfo(*old);
   }
-  Session session = NewSession(call, request.id(), info.game_type());
+  Session session = NewSession(call, request.id());
   if (keepsLocation) session.location = old->location;
   if (old) {
     session.goldWonWhileDisconnected = old->goldWonWhileDisconnected;

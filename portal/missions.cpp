@@ -133,7 +133,7 @@ void PushClaimableCountLater(Server& server, int64_t account) {
 }
 
 // Updates the lobby's mark if the received gold has completed a level of the mission to own gold.
-void UpdateOwnGoldMission(Server& server, int64_t account, int64_t receivedGold) {
+void NotifyIfOwnGoldLevelReached(Server& server, int64_t account, int64_t receivedGold) {
   const int64_t gold = server.accounts.Find(account)->gold;
   const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
@@ -224,7 +224,7 @@ const ServiceRegistration missionsService([](Server& server) {
   });
   server.onLobbyRefresh.push_back([&server](int64_t account) { PushClaimableCount(server, account); });
   server.accounts.onGoldReceived = [&server](int64_t account, int64_t gold) {
-    UpdateOwnGoldMission(server, account, gold);
+    NotifyIfOwnGoldLevelReached(server, account, gold);
   };
 });
 

@@ -39,7 +39,7 @@ Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMai
                     Mailboxes(call.server).HasMailFrom(receiver->id, sender, category))) {
     return Reply::RET_ALREADY_REQUEST;
   }
-  if (!call.AllowChat()) return Reply::RET_FAIL;
+  if (!call.AllowMessageToPlayers()) return Reply::RET_FAIL;
   const bool isStored =
       Mailboxes(call.server).SendMail(receiver->id, {.category = category, .text = text, .sender = sender});
   return isStored ? Reply::RET_OK : Reply::RET_FAIL;
@@ -127,7 +127,7 @@ LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLi
     return LikeReply::RET_OK;
   }
   if (relationships.Has(caller.id, Relationships::Liked, other.id)) return LikeReply::RET_ALREADY_LIKE;
-  if (!call.AllowChat()) return LikeReply::RET_FAIL;
+  if (!call.AllowMessageToPlayers()) return LikeReply::RET_FAIL;
   relationships.Add(caller.id, Relationships::Liked, other.id);
   const bool isFirstLike = relationships.Add(caller.id, Relationships::HasEverLiked, other.id);
   if (isFirstLike && !relationships.HasBlockBetween(other.id, caller.id)) {

@@ -31,7 +31,7 @@ class Portal {
   // Injects the fault in the request's body, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.
   HttpResponse HandleFaultRequest(const HttpRequest& request);
   // Sets the cards of the next hand that has no preset deal yet. `hands` has the protocol's card numbers for each seat
-  // that plays. In Tien len, the players then pick no card to find the leader.
+  // that plays. In Tien len, this also skips the card pick that decides who plays first.
   void AddPresetDeal(std::vector<std::vector<int>> hands, int leaderSeat, int handMission = -1) {
     server.testState.presetDeals.push_back({std::move(hands), leaderSeat, handMission});
   }

@@ -54,7 +54,7 @@ json::object TopPopups(const std::string& webUrl, bool hasOffer) {
           {"data", data}};
 }
 
-HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFile(path), "image/png"}; }
+HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFileIfExists(path), "image/png"}; }
 
 // Serves the pictures, and a list of them for the apps. The picture test.png depends on the language.
 void RegisterPictures(Server& server, const std::string& webUrl) {

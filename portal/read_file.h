@@ -8,7 +8,7 @@ namespace plazio {
 
 // Returns the contents of a file, or an empty string if the file doesn't exist. Throws if the file can't be read, for
 // example because no file descriptor is free. If clients got an empty file then, they would download all content again.
-inline std::string ReadFile(const std::filesystem::path& path) {
+inline std::string ReadFileIfExists(const std::filesystem::path& path) {
   std::ostringstream bytes;
   std::ifstream file(path, std::ios::binary);
   if (!file && exists(path)) throw std::runtime_error("cannot read " + path.string());

@@ -6,13 +6,13 @@
 namespace plazio {
 namespace {
 
-TEST(ReadFile, ThrowsWhenNoFileDescriptorIsFree) {
-  EXPECT_EQ(ReadFile("/not-there"), "");
+TEST(ReadFileIfExists, ThrowsWhenNoFileDescriptorIsFree) {
+  EXPECT_EQ(ReadFileIfExists("/not-there"), "");
   rlimit usual;
   getrlimit(RLIMIT_NOFILE, &usual);
   const rlimit none{0, usual.rlim_max};
   setrlimit(RLIMIT_NOFILE, &none);
-  EXPECT_THROW(ReadFile("/proc/self/exe"), std::runtime_error);
+  EXPECT_THROW(ReadFileIfExists("/proc/self/exe"), std::runtime_error);
   setrlimit(RLIMIT_NOFILE, &usual);
 }
 

@@ -98,7 +98,7 @@ constexpr int videosPerReward = 3, maxVideosPerDay = 12;
 constexpr int64_t videoIntervalMilliseconds = 60'000;
 
 struct VideoUsage : DailyRewardUsage {
-  int SinceLastReward() const { return times % videosPerReward; }
+  int WatchedSinceLastReward() const { return times % videosPerReward; }
 };
 
 VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyRewardUsage(server, account, "video")}; }
@@ -116,7 +116,7 @@ template <class M> M ToVideoAvailability(Server& server, const VideoUsage& video
 
 // M is a reply with the fields below.
 template <class M> void FillVideoProgress(Server& server, const VideoUsage& videos, M& reply) {
-  reply.set_currentview(videos.SinceLastReward());
+  reply.set_currentview(videos.WatchedSinceLastReward());
   reply.set_viewrequire(videosPerReward);
   reply.set_enableevent(true);
   reply.set_waittime(SecondsUntilNextVideo(server, videos));
@@ -134,7 +134,7 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
   const bool isRefused = videos.times >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
   if (!isRefused) {
     videos = {{videos.times + 1, UnixMilliseconds(server) + videoIntervalMilliseconds}};
-    const bool hasReward = videos.SinceLastReward() == 0;
+    const bool hasReward = videos.WatchedSinceLastReward() == 0;
     const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).videoBonus;
     if (hasReward) reply.set_goldreward(videoBonuses[videos.times / videosPerReward - 1] + vipBonus);
     server.database.InTransaction([&] {

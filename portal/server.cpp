@@ -39,7 +39,7 @@ void Compress(Base::Header& header, std::string& body) {
 
 }  // namespace
 
-double SecondsAsleep() { return ReadClockSeconds(CLOCK_BOOTTIME) - ReadClockSeconds(CLOCK_MONOTONIC); }
+double MachineSuspendedSeconds() { return ReadClockSeconds(CLOCK_BOOTTIME) - ReadClockSeconds(CLOCK_MONOTONIC); }
 
 Server::Server(PortalOptions portalOptions)
     : options(std::move(portalOptions)),
@@ -49,7 +49,7 @@ Server::Server(PortalOptions portalOptions)
       secureRandom(options.randomSeed),
       botRandom(options.randomSeed ? *options.randomSeed : std::random_device()()),
       startedAt_(Now()),
-      secondsAsleepAtStart_(options.secondsAsleep()) {
+      suspendedSecondsAtStart_(options.machineSuspendedSeconds()) {
   sockets.onConnectionOpened = [this](SocketServer::ConnectionId connectionId) {
     connections_[connectionId].id = connectionId;
     connections_[connectionId].lastReceivedAt = RealNow();
@@ -79,7 +79,7 @@ double Server::Now() const {
 
 int64_t Server::UnixTime() const {
   return options.startUnixTime + static_cast<int64_t>(Now() - startedAt_) +
-         std::lround(options.secondsAsleep() - secondsAsleepAtStart_);
+         std::lround(options.machineSuspendedSeconds() - suspendedSecondsAtStart_);
 }
 
 // Runs the action and logs its exceptions, so that an exception ends one request or one timer, but never the server.

@@ -21,7 +21,7 @@
 
 namespace plazio {
 
-double SecondsAsleep();  // how long this machine has been suspended since it booted
+double MachineSuspendedSeconds();  // how long this machine has been suspended since it booted
 
 struct PortalOptions {
   int gamePort = 0, httpPort = 0;  // 0: any free port
@@ -32,7 +32,7 @@ struct PortalOptions {
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t startUnixTime = std::time(nullptr);  // date and time at the server's start; s since 1970
   // The server adds this to the date, because `clock` stops while the machine is suspended.
-  std::function<double()> secondsAsleep = SecondsAsleep;
+  std::function<double()> machineSuspendedSeconds = MachineSuspendedSeconds;
   std::function<void(const std::string&)> log = {};  // receives each log line; none contains a secret
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
   std::string pictureFolder = {};  // images for banners and popups
@@ -60,20 +60,21 @@ struct Location {
 // no seat at a table.
 struct Session {
   int64_t account = 0;
-  std::string clientRunId;  // the client makes a new one at each start
-  std::string tokenDigest;  // digest of the Login token with which the client authenticated
-  std::string appService;   // the protocol's name of the player's app, such as "tienlen"
-  Common::GameType game = Common::NO_GAME;
+  std::string clientRunId;                      // the client makes a new one at each start
+  std::string tokenDigest;                      // digest of the Login token with which the client authenticated
+  std::string appService;                       // the protocol's name of the player's app, such as "tienlen"
   SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
+  // Seconds by Server::Now. Also set when the player leaves a table, so that a disconnected player has the full time to
+  // return and see the result.
   double disconnectedAt = 0;
   Location location;
   // Result of a hand that ended while the player was disconnected. Negative if they lost gold. It is sent when the
   // player enters the lobby.
   std::optional<int64_t> goldWonWhileDisconnected;
   struct {
-    RateLimiter chat{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
+    RateLimiter messagesToPlayers{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
     RateLimiter seatRequests{.burst = 5, .intervalSeconds = 1};
-    bool hasBeenWarnedAboutChat = false;  // the player was told that they send too fast
+    bool hasBeenWarnedAboutSpeed = false;  // the player was told that they send messages too fast
   } rateLimits;
 };
 
@@ -107,9 +108,9 @@ class Call {
   bool RunInBackground(std::function<void()> work, std::function<void(Call&)> onDone);
   // Counts a message to other players. Returns false if the player sends too fast. The message must then be dropped;
   // the player has been notified.
-  bool AllowChat();
-  // Returns the text as it can be sent to a channel, and counts it like AllowChat. Returns nothing if the text is not
-  // allowed, or if the player may not write there now.
+  bool AllowMessageToPlayers();
+  // Returns the text as it can be sent to a channel, and counts it like AllowMessageToPlayers. Returns nothing if the
+  // text is not allowed, or if the player may not write there now.
   std::optional<std::string> AllowChatLine(const std::string& input);
   Session& session() const;
   Server& server;
@@ -160,7 +161,8 @@ class Server {
   void CloseConnection(SocketServer::ConnectionId connectionId) { sockets.Close(connectionId); }
   // Closes the account's connections whose login token has become invalid.
   void CloseSignedOutConnections(int64_t account);
-  // Marks the session as disconnected. Its connection is lost, or belongs to another session now.
+  // Marks the session as disconnected, and calls onSessionDisconnected. Its connection is lost, or belongs to another
+  // session now.
   void DetachConnection(Session& session);
   std::vector<std::function<void(const Session&)>> onSessionDisconnected;
   std::vector<std::function<void(Call&)>> onLobbyEntered;  // a player enters the app or a lobby
@@ -187,7 +189,7 @@ class Server {
     Needs needs;
     std::function<void(Call&, const std::string& bytes)> handle;
   };
-  struct OutgoingMessage {
+  struct OutgoingMessage {  // to a client; EncodeFrame joins header and body when it is sent
     Base::Header header;
     std::string body;
     bool isReply;
@@ -206,7 +208,8 @@ class Server {
   void RemoveConnection(SocketServer::ConnectionId connectionId);
   void HandleHttpRequest(const HttpRequest& request, const SocketServer::SendHttpResponse& send);
 
-  const double startedAt_, secondsAsleepAtStart_;  // Now() and options.secondsAsleep() at the server's start
+  const double startedAt_;                // Now() at the server's start
+  const double suspendedSecondsAtStart_;  // options.machineSuspendedSeconds() at the server's start
   std::map<SocketServer::ConnectionId, Connection> connections_;
   std::map<std::string, Handler, std::less<>> handlers_;          // by the message's name
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;  // by method and path, such as "GET /config"

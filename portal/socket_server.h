@@ -12,7 +12,7 @@
 namespace plazio {
 
 struct HttpRequest {
-  std::string method, path, query, body;
+  std::string method, path, query, body;  // path and query are still URL-encoded
   std::vector<std::pair<std::string, std::string>> headers = {};
   std::string clientAddress = {};                   // IP address
   std::string Header(std::string_view name) const;  // ignores upper and lower case; empty if there is no such header

@@ -108,7 +108,7 @@ class TestClient : public Connector {
   }
   void ExpectEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
   // Sends the message as the app does: as a request that waits for earlier ones, or at once.
-  void SendLikeApp(const Message& message) {
+  void SendAsApp(const Message& message) {
     if (SendModeOf(message) == SendMode::Queued) {
       user->Request(message);
     } else {
@@ -119,7 +119,7 @@ class TestClient : public Connector {
   template <class M> M Ask(const Message& request) {
     std::optional<M> received;
     auto subscription = user->AddListener<M>([&](UserAgent&, M reply) { received = reply; });
-    SendLikeApp(request);
+    SendAsApp(request);
     EXPECT_TRUE(test_.WaitUntil([&] { return received.has_value(); })) << "no " << WireName<M>();
     subscription.end();
     return received.value_or(M());
