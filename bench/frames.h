@@ -1,5 +1,6 @@
-// Measures a client's frames while its server sends messages: from receiving the messages to the list of quads, without
-// drawing. The slowest frame has to take less than 1/60 of a second, even on a phone.
+// Measures the client's frames while its server sends messages. A frame includes the handling of the messages and
+// everything up to the list of quads, but not drawing. The slowest frame has to take less than 1/60 of a second, even
+// on a phone.
 #pragma once
 #include <benchmark/benchmark.h>
 
@@ -10,11 +11,11 @@
 
 namespace plazio {
 
-struct BenchScene : engine::SceneTest {
+struct BenchScene : engine::SceneTest {  // only uses the stage of the tests
   void TestBody() override {}
   void RunFrame() {
     stage.Step();
-    screen.Draw();
+    screen.Draw();  // Without a window, this only makes the list of quads.
   }
 };
 
@@ -25,7 +26,7 @@ inline double ThreadSeconds() {
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-// Before each frame, calls `sendMessages` with the frame's number.
+// Measures RunFrame. Before each frame, calls `sendMessages` with the frame's number. That call is not measured.
 template <class SendMessages> void MeasureFrames(benchmark::State& state, BenchScene& test, SendMessages sendMessages) {
   test.RunFrame();  // The first frame loads the pictures.
 

@@ -22,7 +22,7 @@ double ResidentMegabytes() {  // including the portal, which runs in this proces
 struct TimedAppDriver : AppDriver {
   TimedAppDriver(AppWithPortal& environment)
       : AppDriver({.configUrl = environment.portal.ConfigUrl(), .dataFolder = environment.dataFolder},
-                  [&environment, this] {
+                  [&environment, this] {  // Runs before each frame. The portal's time is not measured.
                     environment.RunPortal();
                     frameStartedAt_ = ThreadSeconds();
                   }) {}
@@ -34,7 +34,7 @@ struct TimedAppDriver : AppDriver {
   double slowestFrameSeconds = 0;
 
  private:
-  double frameStartedAt_ = 0;
+  double frameStartedAt_ = 0;  // ThreadSeconds()
 };
 
 void TienlenHand(benchmark::State& state) {
@@ -51,6 +51,7 @@ void TienlenHand(benchmark::State& state) {
     auto playUntilResult = [&] {
       if (app.autoPlayer.CanPress("start")) app.autoPlayer.Tap("start");
       if (app.autoPlayer.HasToAct()) {
+        // the memory at the player's first turn
         if (!state.counters.contains("turn_MB")) state.counters["turn_MB"] = ResidentMegabytes();
         app.autoPlayer.PlayTurn();
       }

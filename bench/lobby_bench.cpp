@@ -5,32 +5,40 @@
 namespace plazio {
 namespace {
 
-constexpr int roomCount = 500, framesPerSecond = 60, changesPerSecond = 10;
+constexpr int roomCount = 500, framesPerSecond = 60;
+constexpr int changesPerRoomPerSecond = 10;
 
-TestRoom MakeRoom(int number, int round) {
-  return {number, number % 3, 1000, (number + round) % 5, 4, number % 9 == 0};
+// Each change of a room changes its number of players.
+TestRoom MakeRoom(int number, int changeCount) {
+  return {.number = number,
+          .type = number % 3,
+          .stake = 1000,
+          .players = (number + changeCount) % 5,
+          .seats = 4,
+          .isLocked = number % 9 == 0};
 }
 
 // The server sends one message for each room.
 void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
-  constexpr int changesPerFrame = roomCount * changesPerSecond / framesPerSecond;
+  constexpr int changesPerFrame = roomCount * changesPerRoomPerSecond / framesPerSecond;
   for (int i = 0; i < changesPerFrame; ++i) {
     const int change = frame * changesPerFrame + i;
     Common::RoomUpdateToC update;
-    update.set_type(1);
+    update.set_type(1);  // changed
     *update.mutable_lobby_room_infos() = ToChannelRoomInfo(MakeRoom(change % roomCount + 1, change / roomCount));
     lobby.PushWithoutWaiting(update);
   }
 }
 
-// The server sends the whole list each time. Every tenth room has been added or removed.
+// The server sends the whole list ten times a second, and nothing in the frames between. Each time, a tenth of the
+// rooms have been added or removed.
 void SendAllRooms(ScriptedLobbyServer& lobby, int frame) {
-  constexpr int framesPerChange = framesPerSecond / changesPerSecond;
+  constexpr int framesPerChange = framesPerSecond / changesPerRoomPerSecond;
   if (frame % framesPerChange) return;
   Common::RoomListToC list;
   for (int number = 1; number <= roomCount; ++number) {
-    const int round = frame / framesPerChange;
-    if ((number + round) % 20) *list.add_channel_room_infos() = ToChannelRoomInfo(MakeRoom(number, round));
+    const int changeCount = frame / framesPerChange;
+    if ((number + changeCount) % 20) *list.add_channel_room_infos() = ToChannelRoomInfo(MakeRoom(number, changeCount));
   }
   lobby.PushWithoutWaiting(list);
 }
@@ -44,7 +52,7 @@ template <auto Change> void Rooms(benchmark::State& state) {
     lobby.ReturnFromTable(rooms);
     MeasureFrames(state, test, [&](int frame) { Change(lobby, frame); });
   }
-  test.TearDown();
+  test.TearDown();  // reports errors that were logged
 }
 BENCHMARK(Rooms<SendChangedRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Rooms<SendAllRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);

@@ -1,4 +1,4 @@
-// Compares the game-server library with a client that does the same work with Asio and protobuf alone.
+// Compares net/, the library that talks to the game server, with a client that uses only Asio and protobuf.
 //
 // Both clients connect to the same server over loopback. It replies to "AuthenticationReq" with one message, and to
 // "Ping" with a stream of messages.
@@ -22,7 +22,7 @@ namespace {
 namespace asio = boost::asio;
 using asio::ip::tcp;
 
-constexpr int streamFrames = 10'000;
+constexpr int framesPerStream = 10'000;
 
 tcp::socket AcceptClient(tcp::acceptor& acceptor) {
   tcp::socket socket = acceptor.accept();
@@ -34,7 +34,7 @@ class Server {
  public:
   explicit Server(const Message& streamed) {
     const std::string frame = EncodeFrame(NexlowPacket(streamed).header, streamed.SerializeAsString());
-    for (int i = 0; i < streamFrames; ++i) stream_ += frame;
+    for (int i = 0; i < framesPerStream; ++i) stream_ += frame;
     thread_ = std::thread([this] { Serve(); });
   }
   ~Server() { thread_.join(); }  // The thread ends when the client disconnects.
@@ -87,7 +87,7 @@ struct LibraryClient {
     while (replies == repliesBefore) connector.Update();
   }
   template <class M> void Stream() {
-    int missingMessages = streamFrames;
+    int missingMessages = framesPerStream;
     const Subscription subscription = session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
       benchmark::DoNotOptimize(message.ByteSizeLong());
       --missingMessages;
@@ -112,17 +112,17 @@ class MinimalClient {
   }
   void RoundTrip() {
     ++seq_;
-    Write("AuthenticationReq", seq_);
-    Read(1);
+    SendEmptyMessage("AuthenticationReq", seq_);
+    HandleFrames(1);
   }
   template <class M> void Stream() {
     Handle<M>();
-    Write("Ping", 0);
-    Read(streamFrames);
+    SendEmptyMessage("Ping", 0);
+    HandleFrames(framesPerStream);
   }
 
  private:
-  void Write(const std::string& name, int seq) {
+  void SendEmptyMessage(const std::string& name, int seq) {
     Base::Header header;
     header.set_msg_name(name);
     header.set_seq(seq);
@@ -137,7 +137,8 @@ class MinimalClient {
       benchmark::DoNotOptimize(message.ByteSizeLong());
     };
   }
-  void Read(int frames) {
+  // Waits for this number of frames, and calls the handler of each message.
+  void HandleFrames(int frames) {
     size_t size = 0;
     while (frames > 0) {
       size += socket_.read_some(asio::buffer(buffer_.data() + size, buffer_.size() - size));
@@ -204,7 +205,7 @@ template <class Client, auto Make> void StreamedFrames(benchmark::State& state) 
   Client client(server);
   const size_t allocationsBefore = allocations;
   for (auto _ : state) client.template Stream<std::remove_const_t<decltype(message)>>();
-  const auto frames = state.iterations() * streamFrames;
+  const auto frames = state.iterations() * framesPerStream;
   state.SetItemsProcessed(frames);
   state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / static_cast<double>(frames);
 }

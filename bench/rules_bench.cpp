@@ -1,5 +1,5 @@
-// Measures the rules, which bots and hints check for each touched card. The targets are 1 µs for a Tien len check, 1 ms
-// for all melds of a rummy hand, and 1 ms for arranging thirteen cards.
+// Measures the game rules. Bots use them, and so do the hints whenever the player touches a card. The targets are 1 µs
+// for a Tien len check, 1 ms for all melds of a rummy hand, and 1 ms for arranging thirteen cards.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -21,14 +21,14 @@ void TienLenCheck(benchmark::State& state) {
 BENCHMARK(TienLenCheck);
 
 // Returns a thousand hands, because a single one could be unusually fast.
-std::vector<CardList> RandomHands(size_t cards) {
+std::vector<CardList> RandomHands(size_t cardsPerHand) {
   CardList deck;
   for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
   std::mt19937 random(52);
   std::vector<CardList> hands;
   for (int i = 0; i < 1000; ++i) {
     std::ranges::shuffle(deck, random);
-    hands.emplace_back(deck.begin(), deck.begin() + cards);
+    hands.emplace_back(deck.begin(), deck.begin() + cardsPerHand);
   }
   return hands;
 }

@@ -1,4 +1,4 @@
-// Measures how long the app takes to start: to the first picture, and to the login scene. The targets are 350 and 460
+// Measures how long the app takes to start: to the loading scene, and to the login scene. The targets are 350 and 460
 // ms of the main thread's processor time, including libraries and the window. Without a display, no window opens.
 #include <benchmark/benchmark.h>
 
@@ -35,7 +35,7 @@ void AppStart(benchmark::State& state) {
       } while (app.GetStage().SceneName() != scene);
     };
     runUntilScene(SceneNameLoading);
-    state.counters["picture_ms"] = ThreadSeconds() * 1000;
+    state.counters["loading_ms"] = ThreadSeconds() * 1000;
     runUntilScene(SceneNameLogin);
     state.counters["login_ms"] = ThreadSeconds() * 1000;
   }

@@ -1,5 +1,5 @@
-// Measures a busy Tien len table: four players, thirteen moving cards, and a running timer. A frame, from the
-// procedures to the list of quads, should take less than 0.3 ms.
+// Measures a busy Tien len table: four players, thirteen moving cards, and a running timer. A frame
+// runs the table's procedures and ends with the list of quads. It should take less than 0.3 ms.
 #include "bench/frames.h"
 #include "core/my_info.h"
 #include "games/tienlen/procedures.h"
@@ -39,7 +39,7 @@ struct FullTable : BenchScene {
   }
 };
 
-void CardsOnTheMove(benchmark::State& state) {
+void MovingCards(benchmark::State& state) {
   FullTable table;
   TienlenPlayerUI& own = ProcedureManager::Instance<TienlenProcedureManager>()->Players().User();
   int frame = 0;
@@ -50,7 +50,7 @@ void CardsOnTheMove(benchmark::State& state) {
     ++frame;
   }
 }
-BENCHMARK(CardsOnTheMove)->Unit(benchmark::kMicrosecond);
+BENCHMARK(MovingCards)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace plazio

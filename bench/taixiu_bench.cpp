@@ -6,7 +6,7 @@
 namespace plazio {
 namespace {
 
-void BetsThatFly(benchmark::State& state) {
+void MovingBets(benchmark::State& state) {
   constexpr int framesPerBet = 3;
   BenchScene test;
   {
@@ -19,9 +19,9 @@ void BetsThatFly(benchmark::State& state) {
           game.MakeOtherBet("Thu Hà", frame % 2 ? Overunder::OVER : Overunder::UNDER, 50'000 * (1 + frame % 40)));
     });
   }
-  test.TearDown();
+  test.TearDown();  // reports errors that were logged
 }
-BENCHMARK(BetsThatFly)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(MovingBets)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace plazio

@@ -48,15 +48,16 @@ struct RoomListScene : BenchScene {
     list->InitTableView(numbers);
     for (int i = 0; i < 100; ++i) RunFrame();
   }
-  void Measure(benchmark::State& state, const std::function<void()>& change) {
-    size_t total = 0;
+  void Measure(benchmark::State& state, const std::function<void()>& beforeFrame) {
+    size_t totalAllocations = 0;
     for (auto _ : state) {
       const size_t allocationsBefore = allocations;
-      change();
+      beforeFrame();
       RunFrame();
-      total += allocations - allocationsBefore;
+      totalAllocations += allocations - allocationsBefore;
     }
-    state.counters["allocations"] = benchmark::Counter(static_cast<double>(total), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] =
+        benchmark::Counter(static_cast<double>(totalAllocations), benchmark::Counter::kAvgIterations);
   }
 
   std::vector<int> numbers;
@@ -75,17 +76,17 @@ void FlickedList(benchmark::State& state) {
 }
 BENCHMARK(FlickedList)->Unit(benchmark::kMicrosecond);
 
-void RestingList(benchmark::State& state) {
+void IdleList(benchmark::State& state) {
   RoomListScene rooms;
   rooms.Measure(state, [] {});
 }
-BENCHMARK(RestingList)->Unit(benchmark::kMicrosecond);
+BENCHMARK(IdleList)->Unit(benchmark::kMicrosecond);
 
-void ListWithOtherRows(benchmark::State& state) {  // as after choosing a filter
+void RefilledList(benchmark::State& state) {  // fills all rows again in each frame, as after choosing a filter
   RoomListScene rooms;
   rooms.Measure(state, [&] { rooms.list->InitTableView(rooms.numbers); });
 }
-BENCHMARK(ListWithOtherRows)->Unit(benchmark::kMicrosecond);
+BENCHMARK(RefilledList)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace plazio

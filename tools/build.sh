@@ -11,17 +11,17 @@ quietly() {  # command…   prints the last lines of its output, and only if it 
 }
 
 install_missing() {  # package…   installs system packages that are missing; a|b means either of the two
-  local installed package missing= root=env
+  local installed package missing= as_root=env  # env only runs the command
   installed=" $(dpkg-query -W -f '${Package} ${db:Status-Status}\n' 2> /dev/null | sed -n 's/ installed$//p' | tr '\n' ' ' || true)"
   for package; do
     [[ $installed =~ \ ($package)\  ]] || missing+="${missing:+, }$package"
   done
   [ -n "$missing" ] || return 0
-  [ "$(id -u)" = 0 ] || root=sudo
-  if command -v apt-get > /dev/null && command -v $root > /dev/null; then
+  [ "$(id -u)" = 0 ] || as_root=sudo
+  if command -v apt-get > /dev/null && command -v $as_root > /dev/null; then
     echo "installing: $missing"
-    quietly $root apt-get update &&
-      quietly $root env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y --no-remove --no-install-recommends "$missing" &&
+    quietly $as_root apt-get update &&
+      quietly $as_root env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y --no-remove --no-install-recommends "$missing" &&
       return
   fi
   echo "Packages are missing. Install them and try again. On Debian, run as root: apt-get satisfy '$missing'"

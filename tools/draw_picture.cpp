@@ -17,6 +17,7 @@ static std::string ReadFile(const fs::path& file) {
   return text.str();
 }
 
+// Adds the definitions of kit-popups.svg to the drawing, and saves it as a PNG file.
 static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
   const std::string kit = ReadFile(svg.parent_path() / "kit-popups.svg"), end = "</defs>";
   const size_t begin = kit.find("<defs>");

@@ -14,7 +14,7 @@ int main(int argc, char** argv) try {
     return 2;
   }
   const std::filesystem::path root = argv[2], content = root / "content", out = argv[3];
-  const std::vector<Package> packages = ReadLayers(root, {argv + 4, argv + argc});
+  const std::vector<Package> packages = ListPackages(root, {argv + 4, argv + argc});
   Mistakes mistakes;
   if (std::string(argv[1]) == "sprites") {
     const std::filesystem::path list = content / "art/sprites.tsv";

@@ -30,7 +30,7 @@ class PackingTest : public testing::Test {
   }
 
   const fs::path root = fs::path(testing::TempDir()) / ("packing" + std::to_string(getpid()));
-  const std::vector<Package> packages = ReadLayers(root, {"core", "lobby", "games/tienlen games/xito"});
+  const std::vector<Package> packages = ListPackages(root, {"core", "lobby", "games/tienlen games/xito"});
   Mistakes mistakes;
 };
 
@@ -166,7 +166,7 @@ TEST_F(PackingTest, SpritesLookLikeTheirDrawings) {
   EXPECT_THAT(mistakes, ElementsAre(list.string() + ":1: the box of \"half\" is completely transparent"));
 }
 
-TEST_F(PackingTest, ThePackagesFoldersFollowChangesOfTheModules) {
+TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
   Write("lobby/content/templates/RoomRow.xml", "<RoomRow/>");
   Write("games/xito/content/scenes/XitoScene.xml", "<Scene/>");
   Write("content/texts.tsv", "texts");

@@ -20,7 +20,8 @@ void LinkFiles(const fs::path& content, const std::vector<Package>& packages, co
   addLink(core / "sounds.tsv", content / "sounds/sounds.tsv");
   addLink(core / "fonts.txt", content / "fonts.txt");
   for (auto& font : fonts) addLink(core / "fonts" / font.filename(), font);
-  for (auto& sound : sounds) addLink(out / sound.package / "sounds" / sound.name, content / "sounds" / sound.name);
+  for (auto& sound : sounds)
+    addLink(out / sound.package / "sounds" / sound.fileName, content / "sounds" / sound.fileName);
   for (auto& package : packages) {
     if (!fs::is_directory(package.content)) continue;
     for (auto& entry : fs::recursive_directory_iterator(package.content)) {

@@ -16,7 +16,7 @@ void AddMistake(Mistakes& mistakes, const fs::path& file, long line, const std::
   mistakes.push_back(file.string() + ":" + std::to_string(line) + ": " + description);
 }
 
-std::vector<Package> ReadLayers(const fs::path& root, const std::vector<std::string>& layers) {
+std::vector<Package> ListPackages(const fs::path& root, const std::vector<std::string>& layers) {
   std::vector<Package> packages;
   for (size_t layer = 0; layer < layers.size(); ++layer) {
     std::istringstream modules(layers[layer]);
@@ -34,7 +34,8 @@ namespace {
 std::string Quoted(const std::string& text) { return "\"" + text + "\""; }
 const std::regex numberPattern("[0-9]+(\\.[0-9]+)?");
 
-// A table whose columns are separated by tabs, or with `hasBlanks` by any blanks. Lines that begin with # are comments.
+// A table whose columns are separated by tabs, or with `isSeparatedByBlanks` by any blanks. Lines that begin with # are
+// comments.
 class Table {
  public:
   struct Row {
@@ -43,7 +44,8 @@ class Table {
   };
   std::vector<Row> rows;
 
-  Table(const fs::path& list, const std::vector<std::string>& columns, Mistakes& mistakes, bool hasBlanks = false)
+  Table(const fs::path& list, const std::vector<std::string>& columns, Mistakes& mistakes,
+        bool isSeparatedByBlanks = false)
       : list_(list), mistakes_(mistakes) {
     std::ifstream in(list);
     if (!in) mistakes.push_back(list.string() + ": cannot be read");
@@ -58,7 +60,7 @@ class Table {
       Row row{number, {}};
       std::istringstream cells(line + '\t');
       auto readCell = [&](std::string& cell) {
-        return hasBlanks ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));
+        return isSeparatedByBlanks ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));
       };
       for (std::string cell; readCell(cell);) row.cells.push_back(cell);
       if (row.cells.size() == columns.size()) {

@@ -15,32 +15,36 @@ void AddMistake(Mistakes& mistakes, const std::filesystem::path& file, long line
 struct Package {
   std::string name;               // of the module's folder: "tienlen" for games/tienlen
   std::filesystem::path content;  // scenes, templates and clips of the module, if it has any
-  int layer;
-  bool isAlwaysInstalled;  // True if the layer has no other module. Games may not have been downloaded yet.
+  int layer;                      // 0: the lowest
+  // True for the only module of a layer. The games share a layer, and may not have been downloaded yet.
+  bool isAlwaysInstalled;
 };
 // Returns the packages of all modules. Each of LAYERS has the folders of its modules, separated by blanks, as in
 // "games/tienlen games/xito". The lowest layer comes first.
-std::vector<Package> ReadLayers(const std::filesystem::path& root, const std::vector<std::string>& layers);
+std::vector<Package> ListPackages(const std::filesystem::path& root, const std::vector<std::string>& layers);
 
 struct Sprite {
-  int line;
-  std::string name, file, id;
+  int line;                   // in the list
+  std::string name;           // as in templates
+  std::string file;           // SVG file with the drawing
+  std::string id;             // of the drawing in this file
   std::array<double, 4> box;  // x y width height, in design pixels (the drawing's units)
   std::string borders;        // left right top bottom: parts that are not stretched; may be empty
   std::string package;
   auto Appearance() const { return std::tie(file, id, box, borders); }
 };
-// The drawings are in the same folder as the list.
+// Returns the sprites of the list. The SVG files are in the list's folder.
 std::vector<Sprite> ReadSprites(const std::filesystem::path& list, const std::vector<Package>& packages,
                                 Mistakes& mistakes);
 
-struct SoundFile {
-  std::string name, package;
+struct SoundFile {  // Several sounds can use the same file.
+  std::string fileName, package;
   auto operator<=>(const SoundFile&) const = default;
 };
 std::set<SoundFile> ReadSounds(const std::filesystem::path& list, const std::vector<Package>& packages,
                                Mistakes& mistakes);
 
+// Checks that each text has a Vietnamese and an English version, with the same placeholders.
 void CheckTexts(const std::filesystem::path& list, Mistakes& mistakes);
 
 // Returns the font files that the text styles use. `fonts` is the system's font folder, which is searched recursively.

@@ -34,7 +34,8 @@ struct PlacedSprite {
   int left = 0, top = 0;  // on its canvas
 };
 
-struct Canvas {  // sprites that are drawn together and then cut out
+// Sprites that are drawn together. Afterwards, each is cut out and compressed separately.
+struct Canvas {
   int width = 0, height = 0;
   std::vector<PlacedSprite> sprites = {};
 };
@@ -68,16 +69,17 @@ class SharedDrawings {
   std::map<decltype(std::declval<Sprite>().Appearance()), std::vector<const Sprite*>> spritesByAppearance_;
 };
 
-bool TryToPlace(std::span<PlacedSprite> pieces) {  // Returns false if they don't all fit on one canvas.
-  std::vector<stbrp_rect> places;
-  for (auto& piece : pieces) places.push_back({0, piece.width + 2 * padding, piece.height + 2 * padding, 0, 0, 0});
+bool TryToPlace(std::span<PlacedSprite> sprites) {  // Returns false if they don't all fit on one canvas.
+  std::vector<stbrp_rect> rectangles;
+  for (auto& sprite : sprites)
+    rectangles.push_back({0, sprite.width + 2 * padding, sprite.height + 2 * padding, 0, 0, 0});
   std::vector<stbrp_node> nodes(maxCanvasSide);
   stbrp_context context;
   stbrp_init_target(&context, maxCanvasSide, maxCanvasSide, nodes.data(), maxCanvasSide);
-  if (!stbrp_pack_rects(&context, places.data(), static_cast<int>(places.size()))) return false;
-  for (size_t i = 0; i < pieces.size(); ++i) {
-    pieces[i].left = places[i].x + padding;
-    pieces[i].top = places[i].y + padding;
+  if (!stbrp_pack_rects(&context, rectangles.data(), static_cast<int>(rectangles.size()))) return false;
+  for (size_t i = 0; i < sprites.size(); ++i) {
+    sprites[i].left = rectangles[i].x + padding;
+    sprites[i].top = rectangles[i].y + padding;
   }
   return true;
 }
@@ -87,13 +89,13 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
   std::vector<Canvas> canvases;
   std::vector<PlacedSprite> sharing;  // sprites that share a canvas
   for (const Sprite* sprite : sprites) {
-    PlacedSprite piece{sprite, static_cast<int>(std::lround(sprite->box[2] * pixelsPerDesignPixel)),
-                       static_cast<int>(std::lround(sprite->box[3] * pixelsPerDesignPixel))};
-    if (piece.width * piece.height > maxSharedPixels ||
-        std::max(piece.width, piece.height) + 2 * padding > maxCanvasSide) {
-      canvases.push_back({piece.width, piece.height, {piece}});
+    PlacedSprite placed{sprite, static_cast<int>(std::lround(sprite->box[2] * pixelsPerDesignPixel)),
+                        static_cast<int>(std::lround(sprite->box[3] * pixelsPerDesignPixel))};
+    if (placed.width * placed.height > maxSharedPixels ||
+        std::max(placed.width, placed.height) + 2 * padding > maxCanvasSide) {
+      canvases.push_back({placed.width, placed.height, {placed}});
     } else {
-      sharing.push_back(piece);
+      sharing.push_back(placed);
     }
   }
   std::span remaining(sharing);
@@ -101,10 +103,10 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
     size_t count = remaining.size();
     while (!TryToPlace(remaining.first(count))) --count;
     Canvas canvas;
-    for (auto& piece : remaining.first(count)) {
-      canvas.width = std::max(canvas.width, piece.left + piece.width + padding);
-      canvas.height = std::max(canvas.height, piece.top + piece.height + padding);
-      canvas.sprites.push_back(piece);
+    for (auto& placed : remaining.first(count)) {
+      canvas.width = std::max(canvas.width, placed.left + placed.width + padding);
+      canvas.height = std::max(canvas.height, placed.top + placed.height + padding);
+      canvas.sprites.push_back(placed);
     }
     canvases.push_back(canvas);
     remaining = remaining.subspan(count);
@@ -112,7 +114,7 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
   return canvases;
 }
 
-// Returns an SVG that shows those pieces of the canvas that come from this file. Each is a <use> that is clipped to its
+// Returns an SVG that shows the canvas's sprites whose drawings are in `file`. Each is a <use> that is clipped to its
 // box, so that opacity, position and size stay as drawn.
 std::string MakeSvg(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
@@ -128,18 +130,18 @@ std::string MakeSvg(const fs::path& file, const Canvas& canvas) {
   set(svg, "width", canvas.width);
   set(svg, "height", canvas.height);
   svg.remove_attribute("viewBox");
-  for (auto& piece : canvas.sprites) {
-    if (piece.sprite->file != file.filename()) continue;
+  for (auto& placed : canvas.sprites) {
+    if (placed.sprite->file != file.filename()) continue;
     pugi::xml_node window = svg.append_child("svg");
-    set(window, "x", piece.left);
-    set(window, "y", piece.top);
-    set(window, "width", piece.width);
-    set(window, "height", piece.height);
+    set(window, "x", placed.left);
+    set(window, "y", placed.top);
+    set(window, "width", placed.width);
+    set(window, "height", placed.height);
     std::ostringstream box;
-    for (double number : piece.sprite->box) box << number << ' ';
+    for (double number : placed.sprite->box) box << number << ' ';
     set(window, "viewBox", box.str().c_str());
     set(window, "preserveAspectRatio", "none");
-    set(window.append_child("use"), "href", ("#" + piece.sprite->id).c_str());
+    set(window.append_child("use"), "href", ("#" + placed.sprite->id).c_str());
   }
   std::ostringstream text;
   document.save(text, "", pugi::format_raw);
@@ -204,12 +206,12 @@ std::string Compress(std::span<const uint32_t> pixels) {
 // Draws a canvas, and compresses each of its sprites separately, so that the app decompresses only what it shows. A
 // sprite is compressed a few rows at a time, so that the app never has a large picture twice in memory, decompressed
 // and as a texture. The result is empty for a sprite that is completely transparent.
-std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& art) {
+std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
   std::unique_ptr<cairo_t, decltype(&cairo_destroy)> paint(cairo_create(surface.get()), cairo_destroy);
   std::set<std::string> files;
-  for (auto& piece : canvas.sprites) files.insert(piece.sprite->file);
+  for (auto& placed : canvas.sprites) files.insert(placed.sprite->file);
   for (auto& file : files) DrawFile(art / file, paint.get(), canvas);
   cairo_surface_flush(surface.get());
 
@@ -218,14 +220,14 @@ std::vector<std::string> DrawAndCompress(const Canvas& canvas, const fs::path& a
   UnpremultiplyAlpha(pixels);
   SpreadColours(pixels, canvas.width, canvas.height);
   std::vector<std::string> packedSprites;
-  for (auto& piece : canvas.sprites) {
+  for (auto& placed : canvas.sprites) {
     std::string& packed = packedSprites.emplace_back();
     bool isVisible = false;
-    const int rows = std::max(1, maxBlockPixels / piece.width);
-    for (int top = 0; top < piece.height; top += rows) {
+    const int rows = std::max(1, maxBlockPixels / placed.width);
+    for (int top = 0; top < placed.height; top += rows) {
       std::vector<uint32_t> block;
-      for (int y = top; y < std::min(piece.height, top + rows); ++y) {
-        const auto row = pixels.subspan(size_t(piece.top + y) * canvas.width + piece.left, piece.width);
+      for (int y = top; y < std::min(placed.height, top + rows); ++y) {
+        const auto row = pixels.subspan(size_t(placed.top + y) * canvas.width + placed.left, placed.width);
         block.insert(block.end(), row.begin(), row.end());
       }
       isVisible |= std::ranges::any_of(block, [](uint32_t pixel) { return pixel >> 24; });
@@ -254,16 +256,16 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     }
   }
 
-  struct Drawing {
+  struct Drawing {  // a canvas that another thread is drawing
     std::string package;
     Canvas canvas;
-    std::future<std::vector<std::string>> blocks;
+    std::future<std::vector<std::string>> packedSprites;
   };
   std::vector<Drawing> drawings;
   for (auto& [package, packageSprites] : drawnSprites) {
     for (auto& canvas : ArrangeOnCanvases(packageSprites)) {
       drawings.push_back(
-          {package, canvas, std::async(std::launch::async, DrawAndCompress, canvas, list.parent_path())});
+          {package, canvas, std::async(std::launch::async, DrawAndCompressSprites, canvas, list.parent_path())});
     }
   }
 
@@ -271,19 +273,19 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
   std::map<std::string, std::string> packed;  // by package
   for (Drawing& drawing : drawings) {
     std::string& bytes = packed[drawing.package];
-    const std::vector<std::string> blocks = drawing.blocks.get();
-    for (size_t i = 0; i < blocks.size(); ++i) {
-      const PlacedSprite& piece = drawing.canvas.sprites[i];
-      const Sprite& sprite = *piece.sprite;
-      if (blocks[i].empty()) {
+    const std::vector<std::string> packedSprites = drawing.packedSprites.get();
+    for (size_t i = 0; i < packedSprites.size(); ++i) {
+      const PlacedSprite& placed = drawing.canvas.sprites[i];
+      const Sprite& sprite = *placed.sprite;
+      if (packedSprites[i].empty()) {
         AddMistake(mistakes, list, sprite.line, "the box of \"" + sprite.id + "\" is completely transparent");
       }
       std::ostringstream entry;
-      entry << drawing.package << ".lz4 " << bytes.size() << ' ' << blocks[i].size() << ' ' << piece.width << ' '
-            << piece.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
+      entry << drawing.package << ".lz4 " << bytes.size() << ' ' << packedSprites[i].size() << ' ' << placed.width
+            << ' ' << placed.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
       if (!sprite.borders.empty()) entry << ' ' << sprite.borders;
       indexEntries[&sprite] = entry.str();
-      bytes += blocks[i];
+      bytes += packedSprites[i];
     }
   }
 

@@ -12,10 +12,12 @@ using namespace engine;
 
 namespace {
 
-constexpr int stepsPerState = 16;              // simulation steps between two recorded states
+constexpr int stepsPerState = 16;  // simulation steps between two recorded states
+constexpr float maxThrowSeconds = 2.2f;
+constexpr int minStepsAtRest = 48;             // A throw ends when all dice have been at rest for so many steps.
 constexpr float maxDistanceFromMiddle = 1.4f;  // maximum distance of a resting die from the middle of the dish
 
-struct State {
+struct State {  // of a die
   Vec3 place;
   Quaternion pose;
 };
@@ -59,7 +61,7 @@ Quaternion RotationBetween(Vec3 from, Vec3 to) {  // Both are directions along a
 using Throw = std::vector<std::vector<State>>;  // the states of each die, one every stepsPerState steps
 
 // Simulates a throw. Returns false if dice touch each other, stand on an edge, or end too far from the middle, or if
-// the throw takes longer than 2.2 seconds.
+// the throw takes longer than maxThrowSeconds.
 bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
   std::mt19937 randomEngine(seed);
   auto random = [&](float min, float max) { return std::uniform_real_distribution(min, max)(randomEngine); };
@@ -73,7 +75,7 @@ bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
   }
   recorded.assign(count, {});
   int stepsAtRest = 0;
-  for (int step = 0; step < 2.2f / DiceBody::stepSeconds; ++step) {
+  for (int step = 0; step < maxThrowSeconds / DiceBody::stepSeconds; ++step) {
     for (DiceBody& die : dice) {
       if (step % stepsPerState == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
       die.MoveOneStep();
@@ -88,7 +90,7 @@ bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
     }
     const bool areAtRest = std::ranges::all_of(dice, &DiceBody::IsAtRest);
     stepsAtRest = areAtRest ? stepsAtRest + 1 : 0;
-    if (stepsAtRest < 48) continue;
+    if (stepsAtRest < minStepsAtRest) continue;
     for (size_t i = 0; i < count; ++i) {  // turns each die so that it is completely level at the end
       DiceBody& die = dice[i];
       Vec3 up = die.pose * NearestAxis(die.pose.Inverse() * Vec3(0, 1, 0));
@@ -132,7 +134,8 @@ void AppendKeys(const std::vector<KeyValues>& values, size_t from, size_t to, fl
   }
 }
 
-void PrintTrack(const char* field, const std::vector<KeyValues>& values, size_t numbersPerKey, float maxError) {
+// Prints an attribute of the clip, with a time and a value for each key: place="0: 1 4 2; 0.1: 1 3.5 1.8"
+void PrintAttribute(const char* field, const std::vector<KeyValues>& values, size_t numbersPerKey, float maxError) {
   std::vector<size_t> keys{0};
   AppendKeys(values, 0, values.size() - 1, maxError, keys);
   std::printf(" %s=\"", field);
@@ -143,7 +146,8 @@ void PrintTrack(const char* field, const std::vector<KeyValues>& values, size_t 
   std::printf("\"");
 }
 
-void PrintDie(const std::vector<State>& states, int topNumber, int dieIndex) {
+// Prints the element of the clip that moves this die. The die is turned so that it ends with `topNumber` on top.
+void PrintDieElement(const std::vector<State>& states, int topNumber, int dieIndex) {
   // The directions of the faces 1 to 6.
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
   const Vec3 top = NearestAxis(states.back().pose.Inverse() * Vec3(0, 1, 0));
@@ -161,9 +165,9 @@ void PrintDie(const std::vector<State>& states, int topNumber, int dieIndex) {
     poses.push_back(values);
   }
   std::printf("  <die%d", dieIndex);
-  PrintTrack("place", places, 3, 0.02f);
+  PrintAttribute("place", places, 3, 0.02f);
   std::printf("\n       ");
-  PrintTrack("pose", poses, 4, 0.015f);
+  PrintAttribute("pose", poses, 4, 0.015f);
   std::printf("/>\n");
 }
 
@@ -182,6 +186,6 @@ int main(int argc, char** argv) {
   std::printf("<Clip>  <!-- record_throws %u", seed);
   for (int i = 2; i < argc; ++i) std::printf(" %s", argv[i]);
   std::printf(" -->\n");
-  for (int i = 2; i < argc; ++i) PrintDie(recorded[i - 2], std::atoi(argv[i]), i - 1);
+  for (int i = 2; i < argc; ++i) PrintDieElement(recorded[i - 2], std::atoi(argv[i]), i - 1);
   std::printf("</Clip>\n");
 }
