@@ -86,7 +86,7 @@ struct LibraryClient {
     session->Request(Base::AuthenticationReq());
     while (replies == repliesBefore) connector.Update();
   }
-  template <class M> void Stream() {
+  template <class M> void ReceiveStream() {
     int missingMessages = framesPerStream;
     const Subscription subscription = session->AddListener<M>([&missingMessages](SessionAgent&, const M& message) {
       benchmark::DoNotOptimize(message.ByteSizeLong());
@@ -108,15 +108,15 @@ class MinimalClient {
   explicit MinimalClient(const Server& server) : socket_(io_) {
     socket_.connect(server.Endpoint());
     socket_.set_option(tcp::no_delay(true));
-    Handle<Base::AuthenticationRes>();
+    AddHandler<Base::AuthenticationRes>();
   }
   void RoundTrip() {
     ++seq_;
     SendEmptyMessage("AuthenticationReq", seq_);
     HandleFrames(1);
   }
-  template <class M> void Stream() {
-    Handle<M>();
+  template <class M> void ReceiveStream() {
+    AddHandler<M>();
     SendEmptyMessage("Ping", 0);
     HandleFrames(framesPerStream);
   }
@@ -130,7 +130,7 @@ class MinimalClient {
     header.AppendToString(&frame);
     asio::write(socket_, asio::buffer(frame));
   }
-  template <class M> void Handle() {
+  template <class M> void AddHandler() {
     handlers_[M::descriptor()->name()] = [](const char* body, int size) {
       M message;
       message.ParseFromArray(body, size);
@@ -204,7 +204,7 @@ template <class Client, auto Make> void StreamedFrames(benchmark::State& state) 
   Server server(message);
   Client client(server);
   const size_t allocationsBefore = allocations;
-  for (auto _ : state) client.template Stream<std::remove_const_t<decltype(message)>>();
+  for (auto _ : state) client.template ReceiveStream<std::remove_const_t<decltype(message)>>();
   const auto frames = state.iterations() * framesPerStream;
   state.SetItemsProcessed(frames);
   state.counters["allocations"] = static_cast<double>(allocations - allocationsBefore) / static_cast<double>(frames);

@@ -55,9 +55,9 @@ class CustomFieldController : public Component {
 
 class ConfigApp : public Component {
  public:
-  void Load(const std::string& app, const std::string& environment);
-  void Clear();                         // deletes everything that is stored, for all apps
-  void Remove(const std::string& key);  // deletes one of the stored texts
+  void Load(const std::string& app, const std::string& environment);  // shows the stored settings
+  void Clear();                                                       // deletes everything that is stored, for all apps
+  void Remove(const std::string& key);                                // deletes one of the stored texts
   void SaveChangedSetting();
   std::string GetValue(const char* key, const char* defaultValue);   // also stores the default if there is no value
   const boost::json::value* GetArray(const std::string& key) const;  // the stored value of any type, or null
@@ -69,11 +69,11 @@ class ConfigApp : public Component {
   void OnPause(bool paused) override;
 
  private:
-  void UpdateUI();
-  void Save();
-  void SaveLastestSetting();
+  void UpdateUI();            // shows `data_`
+  void Save();                // stores `data_`
+  void SaveLastestSetting();  // stores which app and environment are selected
   void LoadLastestSetting();
-  void Change(const char* key, std::string_view value);
+  void Change(const char* key, std::string_view value);  // changes a setting and stores all
   void ChangedAppId(int index);
   void ChangedEnvironment(int index);
   void ChangedServerIp();
@@ -90,8 +90,8 @@ class ConfigApp : public Component {
   Ref<CustomFieldController> customFields_;
 
   std::string selectedApplication_, selectedEnvironment_;
-  boost::json::object data_;
-  bool isUpdating_ = false;  // The code fills the widgets. Their change events are ignored meanwhile.
+  boost::json::object data_;  // the settings of the selected app and environment
+  bool isUpdating_ = false;   // The code fills the widgets. Their change events are ignored meanwhile.
   AndroidPreference preference_;
   FIELDS(ConfigApp, Component, Clear, OnClickLaunchApplicationOnThisSetting, ChangedUIConsoleMode, ChangedDebugInfoMode,
          apps_, environments_, launchAppInfo_, popuplistApp_, popuplistEnv_, inputServerIp_, inputServerPort_,

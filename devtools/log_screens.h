@@ -19,7 +19,7 @@ class LoggerDemo : public Component {  // logs something every few seconds
 class GUILogger : public MonoSingleton<GUILogger> {  // shows the last lines of the log, the newest one first
  public:
   void Log(const std::string& msg);
-  void LogSingle(const std::string& msg);
+  void LogSingle(const std::string& msg);  // shows the text in a label of its own, in place of the last one
 
  private:
   std::vector<Ref<Label>> labels_;
@@ -33,7 +33,7 @@ class DebugHanlder : public Component {  // forwards what the app prints to the 
   FIELDS(DebugHanlder, Component)
 };
 
-class VelkstromSample : public Component {
+class VelkstromSample : public Component {  // a screen with buttons for all functions of the log service
  public:
   const std::string& DebugText() const { return debugText_; }
   void OnCreated() override;
@@ -46,7 +46,7 @@ class VelkstromSample : public Component {
   void Send(Velkstrom::Level level, const std::string& message, const std::string& cause = "");
   void SendRepeat();
   void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }
-  void StartService(bool sendsHost, bool waits);
+  void StartService(bool sendsHost, bool waits);  // `waits`: sends nothing until StartSendThread
   std::string outputMessage_, debugText_;
   bool deduplicates_ = true, isSaveMode_ = true, isRepeating_ = false;
   FIELDS(VelkstromSample, Component)

@@ -7,7 +7,8 @@ namespace plazio {
 // Checks the network once a second while there are listeners.
 class NetworkCheck : public MonoSingleton<NetworkCheck> {
  public:
-  // Calls the methods OnNetworkConnect and OnNetworkDisconnect of all components on the object.
+  // From now on, calls OnNetworkConnect and OnNetworkDisconnect of all components on the object that have such a
+  // method.
   void AddNetworkConnectHandler(Ref<Object> obj);     // an object added twice is called twice
   void RemoveNetworkConnectHandler(Ref<Object> obj);  // removes one of its entries
 

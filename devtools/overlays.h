@@ -7,10 +7,11 @@ namespace plazio {
 // Adds the console to every scene. The back key leads to the menu, which lists all scenes.
 void AddOverlays(const std::string& firstScene);
 
-// The menu of scenes. Unless the first scene is open, it removes the managers, so that the next scene creates its own.
-class JumpScene : public Component {
+class JumpScene : public Component {  // the menu of scenes
  public:
   bool isShow = false;
+  // Also removes the popup manager and the console, so that the next scene creates its own. Only those of the first
+  // scene stay.
   static void LoadScene(const std::string& scene);
 
  private:
@@ -18,6 +19,7 @@ class JumpScene : public Component {
   FIELDS(JumpScene, Component, isShow)
 };
 
+// Shows the popups that are open or waiting, with buttons that open and close sample popups.
 class PopupManagerTest : public Component {
  public:
   bool isEnableGUI = false;

@@ -40,7 +40,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   // Gets a new routine from the item for every step. While an item waits, the whole queue waits.
   Routine Execute();
   void ExecuteStart();
-  void Finish() { onFinished(); }
+  void Finish() { onFinished(); }  // only notifies; the items go on
   Event<> onFinished;
 
   void Pause(std::function<bool()> pauseDelegate = {}) override;  // does nothing if no item is running
@@ -51,7 +51,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   explicit ActionQueue(bool takesTurns) : takesTurns_(takesTurns) {}
 
  private:
-  IActionControl* First() const;
+  IActionControl* First() const;  // the first item that has not ended; null if there is none
   void RemoveRunning(const std::shared_ptr<IActionItem>& item);
   const bool takesTurns_;
   std::deque<std::shared_ptr<IActionItem>> items_;
@@ -83,7 +83,7 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
   static inline PerRun<std::function<bool()>> isPaused_{[] { return false; }};
   Routine routine_;
   Event<> finished_;
-  ConcurrentActionQueue concurrent_;
+  ConcurrentActionQueue concurrent_;  // children, by their type
   SequentialActionQueue sequential_;
 };
 

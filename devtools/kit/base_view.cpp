@@ -9,15 +9,15 @@ COMPONENT(BaseView)
 constexpr auto timeTween = 350ms;
 
 void BaseView::Show(std::function<void()> callBackFinishedShow, bool animated) {
-  if (IsVisible() && !isLeaving_) return;
-  isLeaving_ = false;
+  if (IsVisible() && !isFadingOut_) return;
+  isFadingOut_ = false;
   callBackFinishedShow_ = std::move(callBackFinishedShow);
   DoShow(animated);
 }
 
 void BaseView::Hide(std::function<void()> callBackFinishedHide, bool animated) {
-  if (!IsVisible() || isLeaving_) return;
-  isLeaving_ = true;
+  if (!IsVisible() || isFadingOut_) return;
+  isFadingOut_ = true;
   callBackFinishedHide_ = std::move(callBackFinishedHide);
   DoHide(animated);
 }
@@ -38,7 +38,7 @@ void BaseView::DoHide(bool) {
 }
 
 void BaseView::DeActive() {
-  isLeaving_ = false;
+  isFadingOut_ = false;
   if (gameObjectView) gameObjectView->SetActive(false);
   if (callBackFinishedHide_) callBackFinishedHide_();
 }

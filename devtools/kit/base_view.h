@@ -25,7 +25,7 @@ class BaseView : public Component, public IBaseView {
 
  private:
   Ref<BaseController> controller_;
-  bool isLeaving_ = false;
+  bool isFadingOut_ = false;
   FIELDS(BaseView, Component, gameObjectView)
 };
 

@@ -11,7 +11,7 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
       <Object name="content" active="false"> <Widget/> </Object>
     </Panel.BaseView>)");
   BaseView& view = *shown.Get<BaseView>();
-  Panel& group = *shown.Get<Panel>();
+  Panel& panel = *shown.Get<Panel>();
   auto& controller = NewObject(stage.SceneRoot()).Add<BaseController>();
   controller.viewGameObject = shown;
   controller.OnCreated();
@@ -20,12 +20,12 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
 
   std::string calls;
   auto addCall = [&](const char* name) { return [&calls, name] { calls += name; }; };
-  controller.Hide(addCall("never "), true);
+  controller.Hide(addCall("never "), true);  // already hidden, so the callback must not run
   controller.Show(addCall("shown "), true);
   EXPECT_TRUE(view.IsVisible());
-  EXPECT_EQ(group.alpha, 0);
+  EXPECT_EQ(panel.alpha, 0);
   stage.Advance(0.2s);
-  EXPECT_TRUE(group.alpha > 0 && group.alpha < 1);
+  EXPECT_TRUE(panel.alpha > 0 && panel.alpha < 1);
   EXPECT_EQ(calls, "");
   stage.Advance(0.2s);
   EXPECT_EQ(calls, "shown ");
@@ -42,9 +42,9 @@ TEST_SCENE(AViewFadesAndCallsBackWhenDone) {
   stage.Advance(0.4s);
   view.Hide(addCall("never "), true);
   stage.Advance(0.2s);
-  float alpha = group.alpha;
+  float alpha = panel.alpha;
   view.Show(addCall("back "), true);
-  EXPECT_EQ(group.alpha, alpha);
+  EXPECT_EQ(panel.alpha, alpha);
   stage.Advance(1s);
   EXPECT_TRUE(view.IsVisible()) << "the last call decides";
   EXPECT_EQ(calls, "shown hidden back ");

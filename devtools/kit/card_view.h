@@ -13,18 +13,19 @@ struct CardSpriteHolder {                                   // names of the pict
 
 class CardView : public Component {
  public:
-  std::optional<Card> Model;
+  std::optional<Card> Model;    // If it is empty, ShowCard does not animate.
   std::string CardID;           // name of the face's picture
   float timeCardRotate = 0.75;  // seconds
 
   void SetSpriteCard(const std::string& cardId);  // without animation
-  void ShowCard(bool doAnimate);
-  void HideCard();
-  void FoldCard(std::function<void()> callback = {});  // the callback runs when the card has turned halfway
+  void ShowCard(bool doAnimate);                  // turns the card face up
+  void HideCard();                                // turns the card until only its edge shows, and hides it
+  // Turns the card face down. The callback runs when the card has turned halfway.
+  void FoldCard(std::function<void()> callback = {});
   void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }
-  void DoBlackoutEffect(bool isImmediately);
-  void ResetNormalEffect();
-  void ResetCard();
+  void DoBlackoutEffect(bool isImmediately);  // makes the card darker
+  void ResetNormalEffect();                   // ends both effects, and stops the card's movement
+  void ResetCard();                           // also forgets which card it is, and shows a card's back
   void OnCreated() override;
 
  private:
@@ -35,16 +36,16 @@ class CardView : public Component {
 
 class CardController : public Singleton<CardController> {
  public:
-  void DeadlCardToSeat(int seat, const std::string& cardId);
+  void DeadlCardToSeat(int seat, const std::string& cardId);  // moves a card from `cardStart_` to `seats_[seat]`
   void HideAll();
 
  private:
   float timeMove_ = 1, cardScale_ = 1;  // the time is in seconds
   TemplateRef cardViewSample_;
-  Ref<Object> cardStart_;
+  Ref<Object> cardStart_;  // Cards move from here to the seats.
   // Positions of the seats' cards. Only the player's own cards and shared ones are turned face up.
   std::vector<Ref<Object>> seats_;
-  std::vector<Ref<CardView>> listCard_;
+  std::vector<Ref<CardView>> listCard_;  // Inactive cards are used again.
   FIELDS(CardController, Component, timeMove_, cardScale_, cardViewSample_, cardStart_, seats_)
 };
 

@@ -15,9 +15,9 @@ void CheckNoInput::StartCheckInputTime() {
 }
 
 void CheckNoInput::RefreshCheckInputTime() {
-  Warn("RefreshCheckInputTime: " + ToString(isAwayReported_));
-  const bool wasAway = std::exchange(isAwayReported_, false);
-  if (wasAway) requestNoInput->RequestNoInput(false);
+  Warn("RefreshCheckInputTime: " + ToString(isAfkReported_));
+  const bool wasAfk = std::exchange(isAfkReported_, false);
+  if (wasAfk) requestNoInput->RequestNoInput(false);
   lastInputAt_ = RealTime();
   isChecking_ = true;
 }
@@ -32,7 +32,7 @@ void CheckNoInput::OnFrame() {
   if (!isChecking_ || RealTime() - lastInputAt_ + 1e-6 < InputCheckTime) return;
   Warn("CheckInputTime");
   isChecking_ = false;
-  isAwayReported_ = true;
+  isAfkReported_ = true;
   requestNoInput->RequestNoInput(true);
 }
 

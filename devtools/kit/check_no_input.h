@@ -4,9 +4,10 @@
 
 namespace plazio {
 
+// Receives a call when the player becomes AFK (has touched nothing for a minute), and when the player is back.
 class IRequestNoInput {
  public:
-  virtual void RequestNoInput(bool isNoInput) = 0;  // false: the player is back
+  virtual void RequestNoInput(bool isNoInput) = 0;  // true: the player is AFK; false: the player is back
 
  protected:
   ~IRequestNoInput() = default;
@@ -18,14 +19,14 @@ class CheckNoInput : public Component {
 
   Ref<IRequestNoInput> requestNoInput;  // receives the result; set it before the check starts
 
-  void StartCheckInputTime();  // also reports that the player is back, if needed
-  void RefreshCheckInputTime();
-  void StopCheckInputTime();
+  void StartCheckInputTime();    // also reports that the player is back, if needed
+  void RefreshCheckInputTime();  // does the same, also while a check is running
+  void StopCheckInputTime();     // reports nothing
 
   void OnFrame() override;
 
  private:
-  bool isChecking_ = false, isAwayReported_ = false;
+  bool isChecking_ = false, isAfkReported_ = false;
   double lastInputAt_ = 0;  // time of the last input
   FIELDS(CheckNoInput, Component)
 };

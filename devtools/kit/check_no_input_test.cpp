@@ -5,25 +5,25 @@
 namespace plazio {
 namespace {
 
-class AwayListener : public Component, public IRequestNoInput {
+class AfkListener : public Component, public IRequestNoInput {
  public:
   std::string reported;
-  void RequestNoInput(bool isNoInput) override { reported += isNoInput ? "away " : "back "; }
-  FIELDS(AwayListener, Component)
+  void RequestNoInput(bool isNoInput) override { reported += isNoInput ? "AFK " : "back "; }
+  FIELDS(AfkListener, Component)
 };
-COMPONENT(AwayListener)
+COMPONENT(AfkListener)
 
-TEST_SCENE(APlayerWithoutInputIsReportedAsAway) {
-  Object& table = Show("<AwayListener.CheckNoInput/>");
-  AwayListener& listener = *table.Get<AwayListener>();
-  CheckNoInput& watch = *table.Get<CheckNoInput>();
-  watch.requestNoInput = &listener;
+TEST_SCENE(APlayerWithoutInputIsReportedAsAfk) {
+  Object& table = Show("<AfkListener.CheckNoInput/>");
+  AfkListener& listener = *table.Get<AfkListener>();
+  CheckNoInput& check = *table.Get<CheckNoInput>();
+  check.requestNoInput = &listener;
   stage.Advance(100s);
   EXPECT_EQ(listener.reported, "") << "the check has not been started";
 
-  watch.StartCheckInputTime();
+  check.StartCheckInputTime();
   stage.Advance(50s);
-  watch.StartCheckInputTime();
+  check.StartCheckInputTime();
   stage.Advance(59s);
   finger.Press(Vec2{0, 0});
   stage.Advance(70s);
@@ -31,15 +31,15 @@ TEST_SCENE(APlayerWithoutInputIsReportedAsAway) {
   stage.Advance(59s);
   EXPECT_EQ(listener.reported, "");
   stage.Advance(100s);
-  EXPECT_EQ(listener.reported, "away ");
+  EXPECT_EQ(listener.reported, "AFK ");
 
-  watch.StopCheckInputTime();
-  watch.StartCheckInputTime();
-  EXPECT_EQ(listener.reported, "away back ");
+  check.StopCheckInputTime();
+  check.StartCheckInputTime();
+  EXPECT_EQ(listener.reported, "AFK back ");
   stage.Advance(59s);
-  watch.StopCheckInputTime();
+  check.StopCheckInputTime();
   stage.Advance(100s);
-  EXPECT_EQ(listener.reported, "away back ");
+  EXPECT_EQ(listener.reported, "AFK back ");
 }
 
 }  // namespace

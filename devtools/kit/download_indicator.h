@@ -23,7 +23,7 @@ class AllinOneDownloadIndicator : public Component {
   void OnCreated() override;
 
  private:
-  static void Count(float total, float current);
+  static void Count(float total, float current);  // sets both numbers of steps, and shows the progress
   static inline Ref<AllinOneDownloadIndicator> instance_;
   float totalStep_ = 0, currentStep_ = 0;
   Ref<Label> text_, downloadProgressText_;

@@ -11,7 +11,7 @@ class NodeLedAnim : public Component {
  public:
   Ref<Object> ledOn;
   LEDNODE nodeIndex = LEDNODE::ONE;
-  float ledSpeed = 0.3f;  // seconds
+  float ledSpeed = 0.3f;  // seconds for which the light stays on, and then off
   void OnActive() override;
 
  private:
@@ -19,9 +19,9 @@ class NodeLedAnim : public Component {
   FIELDS(NodeLedAnim, Component, ledOn, nodeIndex, ledSpeed)
 };
 
-class ImageNumber : public Component {
+class ImageNumber : public Component {  // shows a number as a picture
  public:
-  std::string _spriteNameFormat;  // "win_{0}"
+  std::string _spriteNameFormat;  // the picture's name, such as "win_{0}" for win_1, win_2, …
   Ref<Sprite> _spNumber;
   void SetNumber(int num);
   FIELDS(ImageNumber, Component, _spriteNameFormat, _spNumber)
@@ -29,7 +29,7 @@ class ImageNumber : public Component {
 
 class BonusTagEffectComponent : public Component {  // repeats its clip
  public:
-  float startDelay = 0, nextPlayDelay = 3;  // seconds
+  float startDelay = 0, nextPlayDelay = 3;  // seconds before the first start, and between two starts
   void OnActive() override { Restart(); }
   void OnPause(bool isPaused) override {
     if (!isPaused) Restart();

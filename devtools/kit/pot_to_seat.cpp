@@ -34,7 +34,7 @@ Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
   item_ = Create<XitoPotMoneyAnimItem>(object);
   item_->UpdateMoneyText(money);
   potViewTextController_->Show(remainingPot);
-  co_await MoveChips(item_, money);
+  co_await MoveChipsOutOfPot(item_, money);
   chipInPotController_->UpdateChipInPot(remainingPot, false);
   item_->UpdateChip(money);
   co_await 1s;
@@ -42,8 +42,8 @@ Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
   item_->object.DestroyNow();
 }
 
-// Moves the chips out of the pot, spread over one second.
-Routine XitoPotMoneyAnimController::MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
+// Moves the chips from the pot to the item, one by one, within a second.
+Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
   const int64_t potMoney = chipInPotController_->currentMoney;
   const auto chips = item->chipController->CreateDetachedChips(money);
   const double startedAt = GameTime();

@@ -18,24 +18,24 @@ class XitoPotMoneyAnimItem : public Component {  // the moving chips, and their 
 
 class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> {
  public:
-  float timeItemMoveFromSeatToPot = 1;
+  float timeItemMoveFromSeatToPot = 1;  // seconds; nothing uses it yet
 
   void SetSpeed(float potToSeat, float seatToPot) {  // seconds
     timeItemMoveFromPotToSeat_ = potToSeat;
     timeItemMoveFromSeatToPot = seatToPot;
   }
-  void MoveMoneyFromPotToSeat(int64_t money, int seatPos);
-  void DismissAll();
+  void MoveMoneyFromPotToSeat(int64_t money, int seatPos);  // `seatPos` is an index of `seats_`
+  void DismissAll();                                        // stops the animation and removes its chips
 
  private:
   Routine MovePotToSeat(int64_t money, int seatPos);
-  Routine MoveChips(Ref<XitoPotMoneyAnimItem> item, int64_t money);
+  Routine MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money);
   Ref<XitoChipController> chipInPotController_;
   Ref<XitoPotViewController> potViewTextController_;
-  std::vector<Ref<Object>> seats_;  // positions to which the chips move
-  float timeItemMoveFromPotToSeat_ = 1;
-  Ref<XitoPotMoneyAnimItem> item_;  // the chips that are moving
-  int64_t movedMoney_ = 0;          // gold that has left the pot so far
+  std::vector<Ref<Object>> seats_;       // positions to which the chips move
+  float timeItemMoveFromPotToSeat_ = 1;  // seconds
+  Ref<XitoPotMoneyAnimItem> item_;       // the chips that are moving
+  int64_t movedMoney_ = 0;               // gold that has left the pot so far
   RunningRoutine move_;
   FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
          timeItemMoveFromPotToSeat_)

@@ -15,8 +15,8 @@ class RecycleItem : public Component {  // a cell
   std::string cellIdentifier = "defaultCellIdentifier";  // a cell is only reused for rows with the same identifier
 
   virtual void OnCellSelected();
-  virtual Object* GetShakingObject() { return nullptr; }
-  void OnActive() override;  // a tap on its Button, if it has one, selects it
+  virtual Object* GetShakingObject() { return nullptr; }  // nothing uses it yet
+  void OnActive() override;                               // a tap on its Button, if it has one, selects it
   FIELDS(RecycleItem, Component, cellIdentifier)
 };
 
@@ -36,11 +36,12 @@ class RecycleList : public Component {
   static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fit
 
   Ref<IRecycleListDataSource> dataSource;
-  float cellMargin = 0;  // space before the first cell and between cells
-  float timeAnimateDeleteInsert = 0.3f;
-  bool canLoadMore = true;      // OnEndOfScrollView has not been called yet
-  bool isShiftingPage = false;  // scrolling does not update the cells
-  std::function<void()> OnEndOfScrollView, onSetupCompleted;
+  float cellMargin = 0;                     // space before the first cell and between cells
+  float timeAnimateDeleteInsert = 0.3f;     // seconds
+  bool canLoadMore = true;                  // OnEndOfScrollView has not been called yet
+  bool isShiftingPage = false;              // scrolling does not update the cells
+  std::function<void()> OnEndOfScrollView;  // called once when the list reaches its end, see canLoadMore
+  std::function<void()> onSetupCompleted;   // called at the end of ReloadData
 
   void ReloadData();        // creates all cells again, from the first row on
   void ReInitScrollView();  // call it after rows were added, or removed behind the visible ones
@@ -50,8 +51,8 @@ class RecycleList : public Component {
   void ClearList();
 
   // ---- for the data source
-  RecycleItem* GetReuseCell(const std::string& cellIdentifier);
-  RecycleItem& CreateCell(const Object& cell);
+  RecycleItem* GetReuseCell(const std::string& cellIdentifier);  // null: there is no unused cell
+  RecycleItem& CreateCell(const Object& cell);                   // adds a copy of `cell` to the list
 
   struct Cell {
     int row;
@@ -84,10 +85,10 @@ class RecycleListController : public Component, public IRecycleListDataSource {
   TemplateRef cell;
   Ref<RecycleList> list;
 
-  void EnableLoadMore() { list->canLoadMore = true; }
+  void EnableLoadMore() { list->canLoadMore = true; }  // OnEndOfScrollView can be called again
   virtual void OnEndOfScrollView() {}
   virtual void OnClickCell(RecycleItem&) {}
-  virtual void SetDataAtIndex(int index, RecycleItem& recycleItem) = 0;
+  virtual void SetDataAtIndex(int index, RecycleItem& recycleItem) = 0;  // shows the row's data in this cell
   float HeightForRow(RecycleList&) override { return MainWidgetOf(*cell.prototype)->Extent().y; }
   float WidthForRow(RecycleList&) override { return MainWidgetOf(*cell.prototype)->Extent().x; }
   RecycleItem* CellForRowAtIndex(RecycleList& list, int index) override;

@@ -9,7 +9,8 @@
 namespace plazio {
 
 struct ResourceInfo {
-  std::string name, type;
+  std::string name;
+  std::string type;             // as in the catalogue: "image"
   std::string category;         // a path: "logo/vi"
   std::string urlResourcePath;  // path between the server's address and the name; may be empty
   int version = 0;
@@ -33,7 +34,7 @@ struct Metadata {  // the catalogue
   Metadata& operator=(Metadata&&) = default;
 };
 
-enum class VersionResult { Removed, WillDownload, UseCachedFile };
+enum class VersionResult { Removed, WillDownload, UseCachedFile };  // Removed: not in the catalogue
 enum class LocalizationCode { EN, KO };
 
 class ResourceManager : public MonoSingleton<ResourceManager> {
@@ -42,12 +43,14 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   // stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
-  // The lists throw std::out_of_range for a category that is not in the catalogue. Before the first catalogue has
-  // arrived, requests for files throw std::logic_error. A file that is not in the catalogue gives an empty result or,
-  // if the cache has no earlier catalogue, std::out_of_range.
+  // These two throw std::out_of_range for a category that is not in the catalogue.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
   std::vector<std::string> GetFileNameList(const std::string& category) const;
   std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;
+
+  // These pass the file to the callback, from the cache or after a download. The result is empty if the download fails
+  // or the catalogue does not have the file. They throw std::logic_error before the first catalogue has arrived, and
+  // std::out_of_range for an unknown file if the cache has no earlier catalogue.
   void GetFileAsync(const std::string& name, const std::string& category, Downloads::Callback callback);
   void GetTextureAsync(const std::string& name, const std::string& category, std::function<void(Image)> callback);
   void GetTextureAsync(const std::string& name, const std::string& category, LocalizationCode language,
@@ -56,15 +59,16 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the catalogue no longer has
 
   static bool ExistsInCache(const std::string& name, const std::string& category);
+  // Returns whether the file is in the cache in its newest version, or has to be downloaded.
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:
   using Check = std::function<bool(const std::string&)>;  // files for which it returns false are not cached or returned
   void GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                        Downloads::Callback callback);
-  void UseCatalogue(const std::string& document);
-  bool isLoaded_ = false;
-  std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
+  void UseCatalogue(const std::string& document);  // also deletes cached files that have a newer version now
+  bool isLoaded_ = false;                          // A catalogue has been downloaded, even if it was invalid.
+  std::optional<Metadata> previous_, current_;     // the catalogue for which the cache was filled, and the new one
   FIELDS(ResourceManager, Component)
 };
 

@@ -23,7 +23,8 @@ void LoadSceneOnClick::OnClickLoadScene() { Stage::current->LoadScene(sceneName)
 
 void ZeltoAnalyticsManager::OnFirstFrame() {
   if (!GameAnalytics::current) return;
-  const int result = GameAnalytics::current->InitializeSdk(appKey_, "Wb4rJ9pQ", version_, false);
+  constexpr const char* companyId = "Wb4rJ9pQ";
+  const int result = GameAnalytics::current->InitializeSdk(appKey_, companyId, version_, false);
   if (result) Logger::Error("GameAnalytics.initializeSdk fail error = " + std::to_string(result));
 }
 

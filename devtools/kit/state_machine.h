@@ -22,7 +22,7 @@ template <class T> class StateMachine_InheritType : public Component {
 
  public:
   T CurrentState() const { return currentState_; }
-  T previousState{};
+  T previousState{};             // the first value of `T` until the state changes
   float elapsedTimeInState = 0;  // seconds
 
   void OnFrame() override {
@@ -98,7 +98,7 @@ template <class T> class StateMachine_InstanceType {
     const State<T>& object = *state;  // typeid of a reference to a base class gives the derived class
     states_[typeid(object)] = std::move(state);
   }
-  void update(float deltaTime) {
+  void update(float deltaTime) {  // seconds since the last frame
     elapsedTimeInState += deltaTime;
     currentState_->Tick(deltaTime);
   }

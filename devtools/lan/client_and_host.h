@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-constexpr int lanTableChannel = 10;
+constexpr int lanTableChannel = 10;  // id of the channel in which all players of the table are
 
 class Client : public Component, public IClient {
  public:
@@ -20,17 +20,18 @@ class Client : public Component, public IClient {
   void OnInactive() override;
 
  protected:
-  virtual void ClientRecvPacketFromHost(const PacketData& packet);
+  virtual void ClientRecvPacketFromHost(const PacketData& packet);  // only logs the message
 
  private:
   static inline Ref<Client> instance_;
   FIELDS(Client, Component)
 };
 
+// Runs the game on the first player's device. It handles the messages of all clients, and sends them the game's events.
 class Host : public Component {
  public:
-  void Initialize(Client& client);  // call it once
-  static std::string HostPlayerID();
+  void Initialize(Client& client);    // call it once
+  static std::string HostPlayerID();  // id of this device's player: the host's id only on the host's device
   void HostSendPacketToAll(const Message& message);  // including the host
   void HostSendPacketToAll(const PacketData& packet);
   void HostSendPacketToPlayer(const std::string& playerID, const Message& message);
@@ -39,9 +40,9 @@ class Host : public Component {
   std::map<std::string, lan::LanPlayer> networkPlayers;  // by player id
 
  protected:
-  virtual void Init() {}
-  virtual void SetupCallBack() {}
-  virtual void ProcessPacket(const PacketData& packet);
+  virtual void Init() {}                                 // called by Initialize
+  virtual void SetupCallBack() {}                        // called after Init, to fill `cache`
+  virtual void ProcessPacket(const PacketData& packet);  // calls the message's handler in `cache`
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
   virtual void OnBuyIn(const PacketData&) {}
@@ -57,7 +58,7 @@ class Host : public Component {
 
 std::string PlayerIdOf(const lan::LanPlayer& player);
 
-// Games that were started on this base and never finished.
+// These add nothing yet: Mau binh and rummy cannot be played on the local network.
 class MBClient : public Client {
   FIELDS(MBClient, Client)
 };

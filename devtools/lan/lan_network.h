@@ -14,9 +14,9 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   static constexpr int Everybody = 0, TheHost = -1;  // targets of a call, besides a player's id
   static constexpr double timeoutSeconds = 10;       // without a pulse, until the other side counts as disconnected
 
-  // Other players see these from Connect on.
+  // Set these before Connect, which sends them to the other players.
   std::string playerName;
-  std::map<std::string, std::string> playerData;  // by path
+  std::map<std::string, std::string> playerData;  // any values, such as the player's id, by their names
   int PlayerId() const { return playerId_; }
 
   bool StartServer(LanServer::Settings settings);  // false: it failed, and the log says why
@@ -24,14 +24,14 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool HasServer() const { return static_cast<bool>(server_); }
   int ServerPort() const { return server_->Port(); }
 
-  void Connect(const std::string& host, int port);
-  // Starts to send pulses, so that both sides notice if the other one is gone.
+  void Connect(const std::string& host, int port);  // calls onConnect later
+  // Starts to send pulses from this UDP port, so that both sides notice if the other one is gone.
   void StartPulses(int port);
   void Disconnect();
-  Event<bool, const std::string&> onConnect;
+  Event<bool, const std::string&> onConnect;  // whether it has succeeded, and the error if not
   Event<> onDisconnect;
 
-  // If `level` is not empty, the app loads the channel's scene after joining.
+  // If `level` is not empty, it is the scene that the app loads after joining.
   void JoinChannel(int id, const std::string& level, bool persistent, int playerLimit, bool leaveCurrent);
   void LeaveChannel(int id);
   Event<int, bool, const std::string&> onJoinChannel;

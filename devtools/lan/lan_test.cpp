@@ -55,7 +55,7 @@ struct LanTest : SceneTest {
       std::this_thread::sleep_for(10ms);
       stage.Step(0.01s);
     }
-    ASSERT_TRUE(condition()) << "waited in vain for " << event;
+    ASSERT_TRUE(condition()) << "did not happen within 30 seconds: " << event;
   }
   void OpenSceneAndTypeName(const char* scene, const char* name) {
     stage.LoadScene(scene);

@@ -14,10 +14,11 @@ struct PacketData {
         command(WireName(data)),
         bytes(data.SerializeAsString()) {}
 
+  // The sender, as the server has filled it in: the id that stays the same after a reconnect, and the connection's id.
   std::string playerID;
-  int playerNetWorkID = 0;  // the player's id in this connection
-  std::string command;      // the message's name
-  std::string bytes;
+  int playerNetWorkID = 0;
+  std::string command;  // the message's name
+  std::string bytes;    // the serialized message
 };
 
 }  // namespace plazio

@@ -32,11 +32,9 @@ bool SetPlayerName(const std::string& name) {
   return true;
 }
 
-void HandleConnectResult(bool success, const std::string& message) {
-  LanNetwork& network = *LanNetwork::Instance();
-  LogEvent("Connected: " + ToString(success) + " " + message + " (Player ID #" + std::to_string(network.PlayerId()) +
-           ")");
-  if (success && !network.HasServer()) network.StartPulses(RandomBetween(minUdpPort, 49999));
+void LogConnectResult(bool success, const std::string& message) {
+  LogEvent("Connected: " + ToString(success) + " " + message + " (Player ID #" +
+           std::to_string(LanNetwork::Instance()->PlayerId()) + ")");
 }
 
 void LogJoinResult(int channelID, bool success, const std::string& msg) {
@@ -91,7 +89,7 @@ void ServerController::StartServer(const std::string& userName) {
 }
 
 void ServerController::OnConnect(bool success, const std::string& message) {
-  HandleConnectResult(success, message);
+  LogConnectResult(success, message);
   if (sceneGame.empty()) Logger::Error("SceneGame can not be null");
   LanNetwork::Instance()->JoinChannel(lanTableChannel, "", false, 0, false);
 }
@@ -139,8 +137,9 @@ void ClientConnect::Connect(const LanServerEntry& entry) {
 }
 
 void ClientConnect::OnConnect(bool success, const std::string& message) {
-  HandleConnectResult(success, message);
+  LogConnectResult(success, message);
   if (!success) return Logger::Error("Failed Connect: " + message);
+  LanNetwork::Instance()->StartPulses(RandomBetween(minUdpPort, 49999));
   LanNetwork::Instance()->JoinChannel(lanTableChannel, sceneGame, true, 255, true);
 }
 

@@ -28,11 +28,12 @@ class LanLobbyClient : public Component {  // searches for servers once a second
 };
 
 // ---- starting a server --------------------------------------------------------------------------
+// Starts this player's server, joins it, and opens the game's scene.
 class ServerController : public LanEventReceiver<ServerController, true> {
  public:
-  int serverTcpPort = 5127;
-  std::string sceneGame;
-  static inline PerRun<std::string> serverSceneName;
+  int serverTcpPort = 5127;                           // port on which the server accepts players; 0: a free one
+  std::string sceneGame;                              // the game's scene
+  static inline PerRun<std::string> serverSceneName;  // The app returns to this scene after a disconnect.
 
   void StartServer(const std::string& userName);
   void AwakeEx() override;
@@ -43,9 +44,9 @@ class ServerController : public LanEventReceiver<ServerController, true> {
   FIELDS(ServerController, Component, serverTcpPort, sceneGame)
 };
 
-class ClickStartServer : public Component {
+class ClickStartServer : public Component {  // the field for the player's name, and the start button
  public:
-  static inline PerRun<std::string> name;
+  static inline PerRun<std::string> name;  // the player's
   void OnClick_StartServer();
   void OnFirstFrame() override { inputName_->value = name; }
 
@@ -55,11 +56,12 @@ class ClickStartServer : public Component {
 };
 
 // ---- joining ------------------------------------------------------------------------------------
-class ClientConnect : public LanEventReceiver<ClientConnect, false> {  // on the same object as a LanLobbyClient
+// Shows the servers that the LanLobbyClient on the same object has found, and joins the one that the player chooses.
+class ClientConnect : public LanEventReceiver<ClientConnect, false> {
  public:
-  std::string sceneGame = "Poker";
-  static inline PerRun<std::string> clientSceneName;
-  std::vector<std::string> servers;  // their texts in the list
+  std::string sceneGame = "Poker";                    // the game's scene
+  static inline PerRun<std::string> clientSceneName;  // The app returns to this scene after a disconnect.
+  std::vector<std::string> servers;                   // the texts in the list of servers
 
   void Connect(const LanServerEntry& entry);
   void AwakeEx() override;
@@ -71,7 +73,7 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {  // on the
   FIELDS(ClientConnect, Component, sceneGame)
 };
 
-class HostListItem : public RecycleItem {
+class HostListItem : public RecycleItem {  // a row of the list of servers
  public:
   LanServerEntry entry;
   void Show(const LanServerEntry& server);
@@ -82,7 +84,7 @@ class HostListItem : public RecycleItem {
   FIELDS(HostListItem, RecycleItem, address_)
 };
 
-class HostList : public RecycleListController {
+class HostList : public RecycleListController {  // the list of servers; a tap joins one
  public:
   static Ref<HostList> Instance() { return instance_; }
   void SetData(const std::vector<LanServerEntry>& data);
@@ -98,9 +100,9 @@ class HostList : public RecycleListController {
   FIELDS(HostList, RecycleListController)
 };
 
-class ClickConnect : public Component {
+class ClickConnect : public Component {  // the name field and the news, in the scene with the list of servers
  public:
-  static inline PerRun<std::string> nickname;
+  static inline PerRun<std::string> nickname;      // of the player who joins
   static inline PerRun<std::string> returnReason;  // shown when a player returns from a table to this scene
   void OnFirstFrame() override;
 

@@ -6,9 +6,9 @@ namespace plazio {
 
 class ServerToolActivator : public Component {  // visible only on the host's device
  public:
-  void CheckToAbleTool();
-  void OnTouchShowXitoCardTool();
-  void OnTouchDontAuto();
+  void CheckToAbleTool();          // shows this tool bar on the host's device, and hides it on others
+  void OnTouchShowXitoCardTool();  // opens the poker test table
+  void OnTouchDontAuto();          // shows `dontAutoButtonHolder` in place of `dontAutoButton`
   void OnFirstFrame() override { CheckToAbleTool(); }
 
  private:

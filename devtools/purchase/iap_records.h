@@ -1,4 +1,5 @@
-// Requests to the purchase server of the older SDK, and its replies, as JSON records.
+// Requests to the purchase server of the older SDK, and its replies, as JSON records. Names that end with Seq are ids.
+// A market is an app store.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <cstdint>
@@ -84,12 +85,14 @@ struct IapApiHeader {
 };
 BOOST_DESCRIBE_STRUCT(IapApiHeader, (), (isSuccessful, resultCode, resultMessage))
 
+// A reply with a code and a message in place of the header.
 template <class T> struct IapApiBaseResult {
   std::string code, message;
   T result{};
   BOOST_DESCRIBE_CLASS(IapApiBaseResult, (), (code, message, result), (), ())
 };
 
+// A reply with a header.
 template <class T> struct IapApiStandardBaseResult : IapApiResult {
   IapApiHeader header;
   T result{};

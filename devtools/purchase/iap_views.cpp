@@ -38,7 +38,7 @@ void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
   ++*sdkLogCount_;
 }
 
-iap::OnResponsePurchase ZeltoIAPConsoleView::LogReply(const char* name) {
+iap::OnResponsePurchase ZeltoIAPConsoleView::MakeReplyLogger(const char* name) {
   return [name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
     PrintLog(result.isSuccessful
                  ? name + ":" + ForLog(data)
@@ -60,7 +60,7 @@ void ZeltoIAPConsoleView::OnDebugGui() {
     if (showButton(1, "Request Purchase")) {
       PrintLog("InAppPurchase.RequestPurchase()");
       Print(LogType::Log, "###");
-      InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, [logReply = LogReply("RequestPurchase")](
+      InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, [logReply = MakeReplyLogger("RequestPurchase")](
                                                                        const Result& result, const std::string& data) {
         if (result.isSuccessful) Print(LogType::Log, "### :" + ForLog(data));
         logReply(result, data);
@@ -68,15 +68,15 @@ void ZeltoIAPConsoleView::OnDebugGui() {
     }
     if (showButton(2, "Query Purchase List")) {
       PrintLog("InAppPurchase.QueryPurchases()");
-      InAppPurchase::AsyncQueryPurchases(LogReply("QueryPurchases"));
+      InAppPurchase::AsyncQueryPurchases(MakeReplyLogger("QueryPurchases"));
     }
     if (showButton(3, "Query Item List")) {
       PrintLog("InAppPurchase.QueryItems()");
-      InAppPurchase::AsyncQueryItems(LogReply("QueryItems"));
+      InAppPurchase::AsyncQueryItems(MakeReplyLogger("QueryItems"));
     }
     if (showButton(4, "Processes Incomplete Purchases")) {
       PrintLog("InAppPurchase.processesIncompletePurchases()");
-      InAppPurchase::AsyncProcessesIncompletePurchases(LogReply("IncompletePurchases"));
+      InAppPurchase::AsyncProcessesIncompletePurchases(MakeReplyLogger("IncompletePurchases"));
     }
     DebugGui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, lines);
   });
@@ -101,7 +101,7 @@ void ZeltoIAPSampleView::PrintLog(const std::string& message) {
   logScroll_ = 1e9f;  // scrolls to the end
 }
 
-iap::OnResponsePurchase ZeltoIAPSampleView::LogReply() {
+iap::OnResponsePurchase ZeltoIAPSampleView::MakeReplyLogger() {
   return [](const Result& result, const std::string& data) {
     DebugUtil::Log("## Response-Result : " + JSONDotNetHelper::SerializeObject(result));
     if (!data.empty()) DebugUtil::Log("## Response-Data : " + ForLog(data));
@@ -117,20 +117,21 @@ void ZeltoIAPSampleView::RequestPurchase() {
   const auto item = ParseInteger(itemId_);
   if (!item) return;
   PrintLog("## RequestPurchase for ItemId :" + itemId_);
-  InAppPurchase::AsyncRequestPurchase(*item, [logReply = LogReply()](const Result& result, const std::string& data) {
-    if (!data.empty()) DebugUtil::Log("## Response Type :String");
-    logReply(result, data);
-  });
+  InAppPurchase::AsyncRequestPurchase(*item,
+                                      [logReply = MakeReplyLogger()](const Result& result, const std::string& data) {
+                                        if (!data.empty()) DebugUtil::Log("## Response Type :String");
+                                        logReply(result, data);
+                                      });
 }
 
 void ZeltoIAPSampleView::QueryItemList() {
   PrintLog("## QueryItemList");
-  InAppPurchase::AsyncQueryItems(LogReply());
+  InAppPurchase::AsyncQueryItems(MakeReplyLogger());
 }
 
 void ZeltoIAPSampleView::QueryPurchasesList() {
   PrintLog("## QueryPurchasesList");
-  InAppPurchase::AsyncQueryPurchases(LogReply());
+  InAppPurchase::AsyncQueryPurchases(MakeReplyLogger());
 }
 
 void ZeltoIAPSampleView::OnDebugGui() {

@@ -18,7 +18,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above a log, whi
 
  private:
   void OnDebugGui() override;
-  static iap::OnResponsePurchase LogReply(const char* name);
+  static iap::OnResponsePurchase MakeReplyLogger(const char* name);
   static inline PerRun<std::string> sdkLog_;
   static inline PerRun<int> sdkLogCount_{1};
   float scrollPosition_ = 0;
@@ -38,7 +38,7 @@ class ZeltoIAPSampleView : public Component {  // panels with text fields, besid
 
  private:
   void OnDebugGui() override;
-  iap::OnResponsePurchase LogReply();
+  iap::OnResponsePurchase MakeReplyLogger();
   enum Panel { Main, User, Purchase } panel_ = Main;
   std::string log_, appId_, userId_ = "sample-user", itemId_ = "1001020";
   int logLineNumber_ = 0;

@@ -5,12 +5,13 @@
 
 namespace plazio::TestMauBinh {
 
-class ChiView : public Component {  // a row of any number of cards, and the name of their ranking
+// One of the three hands of a seat, which are called chi. Here it is a row of any number of cards, with their ranking.
+class ChiView : public Component {
  public:
   void AddNewCard(const Card& card);
   void RemoveCard(const Card& card);  // does nothing if the row does not have it
   void Reset();
-  void OnTouchOpenDeck();
+  void OnTouchOpenDeck();  // opens the picker; the tapped cards are added to this row
   void OnActive() override { Listen(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
@@ -34,8 +35,8 @@ class TestSeatView : public TestSeatViewBase {
 
  private:
   Ref<ChiView> top_, middle_, bottom_;
-  Ref<ChiView> currentChi_;
-  Ref<TestCards> resultTop_, resultMiddle_, resultBottom_;
+  Ref<ChiView> currentChi_;                                 // the selected row
+  Ref<TestCards> resultTop_, resultMiddle_, resultBottom_;  // the hands of the natural; empty if there is none
   Ref<Label> textNatural_;
   FIELDS(TestSeatView, TestSeatViewBase, top_, middle_, bottom_, resultTop_, resultMiddle_, resultBottom_, textNatural_)
 };

@@ -44,8 +44,8 @@ class TestSeatRankingView : public Component {  // the seats' colours, the best 
 
 class TestTableController : public TestTableOf<TestTableController> {
  public:
-  void CalculateHandranking();
-  void CalculateSeatRanking();
+  void CalculateHandranking();  // shows the best hand of each seat
+  void CalculateSeatRanking();  // shows the order of the seats
 
  private:
   Ref<TestSeatRankingView> ranking_;

@@ -59,13 +59,14 @@ class TestSeat : public BaseController {  // on the same object as its view
 // ---- the picker: shows the deck's cards by suit, and sets its range of ranks ------------------------
 class TestDeckController : public BaseController {
  public:
-  void UpdateDeck(const SharedDeck& deck);
-  void OpenDeckFromSeat(TestSeat& seat);
-  void SelectCard(Card card);
+  void UpdateDeck(const SharedDeck& deck);  // shows the cards that can still be drawn
+  void OpenDeckFromSeat(TestSeat& seat);    // opens the picker; the tapped cards are added to this seat
+  void SelectCard(Card card);               // deals the card to the seat for which the picker is open
+  // Gives the table a new deck with these ranks, unless cards have been dealt.
   void RequestRecreateDeck(Common::CardRank from, Common::CardRank to);
   bool IsAbleToAddCard() const { return currentActiveDeckSeat_.Get(); }
   TestSeat* GetCurrentActiveSeat() const { return currentActiveDeckSeat_.Get(); }
-  void ResetDeck() { currentActiveDeckSeat_ = nullptr; }
+  void ResetDeck() { currentActiveDeckSeat_ = nullptr; }  // deselects the seat; the cards stay
 
  private:
   Ref<TestSeat> currentActiveDeckSeat_;
@@ -99,7 +100,7 @@ class TestDeckView : public BaseView {  // shows and hides without animation, an
 class TestRemainCardsController : public BaseController {
  public:
   void UpdateDeck(const SharedDeck& deck);
-  void SwapTwoCard(Card first, Card second);
+  void SwapTwoCard(Card first, Card second);  // exchanges their places in the order of drawing
 
  private:
   SharedDeck remainCardsDeck_;
@@ -115,7 +116,7 @@ class TestRemainCardsView : public Component {
  private:
   void OnTouchCard(CardView& cardView);
   Ref<TestCards> cardHolder_;
-  Ref<CardView> activateCardView_;
+  Ref<CardView> activateCardView_;  // the first of the two cards
   FIELDS(TestRemainCardsView, Component, cardHolder_)
 };
 
@@ -129,14 +130,14 @@ class TestTable : public BaseController {
   void AddNumberOfSeats(int count);
   void RemoveSeat(TestSeat& seat);  // its cards stay out of the deck until the table is reset
 
-  void ResetTable();
-  void ResetDeck();
-  void UpdateDeck(SharedDeck deck);
+  void ResetTable();                      // removes the cards of all seats, and shuffles a new deck
+  void ResetDeck();                       // shuffles a new deck; the seats keep their cards
+  void UpdateDeck(SharedDeck deck);       // uses this deck from now on
   void UpdateDeckRange(SharedDeck deck);  // does nothing once cards have been dealt
   const Casino::Deck& Deck() const { return *deck_; }
 
-  void DealCardToSeats(const Card& card, TestSeat& seat);
-  void DealRandomCardToAllSeats();  // never deals the last card of the deck
+  void DealCardToSeats(const Card& card, TestSeat& seat);  // to this seat only
+  void DealRandomCardToAllSeats();                         // never deals the last card of the deck
   void AddBackCardToDeck(const Card& card);
 
   // Returns the seats, the best hand first. Of equal hands, the earlier seat is first.

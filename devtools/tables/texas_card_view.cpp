@@ -17,7 +17,7 @@ void TexasCardView::SetSpriteCard(const std::string& cardId) {
 
 void TexasCardView::ShowCard(bool doAnimate) {
   if (doAnimate) {
-    Start(CoShow());
+    Start(TurnFaceUp());
   } else {
     SetSpriteCard(CardID);
   }
@@ -25,13 +25,13 @@ void TexasCardView::ShowCard(bool doAnimate) {
 
 void TexasCardView::HideCard(bool doAnimate) {
   if (doAnimate) {
-    Start(CoHide());
+    Start(TurnAndHide());
   } else {
     SetSpriteCard(CardID);
   }
 }
 
-Routine TexasCardView::CoShow() {
+Routine TexasCardView::TurnFaceUp() {
   cardSprite_->picture = CardSpriteHolder::GetFaceDownCard();
   object.rotation = {0, -180, 0};
   co_await NextFrame();
@@ -40,7 +40,7 @@ Routine TexasCardView::CoShow() {
   SetSpriteCard(CardID);
 }
 
-Routine TexasCardView::CoHide() {
+Routine TexasCardView::TurnAndHide() {
   object.rotation = {};
   co_await NextFrame();
   RotateTo({0, 180, 0}, turnTime).With(Linear);

@@ -20,8 +20,8 @@ class TexasCardView : public Component {
   void OnCreated() override;
 
  private:
-  Routine CoShow();
-  Routine CoHide();
+  Routine TurnFaceUp();
+  Routine TurnAndHide();
   void Mark(bool isHighlighted);
   Ref<Sprite> cardSprite_;
   OptionalRef<Sprite> hightLightImage_;

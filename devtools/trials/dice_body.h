@@ -17,9 +17,10 @@ struct DiceBody {
   static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
   static constexpr float dishRadius = 1.7f;  // the dice can't leave this dish
 
-  Vec3 place;
+  Vec3 place;  // of the centre
   Quaternion pose;
-  Vec3 speed, spin;
+  Vec3 speed;  // side lengths per second
+  Vec3 spin;   // the axis, with a length in radians per second
   // Side lengths per second, per second. It is high, so that the dice look small.
   float gravity = 34;
 

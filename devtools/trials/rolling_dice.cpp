@@ -14,8 +14,8 @@ constexpr float maxSpin = 20;         // limit of the spin, in radians per secon
 constexpr float spinDamping = 1;
 
 void TestRollingDice::OnFirstFrame() {
-  for (auto& die : dices_) thrown_.push_back({die, {}});
-  for (auto& [die, body] : thrown_) {
+  for (auto& die : dices_) simulatedDice_.push_back({die, {}});
+  for (auto& [die, body] : simulatedDice_) {
     body.place = die->Get<Cube>()->place;
     body.gravity = 0;
   }
@@ -33,20 +33,21 @@ void TestRollingDice::OnFrame() {
     onLeftClickMouseDown();
     isRolling_ = true;
   }
-  if (isRollingEnd && std::ranges::all_of(thrown_, [](Die& die) { return die.body.IsAtRest(); })) return;
-  for (int i = 0; i < numberOfDices; ++i) SpinInAir(thrown_.at(i));
+  if (isRollingEnd && std::ranges::all_of(simulatedDice_, [](Die& die) { return die.body.IsAtRest(); })) return;
+  for (int i = 0; i < numberOfDices; ++i) SpinInAir(simulatedDice_.at(i));
   for (float time = 0; time < FrameTime(); time += DiceBody::stepSeconds) {
-    for (Die& die : thrown_) {
+    for (Die& die : simulatedDice_) {
       die.body.MoveOneStep();
       die.body.CollideWithTable();
       die.body.spin = die.body.spin * (1 - spinDamping * DiceBody::stepSeconds);
       die.body.StayInDish();
     }
-    for (size_t a = 0; a < thrown_.size(); ++a) {
-      for (size_t b = a + 1; b < thrown_.size(); ++b) DiceBody::Collide(thrown_[a].body, thrown_[b].body);
+    for (size_t a = 0; a < simulatedDice_.size(); ++a) {
+      for (size_t b = a + 1; b < simulatedDice_.size(); ++b)
+        DiceBody::Collide(simulatedDice_[a].body, simulatedDice_[b].body);
     }
   }
-  for (auto& [die, body] : thrown_) {
+  for (auto& [die, body] : simulatedDice_) {
     Cube& cube = *die->Get<Cube>();
     cube.place = body.place;
     cube.pose = body.pose;
@@ -74,7 +75,7 @@ void TestRollingDice::ReadResult() {
 
 void TestRollingDice::onLeftClickMouseDown() {
   if (!isRollingEnd) return;
-  for (auto& [die, body] : thrown_) {
+  for (auto& [die, body] : simulatedDice_) {
     const float left = RandomBetween(-400.f, -250.f), right = RandomBetween(250.f, 400.f);
     auto leftOrRight = [&] { return RandomBetween(0.f, 1.f) < 0.5f ? left : right; };
     const Vec3 force{leftOrRight(), RandomBetween(1800.f, 1900.f), leftOrRight()};

@@ -11,8 +11,8 @@ class TestRollingDice : public Component {  // the first press in a scene throws
   // False from half a second after the throw until the numbers of all dice have been read.
   bool isRollingEnd = false;
 
-  void resetDices();
-  void onLeftClickMouseDown();
+  void resetDices();            // shows all dice
+  void onLeftClickMouseDown();  // throws the dice if `isRollingEnd` is true
   void OnFirstFrame() override;
   void OnFrame() override;
 
@@ -23,9 +23,9 @@ class TestRollingDice : public Component {  // the first press in a scene throws
   };
   void SpinInAir(Die& die);
   void ReadResult();
-  Routine Roll(Ref<Object> die);
+  Routine Roll(Ref<Object> die);  // begins to read the die half a second after the throw
   std::vector<Ref<Object>> dices_;
-  std::vector<Die> thrown_;
+  std::vector<Die> simulatedDice_;
   bool isRolling_ = false;
   FIELDS(TestRollingDice, Component, numberOfDices, dices_)
 };

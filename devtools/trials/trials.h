@@ -20,7 +20,8 @@ class TestLoadImage : public Component {  // on the same object as a WebImageCom
   FIELDS(TestLoadImage, Component, URL)
 };
 
-class StatusMonitor : public Component {  // in the lower left corner, in every scene
+// Shows the network's status and the environment in the lower left corner, in every scene.
+class StatusMonitor : public Component {
  public:
   bool isShow = false;
   std::string lastestStatus;  // status of the network; other components set it
@@ -68,7 +69,7 @@ class MovePlayers : public Component {  // Its parent must be at the lower left 
   float moveSpeed = 5;  // design pixels per frame
   Ref<Joystick> jsMovement;
   Vec3 direction;
-  float xMin = 0, xMax = 0, yMin = 0, yMax = 0;
+  float xMin = 0, xMax = 0, yMin = 0, yMax = 0;  // limits of its position: the screen without its edges
   void OnFirstFrame() override;
   void OnFrame() override;
   FIELDS(MovePlayers, Component, moveSpeed, jsMovement)
