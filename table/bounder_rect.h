@@ -21,7 +21,7 @@ class BounderRect : public Component {
   virtual Box SetPadding();
 
  protected:
-  Ref<Widget> bounder_;
+  Ref<Widget> bounder_;  // the frame
 
  private:
   void SetFrame(const Box& box);

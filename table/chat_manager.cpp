@@ -50,15 +50,15 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 }
 
 // ---- panels -------------------------------------------------------------------------------------
-bool ChatManagerCanvasUI::IsChatOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
+bool ChatManagerCanvasUI::IsPanelOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
 void ChatManagerCanvasUI::CloseChat() {
-  if (IsChatOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
+  if (IsPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
   OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnFrame() {
-  if (!IsChatOpen() || !IsTouchedOutside(object)) return;
+  if (!IsPanelOpen() || !IsTouchedOutside(object)) return;
   AcceptTapsOnNewTargets();  // the player has closed it, and may tap the cards below at once
   OnClickBackground();
 }

@@ -28,7 +28,8 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
 
-  // Closes the chat when the player has to act, since it covers their cards. Keeps a text that isn't sent yet.
+  // Closes the chat and the emoticons when the player has to act, since they cover the cards. Keeps a text that isn't
+  // sent yet.
   void CloseChat();
   // Keeps a text that isn't sent yet, and whether the player is typing, for when the scene is loaded again.
   void SaveDraft() { draft_ = {input_->value, TextInput::Focused() == input_}; }
@@ -38,7 +39,7 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
  private:
   static constexpr size_t maxLogLines = 30;
-  bool IsChatOpen() const;
+  bool IsPanelOpen() const;  // the chat or the emoticons
   void OnClickBackground();  // closes both panels
   void EndEdit();            // sends the text
   void OnSubmitChat();       // is called by the arrow button: opens or closes the log, and sends nothing
@@ -50,8 +51,9 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   // The text that isn't sent yet, and whether the player is typing it.
   static inline PerRun<std::pair<std::string, bool>> draft_;
   Ref<TextInput> input_;
-  Ref<Object> chatArena_, emoticonPannel_, arrow_;
-  std::vector<Ref<Button>> btnEmoticon_;  // emoticons 1 to 12
+  Ref<Object> chatArena_, emoticonPannel_;  // the panel with the log and the input; the panel with the emoticons
+  Ref<Object> arrow_;                       // on the button of the chat; points down while the chat is open
+  std::vector<Ref<Button>> btnEmoticon_;    // emoticons 1 to 12
   Ref<Scroll> scroll_;
   Ref<Rows> ChatLog_;  // the oldest line first
   TemplateRef chatItem_;

@@ -85,6 +85,7 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
 // Shows the chips one after the other.
 Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   const float count = static_cast<float>(chips.size());
+  // Few chips would appear too slowly if they took the whole timeShowChip_. They follow each other at a fixed interval.
   const bool isStepwise = timeShowChip_ / count > timeMaxDelayBetweenChip_;
   const double startedAt = GameTime(), step = timeMaxDelayBetweenChip_;
   for (float last = 0; last < count - 1;) {  // `last`: index of the last chip that shows

@@ -20,7 +20,7 @@ class InputManager : public Component {
   virtual void ShowInputMain(ShowType showType);
   virtual void OnBtnGameStart();
 
-  void CloseChat();  // is called when the player's turn begins
+  void CloseChat();  // also closes the emoticons; is called when the player's turn begins
   bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
   void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // throws an emoticon at a player; see feelings.h
   void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
@@ -31,7 +31,7 @@ class InputManager : public Component {
   Ref<PopupButton> gameStartBtn_;
 
  private:
-  bool IsChatOpen() const;
+  bool IsPanelOpen() const;      // the chat or the emoticons
   void OnBtnShowEmoticonMain();  // opens or closes the emoticons
   void OnBtnEmoticon(int emoticon);
   void OnBtnSwitchChat();  // opens or closes the chat

@@ -57,10 +57,10 @@ class PlayerUI : public PlayerCanvasUI {
   OptionalRef<UserAddUI> forUserUI_;  // only at the player's own seat
 
  private:
-  void MoveCardsWithSeat();  // the seat may follow an edge of the screen
-  Vec2 lastCardGroupPos_;    // CardGroupPos in the last frame
-  std::vector<CardSpaceInfo> cardSpaceList_;
-  OptionalRef<Object> cardGroupPos_;  // null: the cards lie at the seat's own position
+  void MoveCardsWithSeat();                   // the seat may follow an edge of the screen
+  Vec2 lastCardGroupPos_;                     // CardGroupPos in the last frame
+  std::vector<CardSpaceInfo> cardSpaceList_;  // one for each type of room, or one for all
+  OptionalRef<Object> cardGroupPos_;          // null: the cards lie at the seat's own position
   FIELDS(PlayerUI, PlayerCanvasUI, forUserUI_, cardSpaceList_, cardGroupPos_)
 };
 

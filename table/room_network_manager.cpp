@@ -62,13 +62,13 @@ void RoomNetworkManager::OnActive() {
   });
   if (UserAgent* user = Util::GetUser()) {
     Listen(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
-      if (!IsAtTable()) return;
+      if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
       if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !hasRoomInfo_) notice->ShowPopupKickOut();
       ForceLeaveRoom(false);
     }));
     Listen(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
-      if (IsAtTable()) ForceLogout(payload);
+      if (IsTableOpen()) ForceLogout(payload);
     }));
   }
   if (auto reconnect = ReconnectManager::Instance())
@@ -249,7 +249,7 @@ void RoomNetworkManager::ForceLogout(const Payload& payload) {
 }
 
 void RoomNetworkManager::OnReconnect(ConnectResult result) {
-  if (!IsAtTable()) return ResetRoomState();  // the table requests its room when it opens
+  if (!IsTableOpen()) return ResetRoomState();  // the table requests its room when it opens
   Logger::Info("Reconnect--RoomNetworkManager: " + ToString(result));
   if (result == ConnectResult::OK || result == ConnectResult::ReconnectRoom) {
     // The player now sits at another game's table.

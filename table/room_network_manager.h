@@ -54,8 +54,9 @@ class RoomNetworkManager : public Component {
 
  protected:
   virtual IRoom& Room() const { return Procedures(); }
-  // Only a network manager that lives as long as the app has to override this.
-  virtual bool IsAtTable() const { return true; }
+  // Returns whether the table's scene is open. Only a network manager that lives as long as the app has to override
+  // this.
+  virtual bool IsTableOpen() const { return true; }
 
   // Adds a handler that is called only after the room's information has arrived.
   template <class M> void AddRoomHandler(std::function<void(const M&)> handler) {

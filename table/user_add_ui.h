@@ -15,6 +15,7 @@ class UserAddUI : public Component {
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() {}
 
+  // Shows the progress to the next level. `levelValue`: the level, such as 12.4; its fraction is the progress.
   void ShowLevelGauge(float levelValue);
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
   static void PlayResultSound(bool isWin, bool isAllin);  // isAllin: the player has lost all gold

@@ -37,17 +37,17 @@ int RummyGameManager::GetTurnDuration(Kimbo::RummyPlayerState state) const {
 }
 
 // ---- the queue ----------------------------------------------------------------------------------
-bool RummyGameManager::IsAtTable() {
+bool RummyGameManager::IsTableOpen() {
   return Stage::current->SceneName() == SceneNameRummy && RummyTableController::Share();
 }
 
 void RummyGameManager::AddProc(Routine step) {
-  if (!pendingProcedures_.empty() || !IsAtTable()) return pendingProcedures_.push_back(std::move(step));
+  if (!pendingProcedures_.empty() || !IsTableOpen()) return pendingProcedures_.push_back(std::move(step));
   ActionQueue::AddAction(*this, std::move(step));
 }
 
 void RummyGameManager::OnFrame() {
-  if (pendingProcedures_.empty() || !IsAtTable()) return;
+  if (pendingProcedures_.empty() || !IsTableOpen()) return;
   for (Routine& step : std::exchange(pendingProcedures_, {})) AddProc(std::move(step));
 }
 

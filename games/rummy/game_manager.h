@@ -27,7 +27,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   const std::vector<RummyMeld>& LaydownedMelds() const { return laydownedMelds_; }  // including cards laid off on them
   const RummyCards& StolenCards() const { return stolenCards_; }  // the cards that the player on this device has stolen
 
-  static bool IsAtTable();
+  static bool IsTableOpen();  // the scene of the rummy table is open
   // In these names, the user is the player on this device.
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }

@@ -174,14 +174,14 @@ Routine RummyGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
 }
 
 void RummyGameManager::AIOKickOutPlayer() {
-  if (IsAtTable()) RummyMenuPanel::Share()->KickOutUserAction();
+  if (IsTableOpen()) RummyMenuPanel::Share()->KickOutUserAction();
 }
 
 // ---- the player's own seat ----------------------------------------------------------------------
 bool RummyGameManager::IsUser(int seatPos) const { return seatPos == Table().GetUserSeatPosition(); }
 
 PlayerCanvasUI* RummyGameManager::GetPlayerUI(int seat) const {
-  return IsAtTable() && Table().GetPlayerInfo(seat) ? &Table().GetSeatOnTable(seat).GetPlayerUI() : nullptr;
+  return IsTableOpen() && Table().GetPlayerInfo(seat) ? &Table().GetSeatOnTable(seat).GetPlayerUI() : nullptr;
 }
 
 bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_; }
@@ -194,7 +194,7 @@ void RummyGameManager::LeaveRoom() {
 }
 
 void RummyGameManager::OnPause(bool isPaused) {
-  if (!isPaused || !IsAtTable()) return;
+  if (!isPaused || !IsTableOpen()) return;
   StopProcedure(true);
   RummyNetwork::SendExitRoom(true);
 }

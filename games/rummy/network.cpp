@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(RummyNetwork)
 
 IRoom& RummyNetwork::Room() const { return Game(); }
-bool RummyNetwork::IsAtTable() const { return Game().IsAtTable(); }
+bool RummyNetwork::IsTableOpen() const { return Game().IsTableOpen(); }
 
 // ---- messages from the server -------------------------------------------------------------------
 // Each game has its own connection to the server. If the player changes the game or gets a new connection, the
@@ -39,7 +39,7 @@ void RummyNetwork::AddGameHandlers() {
       const bool hasOwnSeat = Game().UpdateRoomState(state);
       if (!hasOwnSeat) {
         // The table must not show this room, because another player would appear at the player's own seat.
-        if (IsAtTable()) {
+        if (IsTableOpen()) {
           ForceLeaveRoom(false);
         } else {
           ResetRoomState();
@@ -47,7 +47,7 @@ void RummyNetwork::AddGameHandlers() {
         return;
       }
       // Not before the table is open, because a hand could start before the player sees it.
-      if (IsAtTable()) SendReady();
+      if (IsTableOpen()) SendReady();
     });
   };
   addRoomStateHandler(std::type_identity<RummyGetRoomStateRes>());

@@ -18,7 +18,7 @@ class RummyNetwork
 
  protected:
   IRoom& Room() const override;
-  bool IsAtTable() const override;
+  bool IsTableOpen() const override;
   void ReqRoomInfo() override;
   ExitDestination DestinationWithoutGold() const override { return ExitDestination::Channel; }
 
