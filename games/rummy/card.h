@@ -100,7 +100,7 @@ class RummyCardUI : public Component {
  private:
   void Flip(std::function<void()> drawOtherSide);  // called when the card is seen from the edge
   void Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSize, bool isHaveAnimate);
-  void OnClick();
+  void OnClick();  // tells the card's container, which decides what a tap does
   void OnDragBegan();
   void OnDragEnded();
 

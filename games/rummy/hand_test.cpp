@@ -237,7 +237,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
   }
 }
 
-TEST_F(RummyHandTest, ADraggedCardJoinsTheMeldItCompletes) {
+TEST_F(RummyHandTest, AStolenCardTakesADraggedCardIntoItsMeld) {
   SetHand("Ah 5c Js Kd Ks");
   finger.Press(FreePart("Kd"));
   finger.MoveTo({600, -183}, 0.4s);

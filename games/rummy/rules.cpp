@@ -212,8 +212,8 @@ static int RemainingPoints(const MeldCombination& combination) {
   return RummyMeld(Kimbo::NONE, combination.remainingCards).GetPoints();
 }
 
-// Returns the combination that leaves the fewest points; with equal points, the one with more melds.
-static const MeldCombination& BestCombination(const std::vector<MeldCombination>& combinations) {
+// If several combinations leave equally few points, returns the one with the most melds.
+static const MeldCombination& FindCombinationLeavingFewestPoints(const std::vector<MeldCombination>& combinations) {
   return *std::ranges::min_element(combinations, {}, [](const MeldCombination& combination) {
     return std::pair(RemainingPoints(combination), -std::ssize(combination.melds));
   });
@@ -221,20 +221,20 @@ static const MeldCombination& BestCombination(const std::vector<MeldCombination>
 
 MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
                               const std::vector<RummyMeld>* tableMelds) {
-  return BestCombination(FindMeldCombinations(hand, requiredMelds, tableMelds));
+  return FindCombinationLeavingFewestPoints(FindMeldCombinations(hand, requiredMelds, tableMelds));
 }
 
 std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyCards& hand,
                                                                     const std::vector<RummyMeld>* tableMelds) {
   std::vector<MeldCombination> combinations = FindMeldCombinations(hand, {}, tableMelds);
-  const MeldCombination best = BestCombination(combinations);
+  const MeldCombination best = FindCombinationLeavingFewestPoints(combinations);
   // The player may prefer another combination only if it has as many melds and uses a card that the best one leaves.
   std::erase_if(combinations, [&](const MeldCombination& combination) {
     const auto remains = [&](const RummyCard& card) { return card.GetMyIndexIn(combination.remainingCards) >= 0; };
     return combination.melds.size() < best.melds.size() || std::ranges::all_of(best.remainingCards, remains);
   });
   if (combinations.empty()) return {};
-  for (RummyMeld otherMeld : BestCombination(combinations).melds) {
+  for (RummyMeld otherMeld : FindCombinationLeavingFewestPoints(combinations).melds) {
     for (RummyMeld bestMeld : best.melds) {
       const RummyCards shared = IsConflictBetweenTwoMelds(bestMeld, otherMeld);
       if (shared.empty() || bestMeld.type == otherMeld.type) continue;

@@ -347,7 +347,7 @@ TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
   const RummyRoomStateInfo both = MakeRoomState(0, 2);
   SendRoomState(both);
   SaveScreenshot("guest");
-  EXPECT_FALSE(stage.Find("start").IsActive()) << "a guest can start the game";
+  EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is not the starter can start the game";
   EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
   Game().LeaveRoom();
 
@@ -414,7 +414,7 @@ TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
   EXPECT_EQ(Table().GetSeatOnTable(0).Hand().GetNumberOfCardsInHand(), 9);
 }
 
-// Otherwise the discard button would discard another card than the picked one.
+// If the player's picked card changed, the discard button would discard another card.
 TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
   const struct {
     const char *name, *pickedBefore, *sentCards, *order, *pickedAfter;

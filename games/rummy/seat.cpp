@@ -113,7 +113,8 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   cardSeatUI_->CancelDrag();
   const CardIds oldOrder = cardSeatUI_->Order(), pickedIds = cardSeatUI_->PickedCardIds();
   const auto oldPosition = [&](const RummyCard& card) { return std::ranges::find(oldOrder, card.GetCardId()); };
-  const auto newCardCount = std::ranges::count(cards, oldOrder.end(), oldPosition);
+  const auto isNewCard = [&](const RummyCard& card) { return oldPosition(card) == oldOrder.end(); };
+  const auto newCardCount = std::ranges::count_if(cards, isNewCard);
   const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();  // one card may have been drawn meanwhile
   cardSeatUI_->Reset();
   const bool areAllFaceUp = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
