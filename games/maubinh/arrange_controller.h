@@ -52,7 +52,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void StartArranging();
   void SwapCard(MBCardView& card1, MBCardView& card2);  // requests the exchange; the cards stay until the reply
   void SendNextRequest();
-  void OnReplyTimeout();
+  void OnReplyTimeout();  // cancels all pending requests; the table then reconnects
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);  // exchanges the cards on the screen
   void OnChangeArrangement();  // updates the panel and the marks on the cards
   void RequestSubmitCards();   // sent after the pending exchanges

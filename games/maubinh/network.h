@@ -17,7 +17,7 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
 
  protected:
   IRoom& Room() const override;
-  void ReloadRoom() override;
+  void ReloadRoom() override;  // opens the table's scene again, which then requests the room's state
   double InputCheckTime() const override { return 60; }
   bool NeedsRepeatedInput() const override { return true; }  // until the cards are submitted
 

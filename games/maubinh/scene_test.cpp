@@ -213,7 +213,8 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
                         {"small-winner", 30'000, 60'000, 800'000, Translate("@Table_WinnerHadNoMore")},
                         {"poor-loser", 50'000, 900'000, 0, Translate("@Table_LoserHasNoMore")},
-                        // The better hands lose gold, as if a third player could not pay. No text explains that.
+                        // The player with the better hands loses gold, which happens if a third player can't pay.
+                        // No reason is shown then.
                         {"loss-with-better-hands", -10'000, 800'000, 900'000, ""}};
   const char* const sixPairs = "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad";  // worth six stakes of 20,000
   SendRoomInfo(2);
@@ -253,7 +254,7 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
   }
 }
 
-TEST_F(MauBinhSceneTest, OnlyAPlayerWhoPaysTheWinnerExplainsAReducedPayment) {
+TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayTheWinner) {
   // The third player pays the first one only as much as the first one had. The second player has no gold left, but has
   // lost it to the third player, not to the first.
   const std::vector<std::string> hands = {"Ah 10h 6h 5h 3h Qc 9c 8c 6c 3c 2c 7d 7s",

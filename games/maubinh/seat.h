@@ -10,6 +10,7 @@ namespace plazio {
 
 enum class MBEndGameType { NONE, WIN, LOSE };  // look of the frame around revealed cards
 
+// The frame around the revealed cards of a seat. Its picture shows whether they have won or lost.
 class MBBounderRect : public BounderRect {
  public:
   Box SetPadding() override;  // fits the frame around the cards, and shows it
@@ -50,8 +51,9 @@ class MBSeatController : public Component {
   void SetModelCardView();
   void UpdateLevel();          // a higher level is shown with an effect
   void CheckAndShowMaubinh();  // reveals the cards if they are a natural
-  // Reveals one of the three hands with its ranking and the gold that it has won.
-  void ShowChi(MBHandPosition hand, bool isWatching);
+  // Reveals one of the three hands with its ranking and the gold that it has won. `isOutcomeHidden`: shows neither the
+  // gold nor whether the hand has won.
+  void ShowChi(MBHandPosition hand, bool isOutcomeHidden);
   void HideChi(MBHandPosition hand);  // puts the hand's cards back
   void ShowAllChi();                  // reveals all three hands at once, without a comparison
   void HideAllChi();                  // puts their cards back

@@ -193,12 +193,12 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   MBGameManager::Instance()->ShowStatus();
 }
 
-Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching) {
+Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden) {
   for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand}) {
     MBEndGameEffect::Instance()->ShowBanner(hand);
     SoundManager::PlaySound("e_Result_Turn");
     if (hand == BottomHand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
-    ForEachSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isWatching); });
+    ForEachSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isOutcomeHidden); });
     co_await 2.5s;
     ForEachSeat(seats, [=](auto& seat) { seat.HideChi(hand); });
   }

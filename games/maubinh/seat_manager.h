@@ -40,8 +40,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
  private:
   void UpdateSeatIndex(int mySeat);                         // `mySeat`: number of the player's own seat on the server
   Routine AnimationEndGame(Common::MBEndGameNoti message);  // reveals the hands, shows the result and clears the table
-  // `isWatching`: shows no wins and losses, because the player on this device takes no part in the comparison.
-  Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isWatching);
+  // `isOutcomeHidden`: shows no wins and losses, because the player on this device takes no part in the comparison.
+  Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden);
   // Used if at most one player has no natural, because then no hands are compared.
   Routine RevealAllHands(std::vector<Ref<MBSeatController>> seats);
   Ref<Object> seatsParent_;  // its last child is the player's own seat

@@ -17,8 +17,8 @@ namespace {
 constexpr Seconds effectTime = 3s, handTime = 2s, totalTime = 4s;
 constexpr int revealedCardDepth = 30;
 
-MBEndGameType GetMBEndGameType(int64_t amount, bool isWatching) {
-  if (isWatching) return MBEndGameType::NONE;
+MBEndGameType GetMBEndGameType(int64_t amount, bool isOutcomeHidden) {
+  if (isOutcomeHidden) return MBEndGameType::NONE;
   return amount > 0 ? MBEndGameType::WIN : MBEndGameType::LOSE;
 }
 
@@ -108,11 +108,11 @@ void MBSeatController::UpdateFoulMark() {
   foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
 }
 
-void MBSeatController::ShowChi(MBHandPosition hand, bool isWatching) {
+void MBSeatController::ShowChi(MBHandPosition hand, bool isOutcomeHidden) {
   if (HasNatural()) return;
   const auto [cards, amount, ranking] = GetHand(hand);
   ShowListCard(cards, true);
-  ShowFrame(GetMBEndGameType(amount, isWatching));
+  ShowFrame(GetMBEndGameType(amount, isOutcomeHidden));
   ranking_->SetActive(true);
   textRanking_->text = MBUtil::GetString(ranking);
   UpdateFoulMark();
@@ -124,7 +124,7 @@ void MBSeatController::ShowChi(MBHandPosition hand, bool isWatching) {
   }
   if (canEarnBonus && hand == TopHand && IsSamChi3(all)) maubinhchi3_eff_->SetActive(true);
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
-  if (isWatching) return;
+  if (isOutcomeHidden) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
   effects.ShowChiResult(*chiResult_, amount, handTime);
   effects.ShowMoneyResult(*moneyResult_, amount, handTime);
@@ -145,7 +145,7 @@ void MBSeatController::HideChi(MBHandPosition hand) {
 void MBSeatController::ShowAllChi() {
   if (HasNatural()) return;
   for (const MBHandPosition hand : {TopHand, MiddleHand, BottomHand}) ShowListCard(GetHand(hand).cards, false);
-  ShowFrame(MBEndGameType::LOSE);
+  ShowFrame(MBEndGameType::LOSE);  // all opponents have a natural
   UpdateFoulMark();
 }
 
