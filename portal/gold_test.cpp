@@ -21,7 +21,7 @@ struct GoldTest : PortalTest {
   // ---- the shop
   static constexpr int silverSafe = 2001, premiumSafe = 2002, goldJar = 3001;  // products
   static constexpr int itemNotAvailable = 4001, notEnoughZirbel = 4004;        // error codes
-  // Pays a product in the store, and returns the error code, or 0. DeliverPurchases then delivers it.
+  // Buys the product in the store, and returns the error code, or 0. DeliverPurchases then delivers it.
   int Buy(int64_t item, const std::string& store = "GG") {
     const HttpResponse response =
         SendHttpRequest("POST", "/sdk/purchase",

@@ -318,7 +318,7 @@ TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
   }
 }
 
-TEST_F(PortalClientTest, ATooLongNameClosesOnlyItsOwnConnection) {
+TEST_F(PortalClientTest, ATooLongHeaderClosesOnlyItsOwnConnection) {
   TestClient rogue(*this, std::string(221, 'x'));
   rogue.Connect();
   rogue.Authenticate(minh, portal.IssueLoginToken(minh));

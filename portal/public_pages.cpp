@@ -26,7 +26,7 @@ HttpResponse RankingPage(const Accounts& accounts, const HttpRequest& request) {
 }
 
 constexpr struct {
-  const char* name;
+  const char* urlPath;  // after "/page/"
   BilingualText title, content;
 } pages[] = {
     {"news",
@@ -71,7 +71,7 @@ constexpr struct {
 
 const ServiceRegistration publicPagesService([](Server& server) {
   for (auto& page : pages) {
-    server.AddHttpHandler("GET", std::string("/page/") + page.name, [&page](const HttpRequest& request) {
+    server.AddHttpHandler("GET", std::string("/page/") + page.urlPath, [&page](const HttpRequest& request) {
       return HtmlPage(request, page.title, std::string("<p>") + Translated(request, page.content));
     });
   }

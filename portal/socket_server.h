@@ -57,6 +57,7 @@ class SocketServer {
   // Close.
   double timeoutSeconds = 15;
 
+  // Disconnects the client if it reads so slowly that more than 1 MB is still unsent.
   void Send(ConnectionId connectionId, std::string bytes);
   void Close(ConnectionId connectionId);                         // after all data passed to Send has been sent
   void PauseReading(ConnectionId connectionId, double seconds);  // reads nothing from the client for this long
