@@ -46,14 +46,14 @@ class PlayerCanvasUI : public Component {
   virtual void SetGameResult() {}
   virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
 
-  void SetState(PlayerState state) { player.state = state; }
+  void SetState(PlayerState state) { player.state = state; }  // does not change the marks
   virtual void SetGameMoney(int64_t money);
   void ShowDisconnect(bool isShow);
   void ExitReservePlayer(bool isReserve);                         // marks a player who leaves after this hand
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
-  void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }
-  void ShowTurnNotice(bool isShow);                       // marks the player whose turn it is
-  void ShowWait(bool isShow) { Show(waiting_, isShow); }  // marks a player who waits for the next hand
+  void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }  // marks who may start the next hand
+  void ShowTurnNotice(bool isShow);                               // marks the player whose turn it is
+  void ShowWait(bool isShow) { Show(waiting_, isShow); }          // marks a player who waits for the next hand
   void PlayBettingSound(BettingType betting) const;
   // Returns whether the player has reached a new level.
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);

@@ -36,8 +36,8 @@ class PlayerUI : public PlayerCanvasUI {
   std::vector<CardData> Cards() const;
   CardUI& SetCard(const CardData& card);  // adds a card
   void ClearCards();
-  size_t IndexOf(const CardUI& card) const;  // the number of cards if the player doesn't have this one
-  int GetUpperCardDepth() const;
+  size_t IndexOf(const CardUI& card) const;                  // the number of cards if the player doesn't have this one
+  int GetUpperCardDepth() const;                             // the highest depth of the player's cards
   Vec2 GetCardPosition(int card, bool isDie = false) const;  // relative to the middle of the table
   float GetCardRotation() const;
   // Changes all cards. isSetDefault: turns them face-down. isDiePos: moves them together, see CardSpaceInfo::dieSpace.

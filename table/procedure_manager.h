@@ -33,13 +33,14 @@ class ProcedureManager : public Component, public IRoom {
     StartReservedProcedures();
   }
   void StopProcedure(bool isClear) override;  // also stops the procedures outside the queue
+  // Empties the queue. The running procedure continues, but new ones no longer wait for it.
   void ClearProcedure() {
     listProcData_.clear();
     currentProcedure_ = {};
   }
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
-  bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }
-  void CancleTimer() { PlayerManagerInst->User().StopTimer(); }
+  bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }  // no hand is running
+  void CancleTimer() { PlayerManagerInst->User().StopTimer(); }                      // only at the player's own seat
 
   // ---- outside the queue
   void ExitReservePlayer(int seat, bool isReserve) override {

@@ -25,12 +25,12 @@ class TableUIManager : public Component {
   void OnActive() override;
 
  protected:
-  int channelNo_ = 0;  // shown after the channel's name; 0: not shown
-  Ref<Label> seedMoney_, gameRule_;
-  Ref<Button> roomNameCollider_;
+  int channelNo_ = 0;                            // shown after the channel's name; 0: not shown
+  Ref<Label> seedMoney_, gameRule_;              // the stake; the type of the room
+  Ref<Button> roomNameCollider_;                 // a tap on the room's name shows the password
   Ref<Widget> secretRoom_;                       // marks a room that has a password
   OptionalRef<GameButton> inviteButton_, help_;  // null if the table has no invitations or no help
-  std::string helpPopup_;
+  std::string helpPopup_;                        // name of the popup that the help button opens
 
  private:
   void OnBtnLeaveRoom();

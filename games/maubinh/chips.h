@@ -8,9 +8,9 @@ namespace plazio {
 // The chips at one seat.
 class MBChipBotView : public Component {
  public:
-  void AddChipIntoPot(int64_t money);  // adds hidden chips; ShowAndMoveTo shows them
-  void ShowAndMoveTo(Vec2 posTaget);   // a world position
-  void MoveChip(Vec2 toPos) { Start(Move(toPos, 1s)); }
+  void AddChipIntoPot(int64_t money);                    // adds hidden chips; ShowAndMoveTo shows them
+  void ShowAndMoveTo(Vec2 posTaget);                     // a world position
+  void MoveChip(Vec2 toPos) { Start(Move(toPos, 1s)); }  // moves the visible chips to a world position
 
  private:
   Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // returns the position of the last chip

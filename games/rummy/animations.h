@@ -65,7 +65,7 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
     cachedAnimation_.push_back(effect.object);
     return effect;
   }
-  void ResetAllAnimations();
+  void ResetAllAnimations();  // removes all effects
   // Shows a RummyMoneyChangedAnimate at `parent`, with the same parameters.
   void ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
   // `effectDuration`: see RummyRummyAnimate.

@@ -113,7 +113,7 @@ class RummySeatCardsUI : public Component {
   void UpdateInteractable(RummyCardUI& card);
   void SetMeldInteractableAndEffect(const RummyMeld& meld);  // shows the frame of a stolen meld
   void UpdateBorderMeldEffect();                             // moves the frames with their cards
-  void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);
+  void RemoveEffectWhenRemoveMeld(const RummyMeld& meld);    // removes the frame, and shows the cards normally
   void RemoveMeldBorder(const std::string& stolenId);
   // Shows frames around neighbouring cards that make a meld, but are in no stolen one.
   void ShowPossibleMelds();
