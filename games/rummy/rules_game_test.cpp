@@ -85,7 +85,7 @@ TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
-TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestCards) {
+TEST_F(RummyGameTest, ABotChoosesTheMeldThatLeavesFewestPoints) {
   game.turnSeat = 0;
   game.hands[0].cards = ReadRummyCards("7h 8h 9h 9c 9d Ks");
   game.hands[1].laidDown = {{Kimbo::RUN, ReadRummyCards("6c 7c 8c")}};

@@ -156,7 +156,7 @@ TEST(RummyRules, CardsThatFitAMeldCanBeLaidOff) {
       << "wrong order (after the 5, the 6 and the 7 extend the run)";
 }
 
-TEST(RummyRules, AsManyMeldsAsPossibleAreLaidDown) {
+TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
   const struct {
     const char *hand, *requiredMeld, *tableMeld, *melds, *remaining;  // if `tableMeld` is null, no card can be laid off
   } cases[] = {
