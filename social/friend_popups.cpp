@@ -40,8 +40,9 @@ void PopupDetailMessage::SortButton() {
   buttons_[1]->SetVisible(MailAndGiftRequests::HasLevelToSendGold());
   if (userInfo_.plazioId.empty() || userInfo_.plazioId == MyInfo::Instance().PlazioID()) return;
   WebAPIManager::Instance()->CheckUserFriend(userInfo_.plazioId,
-                                             [addFriendButton = buttons_[2]](const std::string* isFriend) {
-                                               if (addFriendButton) addFriendButton->Enable(!isFriend);
+                                             [addFriendButton = buttons_[2]](const std::string* response) {
+                                               // The response is null if the sender is not a friend.
+                                               if (addFriendButton) addFriendButton->Enable(!response);
                                              });
 }
 

@@ -27,14 +27,14 @@ using Common::MailInfo;
 // ---- the popup -------------------------------------------------------------------------------------
 void PopupFriend::OnActive() {
   PopupBase::OnActive();
-  tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
+  tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
   Listen(MyInfo::Instance().changed, &PopupFriend::LoadNewMail);
   Listen(ClientNetwork::AddHandler(this, &PopupFriend::RcvNewMail));
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
 
-void PopupFriend::ShowTab(int tab) {
+void PopupFriend::OnTabSelected(int tab) {
   PopupFriendTab* tabs[] = {friendListUI.Get(), messageUI.Get(), blockListUI.Get()};
   for (int i = 0; i < 3; ++i) {
     if (i != tab) tabs[i]->object.SetActive(false);
@@ -123,7 +123,7 @@ void PopupFriendTab::SetRowCount(int total) {
   pageController_->object.SetActive(pages > 1);
   pageController_->Set(pages, WhileAlive([this](int page) {
                          Downloads::StopAllRequest();  // photos of the previous page
-                         infiniteList_->Clear();       // so that rows on both pages request theirs again
+                         infiniteList_->Clear();       // so that a player who is on both pages gets a new photo request
                          UpdatePage(page);
                        }));
 }

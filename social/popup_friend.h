@@ -71,7 +71,8 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
   void ShowRead(bool isRead);
   MessageItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Object> plazioImage_, addFriend_, deleteButton_, unreadMark_;
+  Ref<Object> addFriend_;  // the buttons to accept or refuse a friend request
+  Ref<Object> plazioImage_, deleteButton_, unreadMark_;
   Ref<Label> nicknameText_, timeText_, messageText_;
   Ref<VipBadge> vipSprite_;
   FIELDS(PopupFriend_MessageItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, addFriend_, deleteButton_,
@@ -84,7 +85,7 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
  public:
   static constexpr int ITEM_COUNT = 20;   // rows per page
   virtual void UpdatePage(int page) = 0;  // shows this page, and loads it if necessary; the first page is 1
-  virtual void Reload();                  // from the server, beginning with the first page
+  virtual void Reload();                  // requests the first page again, if the tab is open
   void ReloadIfEmpty();                   // after a reconnect: loading may have failed before
   void Reset();                           // empties the list, and hides its messages
   void OnActive() override { UpdatePage(1); }
@@ -186,7 +187,8 @@ class PopupFriend : public PopupBase {
   Ref<PopupFriend_BlockListUI> blockListUI;
 
  private:
-  void ShowTab(int tab);  // 0 friends, 1 messages, 2 blocked players
+  // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
+  void OnTabSelected(int tab);
   void OnReconnect(ConnectResult result);
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);  // the sender may be a friend who is missing in the ranking
   void LoadNewMail();                                     // only while the messages are shown
@@ -195,7 +197,7 @@ class PopupFriend : public PopupBase {
   bool UpdateNewMailBadge();
   bool isChanged_ = false;  // whether the lobby's ranking of friends is outdated
   Ref<RidioButtonController> tabs_;
-  Ref<Label> newMessageText_;
+  Ref<Label> newMessageText_;  // number of new messages
   FIELDS(PopupFriend, PopupBase, friendListUI, messageUI, blockListUI, tabs_, newMessageText_, OnBtnFind,
          OnBtnInviteFacebookFriend)
 };

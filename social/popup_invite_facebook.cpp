@@ -84,7 +84,7 @@ void PopupInviteFacebookFriends::Open() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->Start(ReqEnterFacebookFriendInvitation(*lobby));
 }
 
-[[maybe_unused]] static const bool areInvitationHooksSet = [] {
+[[maybe_unused]] static const bool areFacebookHooksSet = [] {
   LobbyFriends::inviteFriends = PopupInviteFacebookFriends::Open;
   LobbyTopBottomUI::connectFacebook = FacebookManager::ConnectFacebook;
   return true;

@@ -24,7 +24,7 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
   Ref<GameButton> gameButton_;
   Ref<Object> doneMark_;
   Ref<Sprite> iconImage_, goldIconImage_;
-  Ref<Label> invateText_, rewardText_;
+  Ref<Label> invateText_, rewardText_;  // how many invitations the step needs; its gold
   FIELDS(InviteFacebookItem, Component, gameButton_, doneMark_, iconImage_, goldIconImage_, invateText_, rewardText_,
          OnBtnGetReward)
 };
@@ -40,7 +40,7 @@ class PopupInviteFacebookFriends : public PopupBase {
  private:
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);
   std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;
-  Ref<Label> inviteCountText_, tipTet_;
+  Ref<Label> inviteCountText_, tipTet_;  // friends invited today; the most gold for a day
   FIELDS(PopupInviteFacebookFriends, PopupBase, inviteFriendsList_, inviteCountText_, tipTet_, OnBtnInvite)
 };
 

@@ -42,7 +42,8 @@ void PopupOption::OnActive() {
   sliderVolume_->value = SoundManager::GetVolume();
   Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   photo_->SetInfo(me.GetProfileInfo());
-  if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);  // may be newer
+  // The lobby may show a newer photo than the player's record has.
+  if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);
   nickname_->text = me.NIckname().Escaped();
   lbVersion_->text = GetVersionString();
   ShowAccount();

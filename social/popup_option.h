@@ -21,7 +21,7 @@ class PopupOption : public PopupBase {
   void OnBtnShowRegisterAccount();  // opens the form in which a guest chooses a user name and a password
   void OnBtnHideRegisterAccount();
   void OnBtnLinkPlazio();  // links the guest's account to the typed user name
-  void OnBtnLinkFb();      // links it to the player's Facebook account
+  void OnBtnLinkFb();      // links the guest's account to Facebook
   void OnActive() override;
   void Hide() override;  // saves again, in case the server missed a change
 
@@ -39,7 +39,8 @@ class PopupOption : public PopupBase {
   Ref<ProfilePhotoComponent> photo_;
   Ref<Label> lbVersion_, nickname_, accountText_, accountHint_;
   Ref<PopupButton> changePasswordBtn_;
-  Ref<Object> guest_, notGuest_, resgisterAccount_;
+  Ref<Object> guest_, notGuest_;  // shown to guests; shown to all other players
+  Ref<Object> resgisterAccount_;  // the form for a user name and a password
   Ref<TextInput> idInput_, passwordInput_, confirmPasswordInput_;
   FIELDS(PopupOption, PopupBase, languageButtons_, sliderVolume_, pushToggleButton_, downloadProfileToggleButton_,
          gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_, photo_, lbVersion_, nickname_,

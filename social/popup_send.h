@@ -27,7 +27,10 @@ class PopupSendGold : public PopupBase {
   static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // for each button; 0: the player types the amount
   UserDetailInfo userInfo_;
   int64_t myMoney_ = 0, sendMoney_ = 0;
-  Ref<Label> presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_;
+  Ref<Label> presentGoldText_;  // the sender's balance
+  Ref<Label> receiveNicknameText_, sendGoldText_;
+  Ref<Label> giftCountText_;  // gifts sent today, and the daily limit
+  Ref<Label> tipLabel_;       // the fee for a gift
   Ref<PopupButton> sendButton_;
   std::vector<Ref<PopupButton>> goldButtonList_;
   FIELDS(PopupSendGold, PopupBase, presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_,

@@ -22,7 +22,7 @@ static std::string PriceOf(const Common::ShopProductInfo& product) {
   return MakeStringMoneyFull(product.pay_price() / 100) + " VND";
 }
 
-static const char* SuccessTextKey(int type) {
+static const char* SuccessTextKey(int type) {  // 0 deposit, 1 withdrawal
   return type ? "@PopupSafe_SuccessWithdraw" : "@PopupSafe_SuccessDeposit";
 }
 

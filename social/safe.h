@@ -26,8 +26,8 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
   bool isSelected = false;
 
  private:
-  SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;
-  SafeType requiredTier_ = Common::SafeMoneyInfo::FREE;  // the lowest tier that can use this amount
+  SafeboxButtonState currentButtonState_ = SafeboxButtonState::Available;  // only a template can change it
+  SafeType requiredTier_ = Common::SafeMoneyInfo::FREE;                    // the lowest tier that can use this amount
   Ref<Sprite> iconImage_, lock_;
   Ref<Label> moneyText_;
   FIELDS(PopupSafe_Item, Component, currentButtonState_, iconImage_, lock_, moneyText_, OnBtn)
@@ -69,8 +69,8 @@ class PopupSafe : public PopupBase {
   void ShowBalances(int64_t fund, int64_t deposit);
   void UpdateButtons();
   void ConfirmAndTransfer(int64_t money);
-  Routine ReqUpdateSafeMoney(int type, int64_t money);
-  Routine AnimateTransfer(int64_t change);  // above 0: into the safe; below 0: out of it
+  Routine ReqUpdateSafeMoney(int type, int64_t money);  // type: 0 deposit, 1 withdrawal
+  Routine AnimateTransfer(int64_t change);              // above 0: into the safe; below 0: out of it
 
   Common::SafeMoneyInfo safeMoneyInfo_;
   bool isDeposit_ = true;
@@ -80,9 +80,11 @@ class PopupSafe : public PopupBase {
   int64_t currentMoney_ = 0;  // the selected amount
 
   Ref<PopupButton> depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_;
-  Ref<Label> lbFund_, lbDeposit_, lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_;
-  Ref<Gauge> balance_;
-  Ref<Sprite> arrow_, iconTitle_;
+  Ref<Label> lbFund_, lbDeposit_, lbMoney_;  // the player's balance; the gold in the safe; the selected amount
+  Ref<Label> lbRemainCount_;                 // deposits and withdrawals left today
+  Ref<Label> lbGoldBalanceAllowed_;          // how much gold the safe can contain
+  Ref<Gauge> balance_;                       // how full the safe is
+  Ref<Sprite> arrow_, iconTitle_;            // direction of the transfer; tier of the safe
   Ref<Rows> items_;
   Ref<Object> silverOffer_, premiumOffer_;
   FIELDS(PopupSafe, PopupBase, depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_, lbFund_, lbDeposit_,
@@ -104,7 +106,7 @@ class PopupSafeInputGold : public PopupBase {
   Ref<PopupSafe> safe_;
   Ref<GoldField> field_;
   Ref<TextInput> InputGold_;
-  Ref<PopupButton> btnDeposit_;
+  Ref<PopupButton> btnDeposit_;  // also for withdrawals
   FIELDS(PopupSafeInputGold, PopupBase, field_, InputGold_, btnDeposit_, OnBtnOk)
 };
 
@@ -115,7 +117,8 @@ class PopupSafeConfirm : public PopupSimple {
   void OnReceiveEscape() override { Hide(); }
 
  private:
-  Ref<Label> title_, message_, money_, lbCommision_, lbTip_;
+  Ref<Label> title_, message_, money_;
+  Ref<Label> lbCommision_, lbTip_;  // the transaction fee; the maintenance fee
   FIELDS(PopupSafeConfirm, PopupSimple, title_, message_, money_, lbCommision_, lbTip_)
 };
 
