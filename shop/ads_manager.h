@@ -19,9 +19,9 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   void OnDestroyed() override;
 
  private:
-  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // the last one that was configured
+  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // from the last configuration that had one
   std::function<void()> onVideoComplete_;
-  BusyIndicator playing_;  // blocks taps until the video covers the app
+  BusyIndicator playing_;  // ends when the video closes; blocks taps while the video opens
   FIELDS(AdvertisementManager, Component, isTestAds)
 };
 

@@ -1,4 +1,5 @@
-// Demos of missions, VIP levels, free gold, the shop and reward videos. Each gets gold there once.
+// Demos of missions, VIP levels, free gold, the shop and reward videos. They also collect the gold that is offered
+// there, and buy a pack.
 #include "core/game_mode.h"
 #include "core/ui_driver.h"
 #include "lobby/gold_ranking.h"

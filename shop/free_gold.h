@@ -15,7 +15,7 @@ class PopupGetFreeGold : public PopupBase {
   void OnActive() override;
 
  private:
-  Ref<Label> freeGoldText_, watchVideoText_;
+  Ref<Label> freeGoldText_, watchVideoText_;  // how often the player can still get gold this way today
   Ref<PopupButton> freeGoldBtn_, rewardAdsBtn_, checkoutMissionBtn_, giftBoxBtn_;
   FIELDS(PopupGetFreeGold, PopupBase, freeGoldText_, watchVideoText_, freeGoldBtn_, rewardAdsBtn_, checkoutMissionBtn_,
          giftBoxBtn_, BtnGetFreeGold, BtnWatchVideo, BtnCheckoutMission, BtnGiftBox, BtnGotoShop)

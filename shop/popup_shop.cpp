@@ -40,13 +40,13 @@ void PopupShop::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
   Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupShop::OnReconnect);
-  tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
+  tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   const bool hasZirbel = PurchaseNetwork::CanPayWithZirbel();
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   zirbelBalance_->SetActive(hasZirbel);
   RefreshMoneyInfo();
   ChangeCardType(0);
-  ShowTab(0);
+  OnTabSelected(0);
 }
 
 Routine PopupShop::ReqEnterShop() {
@@ -88,7 +88,7 @@ void PopupShop::SetProductList(const ShopProducts& list) {
   if (opensPacks) OnBtnOnCard();
 }
 
-void PopupShop::ShowTab(int tab) {
+void PopupShop::OnTabSelected(int tab) {
   if (tab == Messages) {  // opens a popup with its own list
     tabs_->OnBtnClick(Packs);
     return OnBtnOnSMS();

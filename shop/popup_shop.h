@@ -35,7 +35,9 @@ class PopupShop : public PopupBase {
 
  private:
   enum Tab { Packs, Messages, TopUp };  // Messages: packs that are paid by text message
-  void ShowTab(int tab);
+  // Called by the tab bar. Shows the tab's content. Messages has none: it opens a popup, and Packs is selected again.
+  void OnTabSelected(int tab);
+  // Enters the shop; the server then sends the products. Also credits payments that were not credited yet.
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
@@ -50,14 +52,14 @@ class PopupShop : public PopupBase {
   bool isEntered_ = false;  // the server has accepted the request, and will send the products
   bool isAutoOpenGold_ = false;
   int cardTypeIndex_ = 0;
-  Ref<Label> lbMoney_, lbCash_;  // balances: gold, Zirbel
-  Ref<Label> cardTypeText_, notedInfoText_;
+  Ref<Label> lbMoney_, lbCash_;              // balances: gold, Zirbel
+  Ref<Label> cardTypeText_, notedInfoText_;  // kind of top-up card, and how to use it
   Ref<RidioButtonController> tabs_;
   Ref<Object> goldUI_, cashUI_;  // content of the tabs Packs and TopUp
   Ref<Object> zirbelBalance_;
   Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;
-  Ref<TextInput> serialNumberInput_, cardNumberInput_;
-  Ref<Button> cardType_;
+  Ref<TextInput> serialNumberInput_, cardNumberInput_;  // serial number and secret code of the top-up card
+  Ref<Button> cardType_;                                // opens the list of kinds of top-up cards
   Ref<Sprite> comboBoxArrow_;
   FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_,
          zirbelBalance_, featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_,

@@ -117,13 +117,13 @@ void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::s
 }
 
 void PurchaseNetworkUtil::CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
-                                              std::function<void(bool isNothingDue)> callback) {
+                                              std::function<void(bool isEverythingCredited)> callback) {
   TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
       WhileAlive([=, this](const auto& receipts, const TavenrixError& error) {
-        const bool isDue = error.IsSuccess() && !receipts.empty();
-        if (isDue) Consume(storeCode, successTextKey);
-        if (callback) callback(error.IsSuccess() && !isDue);
+        const bool hasUncredited = error.IsSuccess() && !receipts.empty();
+        if (hasUncredited) Consume(storeCode, successTextKey);
+        if (callback) callback(error.IsSuccess() && !hasUncredited);
       }));
 }
 
@@ -150,8 +150,8 @@ Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string su
   if (!reply) {  // The server may have credited the payment already.
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
-    CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool isNothingDue) {
-      if (isNothingDue && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));
+    CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool isEverythingCredited) {
+      if (isEverythingCredited && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));
     });
     co_return;
   }

@@ -15,7 +15,8 @@ struct PurchaseNetwork {
     std::string productID;  // a number, except for text messages
     int payType = 0;
     std::string productName;
-    int64_t productPrice = 0;                                 // as in ShopProductInfo::pay_price
+    // In VND for text messages, in hundredths of a VND for the phone's store, otherwise in Zirbel.
+    int64_t productPrice = 0;
     std::function<void()> onPaid = {};                        // called after the payment, before it is credited
     std::string successTextKey = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
   };
@@ -34,7 +35,8 @@ using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
 // Lives in the lobby. Each time the server sends the player's record, credits payments that were not credited yet.
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
-  void Buy(const Common::ShopProductInfo& product) override;  // for other modules; the server announces the result
+  // For other modules. Shows no alert on success, because the server announces the result.
+  void Buy(const Common::ShopProductInfo& product) override;
   // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
   // key shows no alert.
   void RequestItemListOfNotConsumed(int payType, const std::string& successTextKey = "");
@@ -50,8 +52,10 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
 
  private:
   void RecoverPurchases(const Common::UserInfoReply&);
+  // Looks for payments that were not credited yet, and lets the server credit them. The callback gets true if there are
+  // none, and false if there are some or the request has failed.
   void CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
-                           std::function<void(bool isNothingDue)> callback = {});
+                           std::function<void(bool isEverythingCredited)> callback = {});
   Routine RequestCredit(std::string storeCode, std::string successTextKey);
   FIELDS(PurchaseNetworkUtil, Component)
 };

@@ -16,9 +16,9 @@ class PopupSavedGoldBox : public PopupBase {
  private:
   void SetPopupInfo();
   Routine BuyJar(int payType);
-  std::vector<Ref<Sprite>> gaugeItem_;  // ten cells that show how full the jar is
-  Ref<PopupButton> buyButton_, zirbelButton_;
-  Ref<Sprite> fourTimeImage_;  // "4 times", as a picture for each language
+  std::vector<Ref<Sprite>> gaugeItem_;         // ten cells that show how full the jar is
+  Ref<PopupButton> buyButton_, zirbelButton_;  // to pay at the phone's store; to pay with Zirbel
+  Ref<Sprite> fourTimeImage_;                  // "4 times", as a picture for each language
   Ref<Label> goldText_, maxText_;
   FIELDS(PopupSavedGoldBox, PopupBase, gaugeItem_, buyButton_, zirbelButton_, fourTimeImage_, goldText_, maxText_,
          OnBtnBuyCash, OnBtnBuyZirbel)

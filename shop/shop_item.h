@@ -40,7 +40,8 @@ class ShopItem : public Component, public IShopItem {
 
  private:
   Common::ShopProductInfo productInfo_;
-  Ref<Label> txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_;
+  Ref<Label> txtItemName_;
+  Ref<Label> txtOriginalGold_, txtTotalGold_, bonusText_;  // gold without the bonus, with it, and the bonus in percent
   OptionalRef<Label> promotionText_;
   OptionalRef<Sprite> background_;
   Ref<Sprite> imgItem_, moneyLineImage_;  // the line crosses out the gold without the bonus

@@ -11,7 +11,7 @@ namespace plazio {
 
 class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {  // a child of the lobby's video button
  public:
-  void ReqAdvertisementVideoReward();  // the reply opens the popup, in place of an open one
+  void ReqAdvertisementVideoReward();  // the reply opens the popup; an open one closes first
   void ReqAdvertisementAvailable();    // the reply updates the lobby's button
   void OnActive() override;
 
@@ -33,14 +33,15 @@ struct VideoState {
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
   }
+  // These two return texts such as "5/12": the videos of today, and those of the next step.
   std::string Progress() const { return std::to_string(currentViewToday) + "/" + std::to_string(maxViewToday); }
   std::string StepProgress() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
 };
 
 class PopupAdvertisementReward : public PopupBase {
  public:
-  void SetData(const VideoState& state, std::vector<int64_t> stepRewards);  // an empty list changes no reward
-  void UpdateReward(int64_t gold);  // shows the button that collects it, if the step is complete
+  void SetData(const VideoState& state, std::vector<int64_t> stepRewards);  // an empty list leaves the shown rewards
+  void UpdateReward(int64_t gold);  // if the step is complete, shows the button to collect this gold
   void OnBtnWatch();
   void OnBtnGetReward();  // only shows the gold; the server has put it into the gift box
   void OnBtnClose();
@@ -55,8 +56,9 @@ class PopupAdvertisementReward : public PopupBase {
   VideoState state_;
   int64_t goldReward_ = 0;
   double openedAt_ = GameTime();
-  int countdown_ = -1;  // id of the countdown to the next video; -1: none
-  Ref<Label> txtNextWatchRemain_, txtToday_;
+  int countdown_ = -1;             // id of the countdown to the next video; -1: none
+  Ref<Label> txtNextWatchRemain_;  // time until the next video, or why there is none
+  Ref<Label> txtToday_;            // videos watched today, and the daily limit
   Ref<PopupButton> btnWatchButton_, btnClaimButton_;
   Ref<Gauge> today_;
   std::vector<Ref<Object>> adsRewardItemUIArray_;  // each has the labels "caption" and "gold"
@@ -64,7 +66,7 @@ class PopupAdvertisementReward : public PopupBase {
          adsRewardItemUIArray_, OnBtnWatch, OnBtnGetReward, OnBtnClose)
 };
 
-class PopupClaimVideoReward : public PopupBase {  // the gold for a completed step
+class PopupClaimVideoReward : public PopupBase {  // says how much gold the gift box has received for a step
  public:
   void SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack);
   void OnBtnHome() { RunThenHide(onBtnHome_); }
