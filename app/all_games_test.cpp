@@ -188,6 +188,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
   void DelayReply(const char* reply) {  // so that it is still missing when the player is interrupted
     portal.InjectFault({.kind = "late", .name = reply, .seconds = 20});
   }
+  // Opens the game's lobby, and taps the first channel there that the player may enter.
   void TapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
     app->RunFor(5);  // the lobby ignores a tap on a channel that follows too soon after the last one

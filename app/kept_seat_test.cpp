@@ -11,7 +11,7 @@ namespace {
 
 struct NewSeatTest : testing::Test, OnePlayerWithPortal {
   NewSeatTest() { SignInAsNewPlayer(GameType::AIO); }
-  void ExpectBackAtTable() {
+  void WaitForTableWithoutAlert() {
     app->RunUntil("the player's table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::TopMessageText();
   }
@@ -26,7 +26,7 @@ TEST_F(NewSeatTest, ThePlayerReachesTheTableDespiteALostConnection) {
   portal.InjectFault({.kind = "drop", .name = "RummyRoomStateNoti", .variant = "after"});
   portal.InjectFault({.kind = "refuse", .seconds = 3});
   app->TakeSeat();
-  ExpectBackAtTable();
+  WaitForTableWithoutAlert();
 }
 
 TEST_F(NewSeatTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
@@ -38,7 +38,7 @@ TEST_F(NewSeatTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
     portal.InjectFault({.kind = "bundle", .variant = how, .seconds = 15});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
-    ExpectBackAtTable();
+    WaitForTableWithoutAlert();
     EXPECT_EQ(bundles->GetCurrentLocalVersion(GameType::Tienlen) == 2, how == std::string("gone"));
     app->LeaveTable();
   }
@@ -87,7 +87,7 @@ TEST_F(NewSeatTest, ThePlayerLosesTheSeatByCancelling) {
                    [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeat();
-  ExpectBackAtTable();
+  WaitForTableWithoutAlert();
   app->LeaveTable();
 
   RestartApp(GameType::Tienlen);
@@ -137,12 +137,12 @@ TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens
     RestartWithSlowContent(0.3);
     while (frames-- > 0) app->RunFrame();
     LoseConnection();
-    ExpectBackAtTable();
+    WaitForTableWithoutAlert();
   }
   RestartWithSlowContent(9);
   portal.InjectFault({.kind = "refuse", .seconds = 6});
   LoseConnection();
-  ExpectBackAtTable();
+  WaitForTableWithoutAlert();
 }
 
 TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
@@ -156,12 +156,12 @@ TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   portal.InjectFault({.kind = "answer", .name = "UserInfoRequest", .reply = emptyReply});
   RestartApp(GameType::AIO);
   app->ReadAndCloseMessage();
-  ExpectBackAtTable();
+  WaitForTableWithoutAlert();
 
   RestartWithSlowContent(9);
   LoseConnection();
   app->ReadAndCloseMessage();  // before the download has finished
-  ExpectBackAtTable();
+  WaitForTableWithoutAlert();
 }
 
 }  // namespace

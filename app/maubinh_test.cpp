@@ -36,11 +36,11 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
     const auto room = dynamic_cast<MauBinhTable&>(*PlayerSeat().room->table).ToRoomInfo(PlayerSeat().seat);
     constexpr int dealing = 20, arranging = 50;
     const int state = room.room_info().room_state();
-    const bool isHandPlayed = state == dealing || state == arranging;
+    const bool isHandRunning = state == dealing || state == arranging;
     std::string text;
     for (const auto& player : room.room_player_infos()) {
       text += PlayerText(player.nickname()).Escaped() + ", " + ToMoneyString(player.game_money());
-      if (isHandPlayed && player.player_type() == 1) {  // 1: has been dealt cards
+      if (isHandRunning && player.player_type() == 1) {  // 1: has been dealt cards
         const bool isOwn = player.seat_index() == PlayerSeat().seat;
         text += ", " + (isOwn ? CardsToText(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards");
         if (player.is_submit()) text += ", done";

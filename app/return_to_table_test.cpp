@@ -54,7 +54,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   std::string ClientSnapshot() {
     auto& table = *ProcedureManager::Instance<TienlenProcedureManager>();
     std::string text = "to beat:" + SortedCardsText(table.Players().CardsToBeat()) + '\n';
-    const bool isHandPlayed = ServerRoomInfo().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
+    const bool isHandRunning = ServerRoomInfo().room_info().room_state() == Tienlen::ROOM_STATE_THROW_CARD;
     for (int index = 0; index < 4; ++index) {
       TienlenPlayerUI* seat = table.Players().GetPlayerUI(index);
       if (!seat) continue;
@@ -63,7 +63,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
               seat->object.FindDescendant("gold")->Get<Label>()->text + ", " +
               (seat->IsUser() ? SortedCardsText(seat->Cards()) : std::to_string(seat->CardList().size())) +
               (shows("passMark") ? ", has passed" : "") + (seat->player.state == PlayerState::DIE ? ", is out" : "") +
-              (isHandPlayed && shows("timerGauge") ? ", is on turn" : "") + '\n';
+              (isHandRunning && shows("timerGauge") ? ", is on turn" : "") + '\n';
     }
     long bombedCards = 0, missions = 0;
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
@@ -181,13 +181,14 @@ TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
   game = GameType::TienlenVS;
   SignInAsNewPlayer(game);
   app->CreateRoom();
-  constexpr int anyCard = 1;  // the mission of the player who was the last to play a single card
   InterruptAtEach({
       waitingForStart,
       {"the pick", WhenReceived("SelectTurnCardToC"),
        [this] {
          // Against a single card, the player can only play their two, and the opponent bombs it with the four eights.
-         portal.AddPresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1, anyCard);
+         // The mission belongs to the player who was the last to play a single card.
+         portal.AddPresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1,
+                              ParseToInt(MissionType::OneCard));
          PickCardForLead();
        }},
       {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},

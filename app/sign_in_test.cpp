@@ -39,7 +39,7 @@ struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
     BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
     return app;
   }
-  std::unique_ptr<AppDriver> StartAsGuest() {
+  std::unique_ptr<AppDriver> StartAndTapGuest() {
     auto app = StartWithPortalClock();
     app->RunUntil("the login buttons", [&] { return app->IsShown("guest"); });
     app->RunFor(1);
@@ -58,7 +58,7 @@ TEST_P(SignInTest, ThePlayerReachesTheLobbyDespiteTheFault) {
 using SignInAndReconnectTest = SignInTest;
 
 TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
-  auto app = StartAsGuest();
+  auto app = StartAndTapGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
@@ -82,7 +82,7 @@ TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
 }
 
 TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
-  auto app = StartAsGuest();
+  auto app = StartAndTapGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
   portal.Disconnect(portal.server.sessions.begin()->first);
@@ -91,7 +91,7 @@ TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
 }
 
 TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
-  auto app = StartAsGuest();
+  auto app = StartAndTapGuest();
   EXPECT_TRUE(app->ReturnToLobby(100));
   app.reset();
   portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
@@ -115,7 +115,7 @@ struct GuestAccountTest : SignInTest {
 
 TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
   portal.server.accounts.SignUp("minhchau", "");
-  auto app = StartAsGuest();
+  auto app = StartAndTapGuest();
   auto isAtLogin = [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); };
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
   app->RunFor(1);
@@ -128,7 +128,7 @@ TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
 }
 
 TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
-  auto app = StartAsGuest();
+  auto app = StartAndTapGuest();
   ASSERT_TRUE(app->ReturnToLobby(100));
   for (int i = 0; i < 2; ++i) {
     MyInfo::Instance().isGuestLogin = true;  // as if the reply had been lost
@@ -138,7 +138,7 @@ TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
 }
 
 TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
-  auto app = StartAsGuest();
+  auto app = StartAndTapGuest();
   Device::networkOverride = NetworkKind::Mobile;
   auto isQuestionShown = [&] { return app->TopMessageText() == Translate("@Popup_DownloadOption"); };
   app->RunUntil("the question about photos", isQuestionShown);
@@ -171,7 +171,7 @@ TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));
   portal.InjectFault({.kind = "late", .name = "LoginRes", .seconds = 100});
-  Stage::current->SetPaused(true);
+  Stage::current->SetPaused(true);  // after a pause, the client logs in again
   Stage::current->SetPaused(false);
   app->RunFor(1);
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
@@ -187,7 +187,7 @@ TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
   for (int code : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
     // The client repeats a failed login four times before it asks.
     portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .count = code == Login::RET_FAIL ? 5 : 1});
-    Stage::current->SetPaused(true);
+    Stage::current->SetPaused(true);  // after a pause, the client logs in again
     Stage::current->SetPaused(false);
     app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
     portal.Disconnect(portal.server.sessions.begin()->first);
@@ -265,7 +265,7 @@ TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when t
   }
 }
 
-// Also if the connection is lost before the client has received the reply to the player's last action.
+// The connection is lost while the player does nothing, and just before or after the portal replies to a tap.
 TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));

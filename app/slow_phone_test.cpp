@@ -11,19 +11,19 @@ class SlowPhone : public AppDriver {
   SlowPhone(const AppOptions& options, std::function<void()> beforeFrame) : AppDriver(options, std::move(beforeFrame)) {
     Stage::current->frameBegan.Add([this] {
       for (const Finger& finger : Fingers()) {
-        if (finger.began && finger.ended) tappedPlace_ = finger.place;  // a tap
+        if (finger.began && finger.ended) placeTappedInThisFrame_ = finger.place;  // a tap
       }
     });
   }
 
   void RunFrame() override {
     DrawFrameAfter(0.12);
-    if (!tappedPlace_) return;
-    const Vec2 place = GetScreen().ToReal(*tappedPlace_);
+    if (!placeTappedInThisFrame_) return;
+    const Vec2 place = GetScreen().ToReal(*placeTappedInThisFrame_);
     Input::current->Down(1, place, 0.4s);  // 0.4 s before the next frame
     Input::current->Up(1, place, 0.35s);
     DrawFrameAfter(0.8);
-    tappedPlace_.reset();
+    placeTappedInThisFrame_.reset();
   }
 
  private:
@@ -35,8 +35,8 @@ class SlowPhone : public AppDriver {
   }
 
   FramePacer pacer_;
-  double time_ = 0;                  // of the phone's clock, in seconds
-  std::optional<Vec2> tappedPlace_;  // where the current frame has received a tap
+  double time_ = 0;                             // of the phone's clock, in seconds
+  std::optional<Vec2> placeTappedInThisFrame_;  // empty without a tap
 };
 
 std::vector<std::string> MessagesFromClient(const Portal& portal) {
