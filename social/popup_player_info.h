@@ -54,7 +54,7 @@ class PopupPlayerInfo : public PopupBase {
   void OnBtnUpdateUserLike();  // likes the player, who need not be a friend
   void OnBtnReportPlayer();    // opens the list of reasons
   void ClosePopupReport() { ShowReportOptions(false); }
-  void OnBtnKickPlayer();
+  void OnBtnKickPlayer();  // the server ignores it unless the player is the room's owner
   void OnActive() override;
 
   static void ReqReportUser(const std::string& targetReportId, Common::ReportUserRequest::report_type reportType);
@@ -76,6 +76,7 @@ class PopupPlayerInfo : public PopupBase {
   std::optional<UserDetailInfo> userInfo_;  // empty until the server has sent the details
   int serverIndex_ = -1;                    // the player's seat at the server; -1: not at a table
   bool isCanShowReport_ = true;             // one report each time the popup opens
+  // The profile; beside it the things to throw; above both the list of reasons for a report.
   Ref<Object> mainParent_, emoticonParent_, reportPopup_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,
