@@ -4,8 +4,8 @@
 
 namespace plazio {
 
-Gambler::Gambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game)
-    : TestClient(test, run, game), account(account) {
+Gambler::Gambler(PortalTest& test, int64_t account, const std::string& runId, Common::GameType game)
+    : TestClient(test, runId, game), account(account) {
   user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     RecordJoinResult<Common::CreateRoomResult>(ok, room, payload);
   });
@@ -113,7 +113,7 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
     handsBefore = finishedHands();
     ASSERT_LT(secondsWithoutResult, 600) << "after " << finishedHands() << " hands";
   }
-  // A player may send this just after asking to leave.
+  // This message may reach the portal only after the player has signed in again with another connection.
   std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");
   const int64_t wrongBalances = portal.server.database.QueryNumber(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "

@@ -20,8 +20,9 @@ inline Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int type, int size = 4, 
 
 class Gambler : public TestClient {
  public:
-  Gambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game = Common::TIENLEN);
+  Gambler(PortalTest& test, int64_t account, const std::string& runId, Common::GameType game = Common::TIENLEN);
 
+  // With an empty name, the player enters the last channel again.
   Common::EnterChannelToC EnterChannel(const std::string& channel = "FREE-1") {
     Common::EnterChannelToS request;
     request.set_channel_id(channel.empty() ? "" : FindGame(game)->channelPrefix + ':' + channel);
@@ -56,6 +57,7 @@ class Gambler : public TestClient {
   int seat = -1;
   int finishedHands = 0;       // hands whose result the player has seen
   bool hasSeenResult = false;  // since PlayWithDisruptions has reset it
+  bool isIdle = false;         // does not play by itself; the test sends the player's actions
   bool isAutoReady = false;    // starts hands as soon as that is allowed, and is ready again after each result
   std::vector<int> exitCodes;  // exit_type * 10 + seat, for each exit notice
 

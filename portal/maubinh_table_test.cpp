@@ -6,11 +6,11 @@
 namespace plazio {
 namespace {
 
-// Swaps some cards at random, and sometimes misses the time limit.
+// A player who swaps some cards at random, and sometimes misses the time limit.
 class MauBinhGambler : public Gambler {
  public:
-  MauBinhGambler(PortalTest& test, int64_t account, const std::string& run)
-      : Gambler(test, account, run, Common::TUVO), random(static_cast<unsigned>(account)) {
+  MauBinhGambler(PortalTest& test, int64_t account, const std::string& runId)
+      : Gambler(test, account, runId, Common::TUVO), random(static_cast<unsigned>(account)) {
     user->AddListener<Common::RoomInfoReply>([this](auto&, Common::RoomInfoReply info) {
       ReadOwnSeat(info, seat, hand);
       room = info;
@@ -24,7 +24,7 @@ class MauBinhGambler : public Gambler {
       if (!isIdle && hand.GetListCard().size() == 13) SwapCards(RandomBelow(13), RandomBelow(13));
     });
     user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes reply) {
-      replyLetters += reply.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
+      replyCodes += reply.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
       if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = sentArrangement;
       if (isIdle || RandomBelow(8) == 0) return;  // the player misses the time limit
       if (RandomBelow(3) == 0) {
@@ -34,7 +34,7 @@ class MauBinhGambler : public Gambler {
       }
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
-      replyLetters += reply.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
+      replyCodes += reply.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
       if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortCardsInEachHand(sentArrangement);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
@@ -77,10 +77,9 @@ class MauBinhGambler : public Gambler {
 
   std::mt19937 random;
   int RandomBelow(int below) { return std::uniform_int_distribution(0, below - 1)(random); }
-  bool isIdle = false;
-  int remainingMs = 0;       // of the time for arranging
-  int submittedCount = 0;    // players who have submitted their cards
-  std::string replyLetters;  // "+" or "-" for a changed arrangement, "y" or "n" for a submitted one
+  int remainingMs = 0;     // of the time for arranging
+  int submittedCount = 0;  // players who have submitted their cards
+  std::string replyCodes;  // for each reply: "+" or "-" to a changed arrangement, "y" or "n" to a submitted one
   MBCardArrangement hand, sentArrangement;
   Common::RoomInfoReply room;
   std::vector<Common::MBEndGameNoti> results;
@@ -127,8 +126,8 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   one.SubmitCards(MBCardArrangement(ReadCards("Kc Kd 6s 8s 8d Ah 10h 7h 5h 3h Qs Qd Qc")));  // the wrong order
   one.SubmitCards(one.hand);
   one.SwapCards(0, 1);  // too late
-  ASSERT_TRUE(RunUntil([&] { return one.replyLetters.size() == 4 && two.submittedCount; }, 5));
-  EXPECT_EQ(one.replyLetters, "nny-");
+  ASSERT_TRUE(RunUntil([&] { return one.replyCodes.size() == 4 && two.submittedCount; }, 5));
+  EXPECT_EQ(one.replyCodes, "nny-");
   EXPECT_EQ(two.submittedCount, 1);
   EXPECT_TRUE(one.results.empty()) << "the other player still has time";
   ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 70));

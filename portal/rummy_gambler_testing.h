@@ -8,7 +8,8 @@ namespace plazio {
 
 class RummyGambler : public Gambler {
  public:
-  RummyGambler(PortalTest& test, int64_t account, const std::string& run) : Gambler(test, account, run, Common::KIMBO) {
+  RummyGambler(PortalTest& test, int64_t account, const std::string& runId)
+      : Gambler(test, account, runId, Common::KIMBO) {
     using namespace Kimbo;
     user->AddListener<RummyRoomStateNoti>([this](auto&, RummyRoomStateNoti state) {
       ReadRoomState(state.roominfo());
@@ -84,7 +85,6 @@ class RummyGambler : public Gambler {
   }
 
   std::string ownPlazioId, turnPlazioId;
-  bool isIdle = false;
   std::set<int> takenSeats;
   int drawPileSize = 0;
   RummyGame::Hand hand;

@@ -9,12 +9,12 @@
 namespace plazio {
 
 namespace {
-constexpr double readyTimeoutSeconds = 20;   // in which players have to get ready; a phone may need time for the table
+constexpr double readyTimeoutSeconds = 20;   // how long players have to get ready; a phone needs time to open the table
 constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
-constexpr double maxStartDelaySeconds = 30;  // that ready players wait for the others
-constexpr double maxBossStartDelaySeconds = 4;  // the same after the boss has pressed the start button
-constexpr double afkRemovalDelaySeconds =
-    60;                                  // after a hand; if another one starts earlier, AFK players are removed then
+// How long players who are ready wait for the others at most, and how long once the boss has pressed the start button.
+constexpr double maxStartDelaySeconds = 30, maxBossStartDelaySeconds = 4;
+// AFK players are removed this long after a hand, or when the next hand starts if that is earlier.
+constexpr double afkRemovalDelaySeconds = 60;
 constexpr double absentTurnSeconds = 3;  // for disconnected and AFK players
 constexpr int maxStepFailures = 30;      // of one step, a second apart; then the table's players are removed
 }  // namespace

@@ -25,12 +25,12 @@ struct AnyTable : TableTest {
     return player.Ask<Overunder::MyBettingReply>(bet).status();
   }
   Common::UpdateSafeMoneyReply::eRetCode PutAllGoldInSafe() {
-    Common::CreateSafeMoneyServicePasswordRequest safe;
-    safe.set_password("123456");
-    player.Ask<Common::CreateSafeMoneyServicePasswordReply>(safe);
-    Common::UpdateSafeMoneyRequest hide;
-    hide.set_change_money(Gold(minh));
-    return player.Ask<Common::UpdateSafeMoneyReply>(hide).ret_code();
+    Common::CreateSafeMoneyServicePasswordRequest creation;
+    creation.set_password("123456");
+    player.Ask<Common::CreateSafeMoneyServicePasswordReply>(creation);
+    Common::UpdateSafeMoneyRequest deposit;
+    deposit.set_change_money(Gold(minh));
+    return player.Ask<Common::UpdateSafeMoneyReply>(deposit).ret_code();
   }
 };
 

@@ -11,8 +11,8 @@
 
 namespace plazio {
 
-struct PortalTableTest : SceneTest {
-  explicit PortalTableTest(GameType game) {
+struct ClientTableTest : SceneTest {
+  explicit ClientTableTest(GameType game) {
     TableExit::leaveTable = [this](ExitDestination) { ++leaveCount; };
     stage.afterFrame = [this] { portal.Poll(); };
     Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
@@ -30,7 +30,7 @@ struct PortalTableTest : SceneTest {
     while (!condition() && hasTimeLeft()) stage.Step();
     ASSERT_TRUE(condition()) << what;
   }
-  // Creates a room in the client's name, and opens the table's scene.
+  // Lets the client create a room, and opens the table's scene.
   void OpenRoom(int type, int size = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
     channel.set_channel_id(PortalGame(game).channelPrefix + ":FREE-1");

@@ -60,7 +60,7 @@ class TaiXiuGame {
     for (const auto& playerResult : playerResults_) server_.PushBalances(playerResult.account);
   }
   // Invents 50 past rounds if there are none, so that the first player sees a history.
-  void CreateHistory() {
+  void CreatePastRounds() {
     if (records_.LastRoundNumber(version_)) return;
     for (TaiXiuRound past{.number = firstRoundNumber - 49}; past.number <= firstRoundNumber; ++past.number) {
       SetRandomDice(past);
@@ -275,10 +275,10 @@ class TaiXiuScheduler {
  private:
   void StartRound() {
     for (TaiXiuGame& game : games_) {
-      game.CreateHistory();
+      game.CreatePastRounds();
       game.StartRound();
     }
-    isRunning_ = true;  // last: if CreateHistory throws, the next request tries again
+    isRunning_ = true;  // last: if CreatePastRounds throws, the next request tries again
     phaseEndsAt_ = server_.Now() + bettingSeconds;
     server_.RunAfter(bettingSeconds, [this] { EndBetting(); });
     AddBotBets();

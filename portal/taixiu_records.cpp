@@ -22,7 +22,7 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
   database_.InTransaction([&] {
     auto unpaid = database_.Query("SELECT account, money FROM taixiu_bets WHERE paid IS NULL");
     while (unpaid.executeStep()) {
-      plazio::GrantGold(server_, unpaid.getColumn(0), unpaid.getColumn(1), "tai xiu, round not ended");
+      GrantGold(server_, unpaid.getColumn(0), unpaid.getColumn(1), "tai xiu, round not ended");
     }
     database_.Run("UPDATE taixiu_bets SET paid = money WHERE paid IS NULL");
   });
@@ -47,12 +47,12 @@ std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::PayRound(Version version
     for (int64_t account : round.AccountsWithBets()) {
       const auto stake = round.StakeOf(account);
       const int64_t paid = round.PayoutOf(stake);
-      if (paid) plazio::GrantGold(server_, account, paid, "tai xiu, win");
+      if (paid) GrantGold(server_, account, paid, "tai xiu, win");
       database_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
                     round.number, account);
       PlayerResult& playerResult = results.emplace_back();
       playerResult.account = account;
-      playerResult.streak = UpdateWinStreak(version, account, round.number, paid > 0);
+      playerResult.streak = UpdateWinStreakAndPayReward(version, account, round.number, paid > 0);
       const Account player = server_.accounts.Find(account).value();
       Overunder::OverUnderResult& result = playerResult.result;
       result.set_service_id(version);
@@ -151,7 +151,8 @@ int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
       database_.QueryNumber("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
 }
 
-Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin) {
+Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreakAndPayReward(Version version, int64_t account, int64_t round,
+                                                                   bool isWin) {
   constexpr int maxWins = 10;
   const std::map<int, int64_t> fullRewards{{5, 50'000}, {maxWins, 200'000}};  // gold, by wins in a row
   Overunder::WinStreakToC streak;
@@ -170,7 +171,7 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreak(Version version, int64_t 
   database_.Run("INSERT INTO taixiu_wins VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET count = excluded.count", version,
                 account, wins % maxWins);
   if (!reward) return streak;
-  plazio::GrantGold(server_, account, reward, "tai xiu, wins in a row");
+  GrantGold(server_, account, reward, "tai xiu, wins in a row");
   database_.Run("INSERT INTO taixiu_rewards VALUES(?, ?, ?, ?, ?, ?)", version, round, account, wins, reward,
                 UnixMilliseconds(server_));
   return streak;

@@ -32,8 +32,8 @@ class TaiXiuRecords {
   int WinStreakOf(Version version, int64_t account);
 
  private:
-  // Counts a win, or resets the count after a loss. Pays the reward if the player gets one.
-  Overunder::WinStreakToC UpdateWinStreak(Version version, int64_t account, int64_t round, bool isWin);
+  // Counts a win, or resets the count after a loss. Some counts bring the player a reward.
+  Overunder::WinStreakToC UpdateWinStreakAndPayReward(Version version, int64_t account, int64_t round, bool isWin);
   Server& server_;
   Database& database_;
 };

@@ -18,7 +18,7 @@ struct Bettor : TestClient {
   std::vector<BettingStatus> betReplies;
   std::vector<OverUnderResult> results;
 
-  Bettor(PortalTest& test, int64_t account, const std::string& run) : TestClient(test, run), account(account) {
+  Bettor(PortalTest& test, int64_t account, const std::string& runId) : TestClient(test, runId), account(account) {
     user->AddListener<GameInfoToC>([this](auto&, GameInfoToC info) { UpdateRound(info); });
     user->AddListener<GameInfoReply>([this](auto&, GameInfoReply info) { UpdateRound(info); });
     user->AddListener<OverUnderResult>([this](auto&, OverUnderResult result) { results.push_back(result); });
@@ -235,8 +235,8 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
     const TaiXiuBet bet{minh, "Minh", i == 11 ? UNDER : OVER, 50'000, 0};
     round.AddBet(bet);
     ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
-    const auto outcomes = records.PayRound(OVER_UNDER, round);
-    rewards += outcomes.at(0).streak.reward();
+    const auto results = records.PayRound(OVER_UNDER, round);
+    rewards += results.at(0).streak.reward();
     wins.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
   EXPECT_EQ(wins, (std::vector{1, 2, 3, 4, 5, 6, 7, 8, 9, 0, 1, 0}));

@@ -7,8 +7,8 @@ namespace plazio {
 
 class TienlenGambler : public Gambler {
  public:
-  TienlenGambler(PortalTest& test, int64_t account, const std::string& run, Common::GameType game = Common::TIENLEN)
-      : Gambler(test, account, run, game) {
+  TienlenGambler(PortalTest& test, int64_t account, const std::string& runId, Common::GameType game = Common::TIENLEN)
+      : Gambler(test, account, runId, game) {
     user->AddListener<Tienlen::RoomInfoReply>([this](auto&, Tienlen::RoomInfoReply info) {
       for (auto& player : info.room_player_infos()) {
         if (player.user_id() != std::to_string(this->account)) continue;
@@ -68,7 +68,6 @@ class TienlenGambler : public Gambler {
   }
 
   int turnSeat = -1;
-  bool isIdle = false;
   std::vector<CardData> hand, cardsToBeat;
   std::vector<Tienlen::GameResultToC> results;
 

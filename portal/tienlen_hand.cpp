@@ -61,7 +61,7 @@ void TienlenTable::DealCards(int leaderSeat) {
   room_.bossSeat = leaderSeat;
   lastPlaySeat_ = -1;
   TellDeal();
-  FindOutrightWin();
+  SetOutrightWinner();
   double seconds = dealSeconds;
   if (IsForTwo()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more at a table for two
   ScheduleStep(seconds, [this, leaderSeat] {
@@ -89,8 +89,9 @@ void TienlenTable::TellDeal() {
   }
 }
 
-// The highest outright win of all players counts.
-void TienlenTable::FindOutrightWin() {
+// Sets outrightWin_ and lastWinnerSeat_ if a player's cards win the hand as they were dealt. If those of several
+// players do, the highest win counts.
+void TienlenTable::SetOutrightWinner() {
   for (int seat : SeatsInHand()) {
     const auto win = BestOutrightWin(hands_[seat].cards);
     if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;
@@ -164,7 +165,7 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   }
   isRoundOver_ = isHandOver || NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
-  if (isRoundOver_) ChargePendingBomb(result);
+  if (isRoundOver_) AddPendingBombToDebts(result);
   TellAll(result);
   if (isRoundOver_) EndRound();  // before the animations end, so that returning players don't see the old round
   ScheduleStep(SecondsToShow(result), [this, isHandOver] {
@@ -232,7 +233,7 @@ int64_t TienlenTable::GoldAfterBombs(int seat) const {
   return gold;
 }
 
-void TienlenTable::ChargePendingBomb(Tienlen::TurnResultToC& result) {
+void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
   if (!pendingBomb_.priceInStakes) return;
   const int64_t price = room_.stake * pendingBomb_.priceInStakes;
   const int64_t payable = std::min(GoldAfterBombs(pendingBomb_.payerSeat), price);

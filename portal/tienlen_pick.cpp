@@ -11,13 +11,13 @@ void TienlenTable::StartLeaderPick() {
   const std::vector<int> deck = ShuffledDeck();
   const int count = IsForTwo() ? 6 : 10;  // as many as clients can show
   pickCards_.assign(deck.begin(), deck.begin() + count);
-  pickSeats_.assign(count, -1);
+  pickerSeats_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
   ScheduleStep(leaderPickSeconds, [this] { EndLeaderPick(); });
   for (int seat : SeatsInHand()) {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(BotThinkingSeconds(1, 3), [this, seat] {
-      const auto freeCard = std::ranges::find(pickSeats_, -1) - pickSeats_.begin();
+      const auto freeCard = std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin();
       if (state_ == State::Pick) PickLeaderCard(seat, static_cast<int>(freeCard));
     });
   }
@@ -28,8 +28,8 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   for (int i = 0; i < int(pickCards_.size()); ++i) {
     auto& card = *message.add_suncardinfos();
     card.set_card_index(i);
-    card.set_card(pickSeats_[i] < 0 ? -1 : pickCards_[i]);
-    card.set_select_seat_index(pickSeats_[i]);
+    card.set_card(pickerSeats_[i] < 0 ? -1 : pickCards_[i]);
+    card.set_select_seat_index(pickerSeats_[i]);
   }
   message.set_max_select_timer_count(int(leaderPickSeconds));
   for (int seat : SeatsInHand()) message.add_seat_indexes(seat);
@@ -43,39 +43,39 @@ void TienlenTable::ApplyLeaderPick(int seat, int cardIndex) {
   info.set_card_index(cardIndex);
   info.set_card(pickCards_[cardIndex]);
   info.set_select_seat_index(seat);
-  pickSeats_[cardIndex] = seat;
+  pickerSeats_[cardIndex] = seat;
   TellAll(message);
 }
 
 void TienlenTable::PickLeaderCard(int seat, int cardIndex) {
   if (state_ != State::Pick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickCards_.size())) return;
-  if (std::ranges::count(pickSeats_, seat)) return;  // the player has picked a card already
-  if (pickSeats_[cardIndex] >= 0) {                  // another player has picked this one
+  if (std::ranges::count(pickerSeats_, seat)) return;  // the player has picked a card already
+  if (pickerSeats_[cardIndex] >= 0) {                  // another player has picked this one
     Tienlen::SelectCardToC refusal;
     refusal.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
     return TellOne(seat, refusal);
   }
   ApplyLeaderPick(seat, cardIndex);
-  const auto picks = std::ranges::count_if(pickSeats_, [](int pickSeat) { return pickSeat >= 0; });
+  const auto picks = std::ranges::count_if(pickerSeats_, [](int pickerSeat) { return pickerSeat >= 0; });
   if (picks == CountPlayersWithCards()) ScheduleStep(1, [this] { EndLeaderPick(); });
 }
 
 void TienlenTable::EndLeaderPick() {
   for (int seat : SeatsInHand()) {  // picks for players who have not done so in time
-    if (std::ranges::count(pickSeats_, seat)) continue;
-    ApplyLeaderPick(seat, static_cast<int>(std::ranges::find(pickSeats_, -1) - pickSeats_.begin()));
+    if (std::ranges::count(pickerSeats_, seat)) continue;
+    ApplyLeaderPick(seat, static_cast<int>(std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin()));
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;
   for (int i = 0; i < int(pickCards_.size()); ++i) {
-    if (pickSeats_[i] < 0) continue;
+    if (pickerSeats_[i] < 0) continue;
     auto& card = *result.add_selectsuncardinfos();
     card.set_card_index(i);
     card.set_card(pickCards_[i]);
-    card.set_select_seat_index(pickSeats_[i]);
+    card.set_select_seat_index(pickerSeats_[i]);
     if (best < 0 || SortTienlenCard(CardData(pickCards_[best]), CardData(pickCards_[i]))) best = i;
   }
-  const int leader = pickSeats_[best];
+  const int leader = pickerSeats_[best];
   room_.bossSeat = leader;
   result.set_boss_seat_index(leader);
   TellAll(result);

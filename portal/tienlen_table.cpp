@@ -60,7 +60,7 @@ void TienlenTable::SendCurrentStep(int seat) {
   if (state_ == State::Turn) return TellOne(seat, ToTurnNotice());
   if (state_ != State::Pick && state_ != State::Picked) return;
   Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();
-  pick.set_timer_count(std::max(1, pick.timer_count()));  // with 0, the client would show a new pick
+  pick.set_timer_count(std::max(1, pick.timer_count()));  // for clients, 0 is the start of a new pick
   TellOne(seat, pick);
 }
 

@@ -40,20 +40,21 @@ class TienlenTable : public Table {
     int rank = 0;                       // 1 for the first player who has played all cards; 0 for players with cards
     std::vector<CardData> bombedCards;  // that this player has played in this round, and a bomb has beaten
   };
-  // The last bomb of a round. When the round ends, the payer owes its price to the thrower.
+  // The last bomb of a round. When the round ends, the payer owes the price to the thrower.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
-    int priceInStakes = 0;  // a bomb that beats another bomb adds its price
+    int priceInStakes = 0;  // of all cards that bombs have beaten in this round
   };
 
   void StartLeaderPick();
-  void PickLeaderCard(int seat, int cardIndex);  // in pickCards_
+  // Refuses the pick if another player already has that card. `cardIndex` is an index of pickCards_.
+  void PickLeaderCard(int seat, int cardIndex);
   void EndLeaderPick();
-  void ApplyLeaderPick(int seat, int cardIndex);
+  void ApplyLeaderPick(int seat, int cardIndex);  // without checks; shows the card to all players
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   void DealCards(int leaderSeat);  // -1 if the player with the lowest card leads
   void TellDeal();
-  void FindOutrightWin();
+  void SetOutrightWinner();
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC ToTurnNotice() const;
@@ -63,9 +64,11 @@ class TienlenTable : public Table {
   void MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
   void ContinueHand();
-  // These two also describe the bomb in `result`.
-  void AddPendingBomb(Tienlen::TurnResultToC& result);     // the player on turn has thrown a bomb
-  void ChargePendingBomb(Tienlen::TurnResultToC& result);  // adds its price to bombDebts_
+  // Called when the player on turn has thrown a bomb. Sets pendingBomb_, and describes the bomb in `result`.
+  void AddPendingBomb(Tienlen::TurnResultToC& result);
+  // Called when a round ends. Moves the pending bomb, if there is one, to bombDebts_, and describes the payment in
+  // `result`.
+  void AddPendingBombToDebts(Tienlen::TurnResultToC& result);
   int64_t GoldAfterBombs(int seat) const;  // the player's gold as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
   bool CanPlayInRound(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
@@ -83,8 +86,10 @@ class TienlenTable : public Table {
   std::vector<Hand> hands_;            // by seat
   std::vector<CardData> cardsToBeat_;  // in ascending order
   int turnSeat_ = -1;
-  int lastPlaySeat_ = -1;    // the last player of this round who has not passed
-  int lastWinnerSeat_ = -1;  // in the running hand if it was won outright; -1 if a new player has that seat
+  int lastPlaySeat_ = -1;  // the last player of this round who has not passed
+  // The winner of the last hand, or of the running hand if its cards have won outright. -1 if another player has taken
+  // that seat since.
+  int lastWinnerSeat_ = -1;
   bool isRoundOver_ = false;
   bool hasPlayedHand_ = false;  // otherwise players pick who leads
   MissionType handMission_ = MissionType::None;
@@ -94,7 +99,7 @@ class TienlenTable : public Table {
   std::vector<ReachedGoal> reachedGoals_;   // in the running hand
   std::optional<OutrightWin> outrightWin_;  // of `lastWinnerSeat_`, with the cards that were dealt
   std::vector<int> pickCards_;              // the cards from which players pick
-  std::vector<int> pickSeats_;              // the seat that has picked each of them, or -1
+  std::vector<int> pickerSeats_;            // for each of pickCards_: the seat of the player who has picked it, or -1
 };
 
 }  // namespace plazio

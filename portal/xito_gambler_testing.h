@@ -9,8 +9,8 @@ namespace plazio {
 
 class XitoGambler : public Gambler {
  public:
-  XitoGambler(PortalTest& test, int64_t account, const std::string& run)
-      : Gambler(test, account, run, Common::XITO), random_(static_cast<unsigned>(account)) {
+  XitoGambler(PortalTest& test, int64_t account, const std::string& runId)
+      : Gambler(test, account, runId, Common::XITO), random_(static_cast<unsigned>(account)) {
     user->AddListener<Xito::RoomInfoReply>(
         [this](auto&, Xito::RoomInfoReply info) { clientState_ = ToClientState(info); });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
@@ -36,8 +36,8 @@ class XitoGambler : public Gambler {
           cards.clear();
           for (const CardData& card : offeredCards) {
             const int number = card.GetServerData();
-            const bool isGone = hasDiscard && number == result.discarded_card();
-            if (number != info.card_num() && !isGone) cards.push_back(number);
+            const bool isDiscarded = hasDiscard && number == result.discarded_card();
+            if (number != info.card_num() && !isDiscarded) cards.push_back(number);
           }
         }
         cards.push_back(info.card_num());
@@ -101,7 +101,7 @@ class XitoGambler : public Gambler {
     return ToClientState(dynamic_cast<XitoTable&>(table).ToRoomInfo(seat)).Text();
   }
 
-  bool isIdle = false, hasDiscard = false;
+  bool hasDiscard = false;
   int hiddenCardCount = 1;  // face-down cards of each other player, after all have chosen a card to show
   int refusedSelections = 0, automaticRounds = 0;
   std::vector<CardData> offeredCards;
@@ -155,7 +155,7 @@ class XitoGambler : public Gambler {
     SendCardSelection(choice.shown, choice.discarded);
   }
   void PlaceRandomBet() {
-    std::vector<int> flags;
+    std::vector<int> flags;  // cheap bets are eight times as likely as a fold or a raise, which soon end the hand
     for (auto& info : offeredBets.betting_infos()) {
       const bool isCheap = info.betting_type() <= int(XitoBet::Call) && info.betting_type() != int(XitoBet::Die);
       if (info.betting_money() >= 0) flags.insert(flags.end(), isCheap ? 8 : 1, info.betting_type());

@@ -59,7 +59,7 @@ class XitoTable : public Table {
 
   State state_ = State::Waiting;
   XitoGame game_;
-  int announcedLeaderSeat_ = -1;  // the leader that clients know; they get a new one when the next turn starts
+  int announcedLeaderSeat_ = -1;  // the leader that clients show; a new leader is sent to them with the next turn
   std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round
   std::array<int, XitoBettingState::seatCount> raiseCounts_{};
   std::set<int> seatsShowingBets_;  // players whose clients still show the automatic bets

@@ -120,7 +120,9 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
   ASSERT_TRUE(
       RunUntil([&] { return one.offeredBets.seat_index() == one.seat && !one.offeredBets.betting_infos().empty(); }));
   one.offeredBets.Clear();
-  for (int bet : {3, 16, 0, int(XitoBet::Check) | int(XitoBet::Call)}) {
+  const int forbiddenBets[] = {int(XitoBet::Die) | int(XitoBet::Check), int(XitoBet::Double), 0,
+                               int(XitoBet::Check) | int(XitoBet::Call)};
+  for (int bet : forbiddenBets) {
     one.SendBet(bet);
     ASSERT_TRUE(RunUntil([&] { return !one.offeredBets.betting_infos().empty(); }))
         << bet << ": the app must get the choice of bets again";

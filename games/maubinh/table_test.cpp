@@ -6,9 +6,9 @@
 namespace plazio {
 namespace {
 
-struct MauBinhTableTest : PortalTableTest {
+struct MauBinhTableTest : ClientTableTest {
   // The help does not open by itself.
-  MauBinhTableTest() : PortalTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }
+  MauBinhTableTest() : ClientTableTest(GameType::Tuvo) { MBGameManager::isInitScene = false; }
 
   MauBinhAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };

@@ -8,8 +8,8 @@
 namespace plazio {
 namespace {
 
-struct TienlenTableTest : PortalTableTest {
-  TienlenTableTest() : PortalTableTest(GameType::Tienlen) {}
+struct TienlenTableTest : ClientTableTest {
+  TienlenTableTest() : ClientTableTest(GameType::Tienlen) {}
   TienlenPlayerUI& Own() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
   TienlenAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
