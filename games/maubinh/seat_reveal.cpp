@@ -165,7 +165,10 @@ void MBSeatController::CheckAndShowMaubinh() {
   maubinh_dragon_eff_->SetActive(true);
   maubinh_icon_eff_->SetActive(true);
   const std::string name = MBUtil::GetString(resultData_.naturalranking());
-  if (!IsMySeat()) return void(maubinh_icon_eff_->GetInChildren<Label>()->text = name);
+  if (!IsMySeat()) {
+    maubinh_icon_eff_->GetInChildren<Label>()->text = name;
+    return;
+  }
   maubinh_title_eff_->SetActive(true);
   maubinh_title_text_->text = name;
   MBUtil::PlaySoundMaubinh(resultData_.naturalranking(), IsWoman());

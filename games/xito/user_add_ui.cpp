@@ -57,7 +57,8 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                                             bool isDiscardMode) {
   userOpenCardList_ = cardData;
   HideSelectCardPopup();
-  if (std::exchange(offeredCards_, cardData) != cardData) chosenDiscard_.reset();  // it was another hand
+  if (cardData != offeredCards_) chosenDiscard_.reset();  // it was another hand
+  offeredCards_ = cardData;
   selectCardPopup_ =
       PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
   if (!selectCardPopup_) return;
