@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-int totalFrames = -1;  // not known yet
+int totalFrames = -1;  // frames of the whole scene, counted by the invisible first run; -1 until that run is over
 
 struct PreviewSize {
   int width = 1280, height = 720;
@@ -30,7 +30,7 @@ std::unique_ptr<Preview> Preview::CreateIfRequested() {
   preview->name_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
   if (std::string(requested) != "window") {
     preview->pictureFile_ = requested;
-  } else if (totalFrames >= 0) {
+  } else if (totalFrames >= 0) {  // this is the second run, which the developer sees
     preview->window_ = std::make_unique<Window>(preview->name_, PreviewSize().width, PreviewSize().height);
   }
   return preview;

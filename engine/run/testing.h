@@ -23,7 +23,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   StageTest();
   ~StageTest() override { logSubscription_.end(); }
   void TearDown() override;  // fails the test if unexpected errors were logged, or expected ones were not
-  void ExpectError(std::string part) { expectedErrors_.push_back(std::move(part)); }
+  void ExpectError(std::string part) { expectedErrors_.push_back(std::move(part)); }  // part of its text
 
  private:
   struct TemporaryFolder {  // empty at the start of each test, removed after it
@@ -64,7 +64,7 @@ class SceneTest : public StageTest {
  public:
   SceneTest();
 
-  void EndScene();                     // Called when the scene is over.
+  void EndScene();                     // TEST_SCENE calls this after Play. Finishes the preview, if there is one.
   Object& Show(std::string_view xml);  // Adds the objects that this XML describes to the stage.
   void Step(const char* what, const std::function<void()>& action);  // runs the action and one frame
   // Fails if a larger part of the screen than `maxDifference`, from 0 to 1, differs from this picture. The picture is
@@ -85,7 +85,7 @@ class SceneTest : public StageTest {
 
  public:
   Screen screen;
-  Packages packages;  // all are mounted
+  Packages packages;  // all packages are mounted
   Input input{stage, screen};
   DebugGui gui{stage, screen};
   TestFinger finger{1, [this] { stage.Step(); }}, secondFinger{2, [this] { stage.Step(); }};

@@ -34,7 +34,7 @@ class Window {
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
-  void Draw();
+  void Draw();  // does nothing if the window is hidden or the picture is unchanged
   void WaitForNextFrame();
   void BeginFrame();
   void RunSteps();

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-struct Batch {  // quads that follow one another and share their texture and clipping
-  SDL_Texture* texture;
+struct Batch {           // quads that follow one another and share their texture and clipping
+  SDL_Texture* texture;  // areas of one colour use the atlas's white region
   SDL_Rect clip;
   int firstQuad, count;
   bool operator==(const Batch& other) const {

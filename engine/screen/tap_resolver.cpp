@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 constexpr double reactionSeconds = 0.25;    // from the decision to tap until the finger comes down
 constexpr float maxDoubleTapDistance = 40;  // design pixels
-constexpr double noticeSeconds = 0.35;      // after so long without a tap, the player has seen what is there now
+constexpr double noticeSeconds = 0.35;      // a player who has not tapped for this long has seen the present screen
 // Quick taps in one place count as a series for this long. By then, new objects have also reached their places.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxQuickReplySeconds = 1;  // players who have waited longer for a reply look before they tap
@@ -51,7 +51,7 @@ const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet w
   screen_.ForEachWidgetFromTop(
       [&](const Screen::VisibleWidget& visible) {
         Widget& widget = *visible.widget;
-        // The widget stands for its object, and for those ancestors that have no other main widget.
+        // An object is touched where its main widget is, which can belong to a descendant.
         for (Object* object = &widget.object; object && MainWidgetOf(*object) == &widget; object = object->Parent()) {
           for (auto& component : object->Components()) {
             const TouchArea* area = component->asTouchArea;
@@ -182,7 +182,8 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
   const double decidedAt = std::max(downAt - reactionSeconds, std::min(downAt, newPositionsAcceptedUntil_));
   const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotAt(decidedAt);
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPlace)) {
-    // The second tap on the same target is ignored unless the target repeats. Quick taps on two neighbours both count.
+    // The second tap on the same target is ignored unless its `repeats` is set. Quick taps on two neighbours both
+    // count.
     const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->IsSameAs(*lastTapped);
     const bool counts = seenTarget->repeats || !isDoubleTap;
     if (counts && IsStillHit(now, *seenTarget, place)) return *seenTarget;
@@ -191,7 +192,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
   // Second choice: a target that is there now, because the player's own tap or key made it appear.
   const TouchTarget* presentTarget = now.TopmostAt(realPlace);
   if (!presentTarget) return {};
-  // In the place of the last tap, this can only be the target of that tap, which is there again.
+  // Near the place of the last tap, only the target of that tap can be accepted, once the player has seen the effect.
   const bool isLastTargetAgain = !isSecondTap && lastTapped && presentTarget->IsSameAs(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
   const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedTarget& expected) {

@@ -13,7 +13,7 @@ class Widget : public Component {
   Vec2 pivot{0.5f, 0.5f};  // the point of the rectangle at the object's position; {0, 0}: lower left
   Colour colour;
   float alpha = 1;
-  int depth = 0;  // order inside the panel, the highest on top; equal depths follow the tree
+  int depth = 0;  // order inside the panel, the highest on top; at equal depth, later objects in the tree are on top
 
   // Until this real time the widget and its descendants look pressed: they move down by PressOffset, or get darker if
   // that is 0. This changes only how they are drawn, not their positions, and copies of the object do not keep it.
@@ -23,8 +23,8 @@ class Widget : public Component {
 
   virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix converts to real pixels; alpha is in the colour
   virtual Vec2 Extent() { return size; }                 // the size that it covers, in design pixels
-  // Returns the colour in which the widget is drawn with this tint. For a label, the tint can be a factor that is
-  // multiplied by the colour of its text style.
+  // Converts a tint to the colour that is drawn. They differ only if the tint of a label is a factor: the result is the
+  // colour of the label's text style, multiplied by it.
   virtual Colour DrawnColour(Colour tint) { return tint; }
 
   bool isPanel = false;

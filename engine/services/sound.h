@@ -42,9 +42,9 @@ class Sound {
 
   void AddSounds(std::string_view table);                    // a sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> load;  // returns a file's bytes
-  void Unload(std::string_view file);                        // for when its package is removed
-  void CloseIdleDevice();                                    // does nothing if a sound was heard in the last 10 s
-  void SetPaused(bool paused);  // true while the app is in the background: closes the device
+  void Unload(std::string_view file);  // frees the file's decoded sound; call it when its package is removed
+  void CloseIdleDevice();              // does nothing if a sound was heard in the last 10 s
+  void SetPaused(bool paused);         // true while the app is in the background: closes the device
 
   // Real time, not the stage's. Decides whether a sound has just started: all steps of a late frame run at one moment
   // of this clock, so they play a sound only once.

@@ -1,8 +1,8 @@
 // A function that a lower layer calls and an upper layer supplies.
 //   static inline Hook<void(int level)> showLevelUp;  …  showLevelUp(3);
-// As long as none is supplied, a call does nothing; if it has to return a value, it throws. A function that is supplied
-// while a stage exists is used only in that run of the app. A function that a static object supplies is used in every
-// run.
+// Before a function is supplied, a call does nothing, or throws an exception if it has to return a value. A function
+// that is supplied while a stage exists is used only until that stage is destroyed, so the next test does not get it. A
+// function that a static object supplies is used with every stage.
 #pragma once
 #include <functional>
 

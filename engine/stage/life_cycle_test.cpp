@@ -200,6 +200,7 @@ TEST_F(LifeCycle, NothingRunsAfterTheAppHasQuit) {
 // Checks that the life-cycle methods of the object with this name ran in a valid order, and OnFirstFrame at most once.
 // An object may change itself, its parent or its child in any of them.
 void ExpectValidOrder(const Lines& lines, const std::string& name) {
+  // For each method, the methods that may have run last before it.
   static const std::map<std::string, std::set<std::string>> before{
       {"created", {"nothing"}},
       {"active", {"created", "inactive"}},
@@ -221,7 +222,7 @@ void ExpectValidOrder(const Lines& lines, const std::string& name) {
 }
 
 TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
-  Object* shelf = nullptr;
+  Object* shelf = nullptr;  // another parent, to which objects are moved
   using Action = std::function<void(RecordingComponent&)>;
   const std::pair<const char*, Action> actions[] = {
       {"destroy", [](RecordingComponent& a) { a.object.DestroyNow(); }},

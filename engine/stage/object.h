@@ -46,7 +46,7 @@ class Object final : public Entity {
   template <class T> T& Add();
   template <class T> T* Get() const;
   template <class T> T* GetInChildren(bool includeInactive = true) const;
-  template <class T> T* GetInParents() const;  // the nearest one
+  template <class T> T* GetInParents() const;  // the nearest one, on this object or an ancestor
   // `f` may create and destroy objects.
   template <class T, class F> void ForEachInChildren(F&& f, bool includeInactive = true) const;
   std::span<const std::unique_ptr<Component>> Components() const { return components_; }

@@ -83,7 +83,7 @@ class RoutineOwner : public Component {
     AddStep("the other one is over");
   }
   Routine EndAtOnce() { co_return; }
-  Routine AwaitManyRoutines(int count) {
+  Routine AwaitManyRoutines(int count) {  // The stack must not grow with each awaited routine.
     while (count--) co_await EndAtOnce();
     AddStep("no deeper than one");
   }
@@ -105,6 +105,7 @@ class Routines : public StageTest {
   RoutineOwner *host, *guest;
   RunningRoutine running;  // a method of the guest that runs as a routine of the host
 
+  // Each way to end `running`, with its name.
   const std::vector<std::pair<const char*, std::function<void()>>> ends{
       {"stopped", [&] { running.Stop(); }},
       {"all of the host stopped", [&] { host->StopRoutines(); }},

@@ -16,10 +16,10 @@ class TextInput : public TouchArea {
   std::string value;               // the text; code can set it at any time, also in a handler of `changed`
   int maxLetters = 0;              // the largest number of characters, also digits and spaces; 0: any number
   bool digitsOnly = false, hidden = false, readOnly = false;  // hidden: shows dots, for passwords
-  std::string focusPicture;                                   // for the sprite on this object
-  float margin = 22;                                          // left and right of the text
-  OptionalRef<Label> hint;                                    // shown while the field is empty
-  std::string calls;                                          // like Button::calls, after `submitted`
+  std::string focusPicture;  // the sprite on this object shows it while the field has the focus; empty: no change
+  float margin = 22;         // left and right of the text
+  OptionalRef<Label> hint;   // shown while the field is empty
+  std::string calls;         // name of a method that is called after `submitted`; see Button::calls
 
   Event<> changed;    // the player has changed the text
   Event<> submitted;  // the player has pressed Return
@@ -74,10 +74,10 @@ class TextInput : public TouchArea {
   Ref<class TextInputOverlay> overlay_;  // draws the cursor and the selection
   std::string lastValue_;                // differs from `value` if code has set a new value
   size_t cursor_ = 0, anchor_ = 0;       // the text between them is selected
-  struct Composition {                   // what the keyboard is still composing, and the value before and after it
+  struct Composition {  // text that the keyboard is still composing, and the parts of `value` around it
     std::string before, after, text;
   };
-  std::optional<Composition> composition_;  // the keyboard always sends the whole text
+  std::optional<Composition> composition_;  // after each change, the keyboard sends its whole text again
   std::string normalPicture_;               // of the sprite, without the focus
   float scrollOffset_ = 0;
   double cursorMovedAt_ = 0, tappedAt_ = -1;  // real time of the cursor's last move, of the last tap
