@@ -110,6 +110,7 @@ class Accounts {
   void DeleteTokenByDigest(const std::string& digest);
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
   Account CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash);
+  // Like TransferFunds, but can also take gold from a player who is in a hand.
   bool ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes);
   Database& database_;
   const std::function<bool(int64_t account)> isInHand_;

@@ -1,4 +1,5 @@
-// Downloads for the app for all games: a package with the content of each game, and the list of their versions.
+// Serves what "the app for all games" downloads: one package with the content of each game, and a list of the packages'
+// versions.
 #include <ranges>
 
 #include "portal/channels.h"
@@ -30,8 +31,8 @@ int UpdatePackageVersion(Server& server, const Game& game, const std::string& di
   return static_cast<int>(server.database.QueryNumber("SELECT version FROM bundles WHERE name = ?", game.service));
 }
 
-// Returns a text with two lines per game. The first lines have the versions, the later ones the sizes and SHA-256
-// digests of the packages.
+// Returns a text with two parts. The first part has one line per game with the version of its package. The second part
+// has one line per package with its size in bytes and its SHA-256 digest.
 HttpResponse ServeVersionList(Server& server) {
   std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {
@@ -48,7 +49,8 @@ HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& r
   if (server.injectedFaults.Take("bundle", "", "other bytes")) bytes[bytes.size() / 2] ^= 1;
   HttpResponse response{200, "", "application/octet-stream"};
   response.headers.emplace_back("Accept-Ranges", "bytes");
-  size_t first = 0, last = 0;  // of "bytes=500-999", or "bytes=500-" for the rest
+  // The positions of the first and last requested byte. "bytes=500-999" has both, "bytes=500-" requests all the rest.
+  size_t first = 0, last = 0;
   const int numbersRead = std::sscanf(request.Header("Range").c_str(), "bytes=%zu-%zu", &first, &last);
   if (numbersRead > 0) {
     const bool hasLast = numbersRead == 2;
@@ -70,6 +72,7 @@ HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& r
 }
 
 const ServiceRegistration gamePackagesService([](Server& server) {
+  // One row per package. `name` is the game's service, not the name of the package.
   server.database.EnsureTable("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   server.clientSettings["assetBundleURL"] = server.WebUrl();
   server.AddHttpHandler("GET", packageUrlPath + "version.txt",

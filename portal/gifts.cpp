@@ -11,9 +11,9 @@ namespace plazio {
 namespace {
 
 constexpr int minSenderLevel = 5;
-constexpr int giftFeePercent = 2;
+constexpr int giftFeePercent = 2;  // subtracted from large gifts; daily gifts have no fee
 constexpr int maxLargeGiftsPerDay = 5;
-constexpr int64_t dailyGiftGold = 1000;  // to one friend; the sender pays it
+constexpr int64_t dailyGiftGold = 1000;  // the sender pays it for each friend
 constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
 
 // Daily: a small gift to a friend. Large: a gift to any player, whose amount the sender chooses. The numbers are those

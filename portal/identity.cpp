@@ -62,6 +62,7 @@ class IdentityApi {
                          {"TokenId", Blake2bDigest(account.plazioId)}});
   }
 
+  // Checks the user name and password. Returns a SignInTicket, not a login token.
   HttpResponse Login(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["username"];

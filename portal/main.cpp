@@ -58,8 +58,8 @@ int RunPortal(int argumentCount, char** arguments) {
         };
       },
       "file to which emails are written instead of sending them");
-  // Each window of the client holds a shared lock on this file, so the portal can lock it only when there is none. It
-  // is unlocked when the portal has ended. A waiting ./play then starts a new one.
+  // Each window of the client holds a shared lock on this file. So the portal can lock the file only when all windows
+  // are closed. The lock is released when the portal ends. A ./play that waits for it then starts a new portal.
   std::optional<FileLock> windowsLock;
   app.add_option_function<std::string>(
       "--windows", [&](const std::string& file) { windowsLock.emplace(file); },
@@ -84,8 +84,9 @@ int RunPortal(int argumentCount, char** arguments) {
     portal.server.sockets.HandleNextEvent(0.01);
     portal.Poll();
   }
-  // As long as the portal's log, which is stdout, is locked, ./play assumes that the portal is running. So the log must
-  // be unlocked before `windowsLock`, for which a new ./play may be waiting.
+  // ./play has redirected stdout to a file and locked that file. While it is locked, ./play assumes that the portal is
+  // running. Closing stdout unlocks it. That must happen before `windowsLock` is unlocked, because a new ./play may be
+  // waiting for `windowsLock` and then looks at the other lock.
   std::fclose(stdout);
   return 0;
 }

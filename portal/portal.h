@@ -30,14 +30,16 @@ class Portal {
   void InjectFault(Fault fault);  // test_state.h lists all faults
   // Injects the fault in the request's body, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.
   HttpResponse HandleFaultRequest(const HttpRequest& request);
-  // Sets the cards of the next hand that has no preset deal yet. `hands` has the protocol's card numbers for each seat
-  // that plays. In Tien len, this also skips the card pick that decides who plays first.
+  // Sets the cards of the next hand of Tien len, Mau binh or Xi to, at any table. Further calls set the cards of the
+  // hands after it. `hands` has the protocol's card numbers for each player in the hand, in the order of their seats.
+  // Only Tien len uses the other two. `leaderSeat` plays first, without the card pick that usually decides this; -1 is
+  // the player with the lowest card. `handMission` is the protocol's number of the hand's extra task; -1 is none.
   void AddPresetDeal(std::vector<std::vector<int>> hands, int leaderSeat, int handMission = -1) {
     server.testState.presetDeals.push_back({std::move(hands), leaderSeat, handMission});
   }
   void Push(int64_t account, const Message& message) { server.Push(account, message); }
 
-  // Received and sent messages, such as "> LoginReq 2" and "< LoginRes 2".
+  // Received and sent messages with their sequence numbers, such as "> LoginReq 2" and "< LoginRes 2".
   const std::vector<std::string>& Trace() const { return server.testState.trace; }
   std::vector<std::string>& Errors() { return server.testState.errors; }  // what the server has logged
 

@@ -102,7 +102,7 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   EXPECT_EQ(other.Login(), "login 0 RetOk");
   SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
   EXPECT_EQ(thief.Login(), "login 1");
-  Advance(5);  // The owner's app may still wait for the reply.
+  Advance(5);  // The server closes the connections after 6 s, so that the owner's app can still receive its reply.
   DeliverAllMessages();
   EXPECT_TRUE(other.events.empty());
   Advance(2);
@@ -255,7 +255,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
     Advance(0.1);
     return std::ranges::count(phone.events, "lost") > 0;
   }));
-  phone.events.clear();  // including errors for requests that lost connections left without a reply
+  phone.events.clear();  // also removes the errors of requests whose connection was lost before the reply
   Advance(60);
   reconnect();
   portal.InjectFault({.kind = "refuse", .seconds = 3});
@@ -319,6 +319,8 @@ TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
 }
 
 TEST_F(PortalClientTest, ATooLongHeaderClosesOnlyItsOwnConnection) {
+  // The server repeats the client's run id in each header. With this long id, the replies to the login have headers of
+  // at most 255 bytes. The message that is pushed below has a longer name, so its header is too long.
   TestClient rogue(*this, std::string(221, 'x'));
   rogue.Connect();
   rogue.Authenticate(minh, portal.IssueLoginToken(minh));
@@ -334,7 +336,7 @@ TEST_F(PortalClientTest, ATooLongHeaderClosesOnlyItsOwnConnection) {
   Base::Header header;
   header.set_msg_name("AuthenticationReq");
   std::string bytes = EncodeFrame(header, authentication.SerializeAsString());
-  header.set_msg_name("Ask");  // The error reply has a longer name.
+  header.set_msg_name("Ask");  // The name of the error reply is longer, so its header exceeds 255 bytes.
   header.set_service(std::string(240, 'x'));
   header.set_seq(1);
   bytes += EncodeFrame(header, "");

@@ -7,7 +7,9 @@ namespace plazio {
 struct RateLimiter {
   int burst;
   double intervalSeconds;
-  double busyUntil = 0;  // the time at which all recorded actions would be over if each took one interval
+  // Each recorded action adds one interval to this time. An action is refused only while the time is more than
+  // `burst - 1` intervals in the future.
+  double busyUntil = 0;
 
   // Returns 0 or less if the action is allowed now.
   double SecondsUntilAllowed(double now) const { return busyUntil - now - (burst - 1) * intervalSeconds; }

@@ -36,7 +36,7 @@ struct PortalOptions {
   std::function<void(const std::string&)> log = {};  // receives each log line; none contains a secret
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
   std::string pictureFolder = {};  // images for banners and popups
-  std::string packageFolder = {};  // zip files that the app for all games downloads
+  std::string packageFolder = {};  // zip files with the games' content, served to the app for all games
   // Whether players get their daily gold when they enter the app, with popups for it and for offers. Off in tests.
   bool hasDailyGoldAndPopups = false;
   // Some versions of the app put a sequence number on messages that need none. If this is true, their replies have the

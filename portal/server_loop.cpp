@@ -34,11 +34,11 @@ asio::awaitable<ServerLoop::Socket> ServerLoop::Accept(Acceptor& acceptor) {
   while (true) {
     error_code error;
     Socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
-    if (error) {  // usually because the process has no free file descriptor; then accepting is tried again later
+    if (error) {  // usually because the process has no free file descriptor; try again after a pause
       asio::steady_timer pause(loop_, std::chrono::milliseconds(100));
       co_await pause.async_wait(use_awaitable);
     } else if (connectedAddresses_.count(AddressOf(socket)) < maxConnectionsPerAddress) {
-      co_return socket;
+      co_return socket;  // above the limit, the socket is destroyed instead, which closes the connection
     }
   }
 }

@@ -10,8 +10,9 @@ class SignIn {
  public:
   explicit SignIn(Server& server) : server_(server) {}
 
-  // Passwords are hashed in the background. So the functions below return a response with background work, and call
-  // `makeResponse` later for the real one. It gets the player's account, or none if the request is refused.
+  // Passwords are hashed in the background. So the functions below return an HttpResponse with background work. After
+  // the work, they call `makeResponse`, which returns the response for the client. `account` is the player's account,
+  // or nothing if the request is refused. If no hashing is needed to refuse it, `makeResponse` is called at once.
   using MakeResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
   // `address` is the client's IP address.
   HttpResponse CheckPassword(const std::string& address, const std::string& userName, const std::string& password,

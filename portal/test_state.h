@@ -79,11 +79,11 @@ class InjectedFaults {
   std::vector<Fault> faults_;
 };
 
-// The cards of a hand, set by a test. `hands` has the protocol's card numbers for each seat that plays.
+// The cards of a hand, set by a test. Portal::AddPresetDeal explains the fields.
 struct PresetDeal {
   std::vector<std::vector<int>> hands;
   int leaderSeat = 0;
-  int handMission = -1;  // the protocol's number of the hand's extra task, in Tien len; -1: none
+  int handMission = -1;
 };
 
 struct TestState {

@@ -44,7 +44,7 @@ class PortalTest : public testing::Test {
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal;
   std::vector<TestClient*> clients;
-  std::vector<std::string> expectedErrors;  // the test fails if the server logs others
+  std::vector<std::string> expectedErrors;  // the test fails unless the server logs exactly these, in order
 };
 
 // The client's network library without its app. It records what happens as `events`. Each object is one run of the app.

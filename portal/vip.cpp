@@ -35,7 +35,8 @@ void SaveVip(Server& server, const Vip& vip) {
                       vip.account, vip.points, vip.level, vip.levelEndsAt, vip.announcedLevel);
 }
 
-// Notifies the player if their level has changed since the last notice. It may have changed while they were offline.
+// Notifies the player if their level has changed since the last notice, for example while they were offline. Otherwise
+// sends nothing.
 void PushVipLevelChange(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
   if (vip.announcedLevel == vip.level || !server.SessionOf(account)) return;
