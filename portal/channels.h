@@ -12,7 +12,8 @@
 
 namespace plazio {
 
-inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";  // of the app for all games
+// The name with which the app for all games logs in, and the prefix of its lobby's id.
+inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";
 // The ids of all apps. Client settings with this value turn a feature on in every app.
 inline constexpr const char* enabledInAllApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
@@ -31,7 +32,8 @@ struct Channel {
   int type = Common::ChannelInfo::CHANNEL_FREE;
   int index = 1;  // among the game's channels of this type, from 1
   std::vector<int> stakes;
-  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();  // to enter; minGold is enough for all stakes
+  // Players with less or more gold can't enter. `minGold` covers the highest stake.
+  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();
   int maxPlayers = 200;
   bool IsForFriends() const { return type == Common::ChannelInfo::CHANNEL_FRIEND; }  // its rooms have no bots
 };

@@ -10,6 +10,7 @@ static constexpr int maxChatCharacters = 200;
 
 bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
+  // Warns the player only once, and again only after they have slowed down.
   if (limits.messagesToPlayers.busyUntil <= server.Now()) limits.hasBeenWarnedAboutSpeed = false;
   if (limits.messagesToPlayers.Allow(server.Now())) return true;
   if (!limits.hasBeenWarnedAboutSpeed) {
@@ -44,7 +45,7 @@ void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
 }
 
 // ---- at a table ----------------------------------------------------------------------------------
-// Shortens a text to what a speech bubble can show. Does not cut a character in half.
+// Shortens a text to 400 bytes, because a speech bubble can't show more. Does not cut a character in half.
 std::string TruncateText(const std::string& text) {
   const auto continuesCharacter = [&](size_t position) { return (text[position] & 0xC0) == 0x80; };  // UTF-8
   size_t end = std::min<size_t>(text.size(), 400);

@@ -28,7 +28,8 @@ class Gambler : public TestClient {
     request.set_channel_id(channel.empty() ? "" : FindGame(game)->channelPrefix + ':' + channel);
     return Ask<Common::EnterChannelToC>(request);
   }
-  // These return the result, such as "sits TIENLEN:FREE-1#8 RetOk" or "stands RetLimitMoney".
+  // These return the result, such as "sits TIENLEN:FREE-1#8 RetOk" or "stands RetLimitMoney". The portal always has
+  // seven rooms with bots in this channel. So the first room that a test creates there has number 8.
   std::string CreateRoom(const Common::JoinRoomInfo& joinInfo) {
     user->CreateRoom(Payload().Add(joinInfo));
     return WaitForEvent();
@@ -101,9 +102,10 @@ struct TableTest : PortalTest {
     RunUntil([] { return false; }, seconds);
   }
 
-  // Two players play the given number of hands in a room of their own, with bots. At random, they lose the connection,
-  // pause the app, sign in on another device, bet all gold in the dice game, leave and return. The table must continue,
-  // the sum of gold must stay the same, and the clients must show the same hand as the server has.
+  // Two players play in a room of their own, with bots, until one of them has finished `hands` hands in the whole test.
+  // Hands of earlier calls count, too. At random, the players lose the connection, pause the app, sign in on another
+  // device, bet all gold in the dice game, leave and return. The table must continue, the sum of gold must stay the
+  // same, and the clients must show the same hand as the server has.
   void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int hands);
 
  private:

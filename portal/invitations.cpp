@@ -9,7 +9,7 @@ namespace {
 
 // Each invitation opens a popup on the invited player's screen, so their number is limited.
 constexpr double secondsBetweenInvitations = 60;  // until a player can invite the same player again
-constexpr int maxInvitationsFromStrangers = 3;    // that a player receives within that time
+constexpr int maxInvitationsFromStrangers = 3;    // that a player receives within secondsBetweenInvitations
 
 class InvitationLimiter {
  public:

@@ -1,5 +1,5 @@
-// Entering the app or a game's lobby, the messages that the server sends there without a request, and the settings and
-// the comment that players can change there.
+// Handles players who enter the app or a game's lobby, and sends them what the lobby shows. Also stores their settings
+// and their text about themselves.
 #include "portal/calendar.h"
 #include "portal/channels.h"
 #include "portal/gold.h"
@@ -56,6 +56,7 @@ void RunLobbyEnteredHandlers(Call& call) {
   for (auto& handler : call.server.onLobbyEntered) handler(call);
 }
 
+// Runs the handlers for entering a lobby, and then sends the client the data that it does not request.
 void HandleLobbyEntry(Call& call) {
   RunLobbyEnteredHandlers(call);
   call.server.Push(call.connection, ToUserInfoReply(call.server, call.connection.account));
@@ -111,7 +112,8 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   call.Reply(reply);
 }
 
-// Sends players who are in a lobby at midnight the free gold, videos and missions of the new day.
+// Free gold, missions and some limits start again at midnight. Then sends the new values to all connected players who
+// are not at a table.
 void ScheduleMidnightUpdates(Server& server) {
   constexpr double maxSeconds = 60;  // until the next check, because timers stop while the machine is suspended
   const int today = Today(server);

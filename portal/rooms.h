@@ -11,10 +11,10 @@ namespace plazio {
 class Table;
 
 struct Seat {
-  Account player;             // a bot's account is not in the database
-  bool hasTableOpen = false;  // the player's app shows the table and gets its messages
-  bool isReady = false;       // for the next hand
-  double becameReadyAt = 0;
+  Account player;              // a bot's account is not in the database
+  bool hasTableOpen = false;   // the player's app shows the table and gets its messages
+  bool isReady = false;        // for the next hand
+  double becameReadyAt = 0;    // seconds by Server::Now; only valid while the player is ready
   bool isLoadingHand = false;  // the table was opened during a hand, and the app can't show the hand yet
   bool isInHand = false;
   bool leavesAfterHand = false;

@@ -65,7 +65,7 @@ class RummyTable : public Table {
   int missionMultiplier_ = 1;  // 1 in rooms without missions
   int missionSeat_ = -1;
   int lastWinnerSeat_ = -1;                // starts the next hand; -1 if a new player has that seat
-  std::vector<ReachedGoal> reachedGoals_;  // in the running hand
+  std::vector<ReachedGoal> reachedGoals_;  // in the running hand, for the missions that the lobby shows
   std::set<int> seatsAwaitingTurnNotice_;  // they have asked for the room, but don't know whose turn it is
 };
 

@@ -101,7 +101,8 @@ class Table {
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
   int NextSeat(int seat, const std::function<bool(int)>& condition) const;
 
-  // Something that counts towards a mission of the player. PayAndRecordHand itself counts played and won hands.
+  // Something that counts towards one of the player's missions, which the lobby shows. PayAndRecordHand itself counts
+  // played and won hands.
   struct ReachedGoal {
     int seat;
     MissionGoal goal;

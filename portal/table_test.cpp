@@ -36,7 +36,7 @@ struct AnyTable : TableTest {
 
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   player.isIdle = true;
-  portal.AddPresetDeal({{2, 15}, {3}}, 1);  // The player is left with two cards.
+  portal.AddPresetDeal({{2, 15}, {3}}, 1);  // The player is left with two threes, and owes six stakes.
   CreateAndOpenTable(MakeJoinInfo(500, 1, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGold(), Overunder::FAIL);
@@ -363,7 +363,7 @@ TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
   int picks = 0;
   bool isOver = false;
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto& pick) {
-    const auto& cards = pick.suncardinfos();  // After picking a card, the player only sees the cards.
+    const auto& cards = pick.suncardinfos();  // This message asks for a pick only if the player has no card yet.
     picks += !std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index);
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });

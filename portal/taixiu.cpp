@@ -17,11 +17,12 @@ using Overunder::MiniGameType;
 // The two phases of a round: their numbers in the protocol, and how long they last.
 constexpr int bettingState = 400, resultState = 300;
 constexpr double bettingSeconds = 30, resultSeconds = 10;
-// Seconds before the next round when clients reveal the sum of the dice, and then the player's winnings. The histories
-// must not show them earlier.
+// Clients reveal the sum of the dice, and later the player's winnings, this many seconds before the next round. The
+// histories must not show them earlier.
 constexpr double sumRevealSecondsBeforeEnd = 5, goldRevealSecondsBeforeEnd = 3;
 constexpr int64_t firstRoundNumber = 184'000;
 
+// A bot's nickname has one word from each list, such as "Khánh Hà". Both words are given names.
 constexpr const char* familyNames[] = {"Khánh", "Minh", "Hoài", "Ngọc", "Anh", "Kim", "Thanh", "Thiên", "Nhật", "Gia"};
 constexpr const char* givenNames[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
                                       "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
@@ -132,6 +133,7 @@ class TaiXiuGame {
     }
     call.Reply(reply);
   }
+  // Both histories leave out the current round until clients have revealed its result.
   void ReplyWithRoundHistory(Call& call, double secondsLeft) {
     call.Reply(records_.LoadRoundHistory(version_, LastShownRound(secondsLeft, sumRevealSecondsBeforeEnd)));
   }

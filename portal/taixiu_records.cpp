@@ -157,7 +157,8 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreakAndPayReward(Version versi
   const std::map<int, int64_t> fullRewards{{5, 50'000}, {maxWins, 200'000}};  // gold, by wins in a row
   Overunder::WinStreakToC streak;
   const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
-  // The reward is at most what the player has bet in these rounds. Otherwise the smallest bets would be the best ones.
+  // The reward is at most what the player has bet in the rounds of this streak. Otherwise players could win large
+  // rewards with tiny bets.
   const int64_t staked = database_.QueryNumber(
       "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
       "ORDER BY round DESC LIMIT ?)",

@@ -48,7 +48,7 @@ struct TaiXiuRound {
 
   // Only AddBet changes these. The sums are stored because clients get them with every bet.
   std::vector<TaiXiuBet> bets = {};
-  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // by account, and by name for bots
+  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // key: account and "", or 0 and the bot's name
   std::map<Overunder::BettingType, Pot> pots = {};
 };
 

@@ -38,9 +38,10 @@ class TienlenTable : public Table {
     std::vector<CardData> cards;
     bool hasPassed = false;
     int rank = 0;                       // 1 for the first player who has played all cards; 0 for players with cards
-    std::vector<CardData> bombedCards;  // that this player has played in this round, and a bomb has beaten
+    std::vector<CardData> bombedCards;  // this player's cards that a bomb has beaten in this round
   };
-  // The last bomb of a round. When the round ends, the payer owes the price to the thrower.
+  // A bomb, such as four of a kind, beats twos or another bomb. Only the last bomb of a round is paid. When the round
+  // ends, the player whose cards it has beaten owes the price to the player who has thrown it.
   struct Bomb {
     int throwerSeat = -1, payerSeat = -1;
     int priceInStakes = 0;  // of all cards that bombs have beaten in this round
@@ -86,17 +87,17 @@ class TienlenTable : public Table {
   std::vector<Hand> hands_;            // by seat
   std::vector<CardData> cardsToBeat_;  // in ascending order
   int turnSeat_ = -1;
-  int lastPlaySeat_ = -1;  // the last player of this round who has not passed
+  int lastPlaySeat_ = -1;  // the last player who has played cards in this round; -1 if nobody has
   // The winner of the last hand, or of the running hand if its cards have won outright. -1 if another player has taken
   // that seat since.
   int lastWinnerSeat_ = -1;
   bool isRoundOver_ = false;
-  bool hasPlayedHand_ = false;  // otherwise players pick who leads
-  MissionType handMission_ = MissionType::None;
-  int missionSeat_ = -1;  // the last player who has completed the mission; only the winner is paid for it
+  bool hasPlayedHand_ = false;  // false before the first hand, for which players pick cards to decide who leads
+  MissionType handMission_ = MissionType::None;  // an extra task in this hand; it multiplies what the winner gets
+  int missionSeat_ = -1;  // the last player who has completed handMission_; only the winner is paid for it
   Bomb pendingBomb_;
   std::vector<Debt> bombDebts_;             // paid at the end of the hand
-  std::vector<ReachedGoal> reachedGoals_;   // in the running hand
+  std::vector<ReachedGoal> reachedGoals_;   // in the running hand, for the missions that the lobby shows
   std::optional<OutrightWin> outrightWin_;  // of `lastWinnerSeat_`, with the cards that were dealt
   std::vector<int> pickCards_;              // the cards from which players pick
   std::vector<int> pickerSeats_;            // for each of pickCards_: the seat of the player who has picked it, or -1

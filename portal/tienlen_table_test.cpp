@@ -92,13 +92,14 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   ASSERT_TRUE(RunUntil([&] { return turnNotices > before; }));  // The opponent has played the six.
   player.ThrowCards({});
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
+  // The player is left with the two threes, and pays three stakes for each.
   EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold - 100 * (3 + 3));
 }
 
 TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   TienlenGambler player(*this, minh, "phone");
   player.isIdle = true;
-  std::string turns;
+  std::string turns;  // the seat of each turn, and "!" when the player returns to the round
   player.user->AddListener<Tienlen::NoticeTurnToC>(
       [&](auto&, auto turn) { turns += std::to_string(turn.turn_seat_index()); });
   player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
@@ -179,7 +180,7 @@ TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
 }
 
 TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
-  constexpr int winner = 2, forTwo = 3, pair = 30;
+  constexpr int winner = 2, forTwo = 3, pair = 30;  // two types of rooms, and the mission to play a pair
   EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
   EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2, 15}, {3, 4}}, {{2, 15}}, pair), "mission 0, 2");
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 5}}, {{2}}), "3");  // one stake for each remaining card
@@ -188,7 +189,8 @@ TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
   const std::vector<int> whole{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, whole}, {{2}}), "26");
   EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
-  // A full hand with twos costs more than if the player had played a card.
+  // The loser has played no card, and has two red twos. A table for two multiplies the penalties: 13 * 2 * 5. Other
+  // tables add them: 1 + 2 + 4.
   const std::vector<int> withTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
   EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, withTwos}, {{2}}), "130");
   EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, withTwos}, {{2}}), "7");
@@ -218,6 +220,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
 }
 
 TEST_F(PriceTest, SomeHandsWinOutright) {
+  // A dragon has all thirteen ranks. The other hand has a run of twelve, which is worth less.
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
       twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
   for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {

@@ -51,7 +51,8 @@ TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   one.EnterChannel();
   one.CreateRoom(joinInfo);
   one.OpenTable();
-  portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);  // a pair of kings takes the lead
+  // In the first round, the second player shows a pair of kings and so takes the lead.
+  portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);
   for (bool isIdle : {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
     one.isIdle = isIdle;
     one.automaticRounds = 0;
