@@ -104,7 +104,8 @@ Bubble& BubbleManager::GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerC
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
   auto& bubble = GetOrCreateBubble(playerTalkMessage_, player, "TalkBubble");
   bubble.MoveBesideAvatar(player.AvatarPosition());
-  bubble.object.GetInChildren<Button>()->enabled = !player.IsUser();  // the player's own bubble lies over their cards
+  // The player's own bubble covers some of their cards. Taps on it have to reach the cards.
+  bubble.object.GetInChildren<Button>()->enabled = !player.IsUser();
   bubble.Show(message);
 }
 

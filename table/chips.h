@@ -67,7 +67,7 @@ class StageChipSet : public Component {
 // The chips in the middle of the table. Seats are numbered by their position on the screen.
 class ChipManager : public Singleton<ChipManager> {
  public:
-  static constexpr int64_t MaxChipMoney = 100'000'000'000'000;
+  static constexpr int64_t MaxChipMoney = 100'000'000'000'000;  // the largest unit
   using ChipCount = std::vector<std::pair<int64_t /*unit*/, int>>;
 
   // Returns the number of chips of each unit, the largest unit first. There are at most five units; small ones that

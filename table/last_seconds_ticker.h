@@ -9,7 +9,7 @@ namespace plazio {
 class LastSecondsTicker {
  public:
   static constexpr int tickingSeconds = 5;
-  // Has to be called in each frame. `left`: remaining seconds, rounded up.
+  // Has to be called in each frame. `left`: remaining seconds, rounded up. isOwn: it is the player's own timer.
   void Update(int left, bool isOwn) {
     if (left >= secondsAtLastTick_) return;
     if (isOwn && secondsAtLastTick_ > tickingSeconds) ClosesOnTurn::CloseAll();

@@ -19,7 +19,7 @@ class RoomMoneyAnimation : public RecycleMono {
   void Show(int64_t money);                          // without the animation
   void Show(const std::string& amount, bool isWon);  // `amount`: such as "+1,500K"
   void Animation();                                  // lets the shown digits hop, one after the other
-  void ShowReason(const std::string& reason);        // until the next amount
+  void ShowReason(const std::string& reason);        // the text from WhyPaidLess; stays until the next amount
   float Width() const { return width_; }             // of all digits, in design pixels
   void EndUse() override;
 

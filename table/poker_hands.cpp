@@ -1,5 +1,5 @@
-// There is one checker for each kind of hand. It takes the cards of the combination out of the sorted list. The others
-// are kickers.
+// There is one checker for each kind of hand. It takes the cards of the combination out of the sorted list. The cards
+// that remain are kickers.
 #include "table/poker_hands.h"
 
 #include <algorithm>
@@ -148,7 +148,8 @@ int CompareSameRank(const CardRanking& first, const CardRanking& second, const C
     case Common::THREE_A_KIND:
     case Common::FULL_HOUSE:
     case Common::FOUR_A_KIND:
-    case Common::STRAIGHT_FLUSH: return -1;  // only straight flushes can be equal here, and their suits don't count
+    // Only two straight flushes can have equal ranks here. Their suits don't count: the first one loses.
+    case Common::STRAIGHT_FLUSH: return -1;
     default: return comparator(second.cards[0], first.cards[0]) ? 1 : -1;  // the ranks are equal: by suit
   }
 }

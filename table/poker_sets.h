@@ -21,9 +21,9 @@ CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t
 // the highest card comes first.
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush);
 
-// Finds the highest list. It compares them card by card, by rank; if all ranks are equal, the suit of the first card
-// decides. With compareSuit only the first cards count, by rank and suit. No list may be empty. The highest list is cut
-// to maxCardCount cards.
+// Returns the highest list, after removing all its cards beyond the first maxCardCount. The lists are compared card by
+// card, by rank. If all ranks are equal, the suit of the first card decides. compareSuit: compares only the first card
+// of each list, by rank and then by suit. No list may be empty.
 std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareSuit = false,
                                                 size_t maxCardCount = 52);
 // Finds the highest straight.

@@ -27,6 +27,7 @@ class ChatLine : public Component {
   FIELDS(ChatLine, Component, nickname_, message_, own_)
 };
 
+// The chat of the player's channel, or another chat if `sendMessage` is set.
 class PopupChatting : public PopupBase {
  public:
   // `list`: earlier messages, which the caller has stored. `place`: text that says which chat this is.

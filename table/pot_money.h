@@ -11,8 +11,9 @@ class XitoMoneyRunAnimation : public Component {
   float duration = 1;                                                  // seconds
 
   void UpdateMoneyValue(int64_t nextValue);
-  // The amount from which the number runs, not the one that shows.
+  // Returns the amount from which the number has last begun to run, not the one that shows.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
+  // Adds to GetCurrentMoneyValue, which is not the amount that shows.
   void Inc(int increasedValue) { UpdateMoneyValue(currentValue_ + increasedValue); }
   void start() { currentValue_ = -1; }  // the next update is animated even if the amount is the same
 

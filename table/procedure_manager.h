@@ -131,7 +131,7 @@ class ProcedureManager : public Component, public IRoom {
 
   static inline Ref<ProcedureManager> instance_;
   std::deque<QueuedProcedure> listProcData_;
-  std::vector<Prce_ReserveInfo> reserveProc_;
+  std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue; each waits only until its players are seated
   RunningRoutine currentProcedure_;
   float secondsWaited_ = 0;  // how long the running procedure has waited in the queue
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,

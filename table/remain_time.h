@@ -18,7 +18,7 @@ class RemainTimeView : public Component {
  private:
   void OnBtnRemainTime();
   Routine RunBreakReminder();
-  bool reminds_ = true;  // shows the reminder each time the three hours are over
+  bool reminds_ = true;  // false: this table never shows the reminder
   double playPeriodStartedAt_ = 0;
   Ref<Button> remainTimeBtn_;
   Ref<Bubble_TalkMessage> remainTime_;

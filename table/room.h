@@ -31,7 +31,7 @@ class IRoom {
   virtual void ExpressFeeling(int from, int to, int feeling) = 0;
   virtual void CloseChat() = 0;  // closes the player's chat panels, which cover their cards
 
-  // Whether this seat is taken, and shows the player who sits there according to the server.
+  // Returns whether this seat is taken and shows the server's latest state, see PlayerCanvasUI::isUpToDate.
   bool IsSeated(int seat) const {
     const PlayerCanvasUI* player = GetPlayerUI(seat);
     return player && player->isUpToDate;

@@ -44,8 +44,8 @@ class RoomNetworkManager : public Component {
   void StartCheckInputTime();  // the player's turn has begun
   void StopCheckInputTime();
   void InitializeCheckInputTime();  // ends the check; the player doesn't count as AFK
-  // True for three seconds after the player was AFK. A turn that was short for that reason begins again then, and the
-  // server's message about it may still be on its way.
+  // True for three seconds after the player was AFK. AFK players have shorter turns. When the player is back, the
+  // server starts the turn again. Until its message arrives, the end of the short turn has to be ignored.
   bool HasJustEndedAfk() const { return GameTime() - afkEndedAt_ < 3; }
 
   void OnCreated() override;
@@ -127,8 +127,8 @@ class RoomNetworkManager : public Component {
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 
-// RoomNetworkManager with the messages of one game. The app for all games sends others instead where several games have
-// a message of the same name.
+// RoomNetworkManager with the messages of one game. The app for all games sends other messages to request the room's
+// information and to start a hand. Their names begin with AIO.
 template <class RoomInfoRequest, class StartGameToS, class TimeOutExitToS>
 class GameNetworkManager : public RoomNetworkManager {
  public:

@@ -38,7 +38,7 @@ class TableUIManager : public Component {
   void OnBtnInvite();
   Routine ShowPasswordBriefly();
   std::string roomNameString_, passWord_;
-  RunningRoutine passwordRoutine_;
+  RunningRoutine passwordRoutine_;  // shows the password for a few seconds instead of the room's name
   Ref<Label> roomName_;
   Ref<Button> leave_;
   Ref<Widget> leavesLater_;

@@ -44,7 +44,7 @@ class TienlenEffectManager : public EffectManager {
   TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
 
  private:
-  void HideEffects();
+  void HideEffects();                           // all except the cards on the table and the level-ups
   void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
 

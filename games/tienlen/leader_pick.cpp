@@ -114,7 +114,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
 }
 
 CardUI* TienlenBossDecideManager::CardAt(int cardIndex) const {
-  // After a reconnect, the message with all cards of the pick has not arrived yet.
+  // The list is empty after a reconnect, until the message with all cards of the pick arrives.
   if (cardList_.empty()) return nullptr;
   if (cardIndex >= 0 && cardIndex < static_cast<int>(cardList_.size())) return cardList_[cardIndex].Get();
   Logger::Error(Format("CardIndex is invalid listCount({0}), serverIndex({1})", cardList_.size(), cardIndex));

@@ -96,6 +96,7 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   for (const auto& card : pick.suncardinfos()) {
     if (card.select_seat_index() >= 0) continueInfo[card.select_seat_index()] = card;
   }
+  // The cards are dealt with an animation only if the pick begins now.
   co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && continueInfo.empty(),
                                             std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0);
   timerStartedAt_ = GameTime() - pick.timer_count();

@@ -17,7 +17,7 @@ class TienlenPlayerUIResultInfo : public PlayerUIResultInfo {
 
  private:
   Ref<Sprite> cardBg_;         // behind the cards; its pivot says in which direction it grows
-  Ref<Label> lbMultipleCard_;  // on the face-down card
+  Ref<Label> lbMultipleCard_;  // "13", on the face-down card that stands for a whole hand
   std::vector<Ref<SmallCard>> useCardList_;
   FIELDS(TienlenPlayerUIResultInfo, PlayerUIResultInfo, cardBg_, lbMultipleCard_)
 };

@@ -62,7 +62,8 @@ class TienlenPlayerUI : public PlayerUI {
  private:
   static constexpr int fullHandSize = 13;
   void MoveCardCountToOpenCards();
-  // Moves the player's own result and badge above the cards, or to the cards' place if there are none.
+  // Only for the player's own seat: moves the result and the badge above the cards, or to the cards' place if there are
+  // none.
   void PlaceResultAndBadge();
   Vec2 OpenCardPosition(size_t index) const;
   // Turns a card over, or lets a face-up one hop. openCardCount: number of cards to show from then on; -1: no change.
@@ -82,7 +83,8 @@ class TienlenPlayerUI : public PlayerUI {
   Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  OptionalRef<Object> gain_, badge_;  // only at the player's own seat; those of the others don't move
+  // Parent objects of the player's own result and badge. Null at the other seats, where these don't move.
+  OptionalRef<Object> gain_, badge_;
   FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, badgeAside_, passMark_,
          countBadge_, cardCount_, result_, gain_, badge_)
 };

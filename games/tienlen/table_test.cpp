@@ -96,13 +96,13 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   stage.Advance(10s);
 }
 
-// Hands that cost more than their stake, from the deal to the result. The player sits on seat 0, a bot on the other
-// seat.
+// Plays hands in which the loser pays more than the stake, from the deal to the result. The player sits on seat 0, a
+// bot on the other seat.
 TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
   struct Case {
     const char* name;
     std::vector<const char*> hands;
-    int leader, mission;
+    int leader, mission;             // mission: the protocol's number; -1: none
     std::vector<const char*> plays;  // the player's first plays
   };
   const char* dragon = "3h 4h 5h 6h 7h 8h 9h 10h Jh Qh Kh Ah 2h";

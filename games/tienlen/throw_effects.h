@@ -58,7 +58,7 @@ class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {
 
  private:
   Routine Burst();
-  static constexpr Seconds ShowDelay = 0.15s;
+  static constexpr Seconds ShowDelay = 0.15s;  // from one burst to the next
   std::vector<Ref<UIAnimationSprite>> smokeAnimation_;
   FIELDS(TienlenThrowCardEffect_Triple, TienlenThrowCardEffect, smokeAnimation_)
 };

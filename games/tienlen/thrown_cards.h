@@ -29,7 +29,7 @@ class TienlenCardEffectManager : public Component {
   int lastPlayerClientIndex = -1;  // who has played the cards on the table; -1: nobody
 
  protected:
-  // Takes the card out of the player's hand.
+  // Takes the card out of the player's hand and returns it. The caller moves it to the table.
   virtual CardUI& SetThrowCard(TienlenPlayerUI& player, const CardData& card);
   virtual Vec2 CatchedCardStartPos(int clientIndex) const;  // position of the next beaten card
   // Parent object of the beaten cards. It may follow an edge of the screen.

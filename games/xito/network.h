@@ -8,10 +8,12 @@ namespace plazio {
 class XitoNetworkManager
     : public GameNetworkManager<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
  public:
-  // Cards are numbers as in CardData::GetServerData. discardCard is only used in rooms with a discard.
+  // Cards are the numbers that CardData::GetServerData returns, in all functions of this class. discardCard is only
+  // used in rooms with a discard.
   static void SendSelectCard(int selectCard, int discardCard = 0);
-  static void SendRegisterDiscardCard(int card, bool isCancel);  // isCancel: takes the discard back
-  static void SendBetting(int bettingType, bool isTimeOutDie);   // isTimeOutDie: folds because the time is over
+  // Marks the card that the player will discard. isCancel: takes the discard back.
+  static void SendRegisterDiscardCard(int card, bool isCancel);
+  static void SendBetting(int bettingType, bool isTimeOutDie);  // isTimeOutDie: folds because the time is over
   static void SendAutoBettingDone();  // the client has shown the bets that the server made for the players
 
   void OnActive() override;

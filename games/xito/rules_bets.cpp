@@ -99,6 +99,7 @@ std::array<int64_t, XitoBettingState::seatCount> SharePot(const XitoBettingState
     if (payerCount == 0) continue;
     const auto best = std::ranges::find_if(bestFirst, [&](int seat) { return bets.seats[seat].paidInHand >= level; });
     int winner = lastPayer;  // if nobody has matched this part, it goes back
+    // If all players who have paid this part have folded, the best hand of the others wins it.
     if (payerCount > 1) winner = best == bestFirst.end() ? bestFirst.front() : *best;
     shares[winner] += sidePot;
   }

@@ -29,7 +29,7 @@ struct XitoBettingState {
     bool hasActed = false;
   };
   std::array<Seat, seatCount> seats = {};
-  int64_t stake = 0, pot = 0;
+  int64_t stake = 0, pot = 0;      // stake: what each player pays at the start of a hand
   int64_t highestPaidInRound = 0;  // by one player
 
   int64_t AmountToCall(int seat) const { return highestPaidInRound - seats[seat].paidInRound; }
@@ -44,9 +44,9 @@ struct XitoPayment {  // what a bet has cost
   int64_t call = 0, raise = 0;
 };
 
-void CollectStakes(XitoBettingState& bets);  // all active players pay
+void CollectStakes(XitoBettingState& bets);  // at the start of a hand, each active player pays the stake into the pot
 void StartBettingRound(XitoBettingState& bets);
-// The first seat from `from` on that has to bet; -1: the round is over.
+// Returns the next seat that has to bet, which can be `from` itself, or -1 if the round is over.
 int NextToBet(const XitoBettingState& bets, int from);
 std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int seat);
 // The bet that the server makes for a player: the call, or the stake if there is none. It is never more than the

@@ -20,8 +20,8 @@ struct XitoBotView {
   std::vector<CardData> ownCards;
   std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who has not folded
   std::vector<XitoOfferedBet> offeredBets = {};
-  int64_t winnablePot = 0, stake = 0;
-  int raiseCount = 0;  // raises of this bot in this round
+  int64_t winnablePot = 0, stake = 0;  // stake: what each player has paid at the start of the hand
+  int raiseCount = 0;                  // raises of this bot in this round
 
   static XitoBotView FromGame(const XitoGame& game, int seat, int raises);
 };

@@ -18,6 +18,7 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
   maxTime_ = maxTime;
   flowTime_ = flowTime;
   SetPhase(isDiscardMode ? SelectPhase::Discard : SelectPhase::Open);
+  // Players select from two cards in rooms with five cards, and from three in rooms with seven. A discard adds one.
   const auto& positions = cardList.size() == (isDiscardMode ? 3 : 2) ? cardPos2_ : cardPos3_;
   for (size_t i = 0; i < std::min(cardList.size(), positions.size()); ++i) {
     CardUI& card = *CopyTree(*card_.prototype, *positions[i]).Get<CardUI>();
@@ -74,6 +75,7 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
   }
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
+  // A player who takes the discard back discards the default card, unless they select another one in time.
   pendingDiscard_ = isMarked ? defaultDiscardCard_ : card.Get();
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
@@ -139,6 +141,7 @@ Routine PopupSelectCard::RunTimer() {
     ticker.Update(SaturatingCast(std::ceil(maxTime_ - passed)), true);
     co_await NextFrame();
   }
+  // The time is over. Shows the default card, or the other default card if the first one is discarded.
   OpenCard(CardToDiscard() == defaultSelectCard_ ? defaultDiscardCard_ : defaultSelectCard_);
 }
 

@@ -52,6 +52,8 @@ class PopupSelectCard : public PopupBase {
   Ref<CardUI> tempDiscardCardUI_;  // the discard that the server has confirmed; null: none
   // The discard after the player's last touch, until the server replies.
   std::optional<CardData> pendingDiscard_;
+  // Colours of the cards. CardColorSelect: while a card is pressed. CardDiscardHover: under the mouse, while the player
+  // selects the discard.
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;
   Ref<Label> popupTitleText_;
   Ref<Gauge> timer_;

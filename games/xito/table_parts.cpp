@@ -47,7 +47,7 @@ void XitoTableUIManager::SetRoomTotalMoney(int64_t money) { moneyTableTotal_->te
 void XitoTableUIManager::SetRoomCallMoney(int64_t money) { moneyTableCall_->text = ToCommaString(money); }
 
 void XitoTableUIManager::SetTurn(int roomState, RoomType roomType) {
-  const bool isSeven = roomType != RoomType::Poker5;
+  const bool isSeven = roomType != RoomType::Poker5;  // these rooms deal one card more at the beginning
   switch (roomState) {
     case Common::ROOM_STATE_START_GAME:
     case Common::ROOM_STATE_OPEN_CARD: return SetTurn(2 + isSeven);

@@ -26,7 +26,7 @@ class XitoTableUIManager : public TableUIManager {
   void SetTurn(int turnCount);
   void SetTurn(int roomState, RoomType roomType);  // shows how many cards each player has in this state
   void AddTurn() { SetTurn(turnCount_ + 1); }
-  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // each player has discarded a card
+  void RegisterDisCard() { SetTurn(turnCount_ - 1); }  // subtracts the card that each player has discarded
   void ShowTurn(bool isShow);                          // 0 is never shown
 
   void OnActive() override;
@@ -34,6 +34,7 @@ class XitoTableUIManager : public TableUIManager {
  private:
   int turnCount_ = 0;      // number of cards that each player has
   std::string cardCount_;  // name of the room type, such as "5 cards"
+  // turn_: the number of cards that each player has. The others: the pot, and the amount to call.
   Ref<Label> turn_, moneyTableTotal_, moneyTableCall_;
   Ref<Object> moneyTable_, xito5CardsNoti_;
   FIELDS(XitoTableUIManager, TableUIManager, turn_, moneyTableTotal_, moneyTableCall_, moneyTable_, xito5CardsNoti_)

@@ -15,7 +15,7 @@ class XitoUserAddUI : public UserAddUI {
  public:
   Ref<XitoBettingButtonManager> BettingButtonManagerInst;
 
-  void OnCreate(RoomType roomType) override;
+  void OnCreate(RoomType roomType) override;  // fills the list of hands, and disables the betting buttons
   void SetGameStart() override;
   void SetGameResultEnd() override;
 

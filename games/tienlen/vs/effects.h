@@ -13,7 +13,8 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   void SetGameResult() override;
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
-  void SetCardCoverMode(bool isOn) { isCoverEnabled_ = isOn; }  // whether this channel covers the opponent's hand
+  // Sets whether this channel covers the opponent's hand. ShowCardCover then shows the cover.
+  void SetCardCoverMode(bool isOn) { isCoverEnabled_ = isOn; }
   // Covers the opponent's hand, if this channel does that.
   void ShowCardCover() { cardCover_->SetActive(isCoverEnabled_); }
 

@@ -15,7 +15,7 @@ class TienlenVSProcedureManager : public TienlenProcedureManager {
   Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) override;
   Routine Proc_SetGameStart(Tienlen::StartGameToC start) override;
   Routine Proc_ResultTurn(Tienlen::TurnResultToC result) override;
-  Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed) override;
+  Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed) override;  // a player returns to the round after a pass
   Routine Proc_ShowGameResult(Tienlen::GameResultToC message) override;
 
  private:

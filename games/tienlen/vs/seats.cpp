@@ -91,6 +91,7 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     if (!card) continue;
     last = card;
     delay += 0.06s;
+    // Number of the sound. Each card has a higher one, up to the eighth.
     const int number = std::min(static_cast<int>(seat->IndexOf(*card)) + 1, 8);
     last->PlayPingPong(last->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s,
                        [number, isWhole = penalty.IsForWholeHand()](CardUI& card) {
