@@ -3,7 +3,7 @@
 //
 //   auto bundles = AllinOneAssetBundleManager::GetInstance();
 //   bundles->DownloadGameScene(type, [=](float fraction) { … }, [=](bool isComplete) { … });
-//   bundles->LoadGameScene(type, false, [=] { … });  // called if there is no table to open
+//   bundles->LoadGameScene(type, false, [=] { … });  // called if the scene cannot be opened
 //
 // A download continues after its scene has closed. So the callbacks must hold a Ref to the objects that they use.
 #pragma once
@@ -23,11 +23,12 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   static Ref<AllinOneAssetBundleManager> GetInstance() { return instance_; }
 
   static constexpr int defaultAssetBundleVersion = 1;  // the stored version of a game that was never downloaded
-  bool forceDownload = true;                           // if true, every game counts as not downloaded
+  // If true, every game counts as not downloaded. The first scene of the app sets it to false.
+  bool forceDownload = true;
 
   // Downloads or updates the game. `progress` gets values from 0 to 1. Then `finished` gets true if the game is
   // complete and up to date on the device. If the game is being downloaded already, the new callbacks replace the
-  // earlier ones. AIO has no content of its own, so only the versions of the other games are read.
+  // earlier ones. For AIO, which has no content of its own, only the server's versions are requested.
   void DownloadGameScene(GameType gameType, std::function<void(float)> progress, std::function<void(bool)> finished);
   // Opens the game's scene, and downloads the game first if necessary. With isAdditive, the game is added to the
   // current scene. `failed` is called if the scene cannot be opened, but not if another scene has opened in the
@@ -47,6 +48,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   bool DidDownloadGame(GameType gameType) const;
   // Returns whether the stored version is not 0. This is also true for a game that was never downloaded.
   bool DidDownloadAssetBundle(GameType gameType) const;
+  // Returns defaultAssetBundleVersion if the game was never downloaded.
   int GetCurrentLocalVersion(GameType gameType) const;
   void SetCurrentLocalVersion(GameType gameType, int version);
   // Returns the server's version; 0 if the game has no content of its own.
@@ -59,7 +61,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
   // Requests the server's versions. This also happens when the lobby opens and before a download.
   void GetServerAssetBundleVersion();
-  // Sets the version that is built into the app for all games. It counts until the server's versions are known.
+  // Gives every game the version number that is built into the app. It counts until the server's versions are known.
   void GetAssetBundleServer_HardCode();
   Event<> versionsChanged;  // the server's versions have been received
   static bool IsReal();     // whether the app uses the players' servers, not those for tests
@@ -103,7 +105,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   // Stores a complete download on the device. Deletes other games first if there is no space for it. If the download
   // needs a newer app, the game's previous version stays.
   void Install(GameType gameType, const Bundle& bundle, const std::string& content);
-  // In these two names, a level is a game's scene.
+  // In these two names, a level is a game's scene. LoadLevelAsync downloads the game first if necessary.
   Routine DownloadLevelAsync(GameType gameType);
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 

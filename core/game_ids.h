@@ -14,7 +14,8 @@ enum GameType : int;
 
 namespace plazio {
 
-// These are the app's own numbers. The protocol's Common::GameType has others, see GetGameID.
+// These are the app's own numbers. The protocol's Common::GameType has others, see GetGameID. Players know Tuvo as Mau
+// binh, and Kimbo as rummy.
 enum class GameType { None = -1, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO };
 BOOST_DESCRIBE_ENUM(GameType, None, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO)
 
@@ -48,6 +49,7 @@ std::span<const GameDefinition> AllGames();   // including AIO
 constexpr GameType BaseGameOf(GameType type) { return type == GameType::TienlenVS ? GameType::Tienlen : type; }
 
 inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
+// Returns the shop's name for the game.
 inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
 inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }
 // Returns the game's name in requests.

@@ -10,6 +10,7 @@ namespace {
 constexpr auto languageKey = "LanguageSetting";
 constexpr int vietnamese = 42, english = 10;  // the numbers that the app stores; existing installations have them
 
+// Only its initializer matters: when the program starts, it sets the function that translates the busy overlay.
 [[maybe_unused]] const bool isLocalizeHookSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
   return true;

@@ -43,7 +43,7 @@ std::string MakeStringMoney(int64_t money) {
   if (amount.magnitude <= 999'999) return GroupDigits(amount);
   if (amount.magnitude <= 999'999'999) return roundedTo(1000, "K");
   if (amount.magnitude > 999'999'999'999) return roundedTo(1'000'000'000, "G");
-  if (GameModeManager::GetGameScene() == SceneNameTuvo) return roundedTo(1000, "K");
+  if (GameModeManager::GetGameScene() == SceneNameTuvo) return roundedTo(1000, "K");  // Mau binh
   return roundedTo(1'000'000, "M");
 }
 

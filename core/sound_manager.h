@@ -6,7 +6,7 @@ namespace plazio {
 
 struct SoundTypeData {  // the clips of a category
   std::string _category;
-  std::vector<std::string> _clipList;
+  std::vector<std::string> _clipList;  // each clip is a sound of its own; the key is its file name
 };
 RECORD(SoundTypeData, _category, _clipList)
 
@@ -40,7 +40,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   struct SoundData {
     std::string category, clip;
   };
-  SoundData FindSound(std::string_view key) const;
+  SoundData FindSound(std::string_view key) const;  // by default, the clip with the same name as the key
   void PlayAll(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
@@ -51,13 +51,13 @@ class SoundManager : public MonoSingleton<SoundManager> {
   FIELDS(SoundManager, Component, _categoryList, _dataList)
 };
 
-// Replaces sounds as soon as it is created, and until the app ends. With "tet/e_win" in one of its lists, that clip is
-// played for the key "e_win".
+// Replaces sounds when it is created. The change lasts until the app ends. With "tet/e_win" in one of its lists, that
+// clip is played for the key "e_win".
 class AddSoundData : public Component {
  public:
   std::string _addKey;          // of several components with the same key, only the first one adds its sounds
   bool _bAddEveryTime = false;  // ignores _addKey
-  std::vector<std::string> _addList, _addListAOS;  // clips; both lists are used
+  std::vector<std::string> _addList, _addListAOS;  // clips that replace sounds; both lists are used
   void SetData();
   void OnCreated() override { SetData(); }
   FIELDS(AddSoundData, Component, _addKey, _bAddEveryTime, _addList, _addListAOS)

@@ -98,7 +98,7 @@ class Tavenrix {
   // Registers the player's choices: push notifications, advertising in them, and advertising at night.
   virtual void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) = 0;
 
-  struct TavenrixWebViewConfiguration {
+  struct TavenrixWebViewConfiguration {  // the app only sets title and orientation
     std::string title;
     int orientation = 0;  // the phone system's number for the screen orientation
     int colorR = 0, colorG = 0, colorB = 0, colorA = 0, barHeight = 0;

@@ -9,7 +9,7 @@ namespace plazio {
 
 struct ChannelData {
   std::string channelID;                          // "TIENLEN:FREE-1": the game's prefix, a colon, the channel's name
-  int channelType = 0, channelIndex = 0;          // its number among the channels of the same type
+  int channelType = 0, channelIndex = 0;          // a ChannelType; the channel's number within that type
   std::vector<int> seedMoneyList;                 // the stakes, lowest first
   std::vector<int64_t> roomCreateLimitMoneyList;  // gold needed to create a room, for the stake at the same index
   int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // maximum and minimum gold to enter the channel

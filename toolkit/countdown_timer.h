@@ -21,7 +21,7 @@ class CountdownTimer : public MonoSingleton<CountdownTimer> {
 
  private:
   std::list<Countdown> countdownList_;
-  int countdownId_ = 0;
+  int countdownId_ = 0;  // id of the countdown that was added last
   FIELDS(CountdownTimer, Component)
 };
 

@@ -38,8 +38,9 @@ struct Development {  // prints log lines that can be switched off
   }
 };
 
-struct JsonHelper {  // a list of ids as JSON: {"Items":[3,7]}
-  static std::string ToJson(const std::vector<int>& list);
+// Converts lists of ids to JSON and back.
+struct JsonHelper {
+  static std::string ToJson(const std::vector<int>& list);      // returns an object: {"Items":[3,7]}
   static std::vector<int> ListFromJson(std::string_view text);  // throws if the text is not like {"Items":[3,7]}
 };
 

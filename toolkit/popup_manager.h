@@ -30,7 +30,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
   Ref<Panel> dimPanel;
   TemplateRef prefabPopupDefault;     // shown if a template does not exist
   int startIndexForPopupPanel = 500;  // depth of the first popup
-  bool useMotion = true;              // animates opening and closing; no code waits for the animations
+  bool useMotion = true;              // animates opening and closing; callers need not wait for the animations
   bool useBlur = true, useDim = false;
 
   void AwakeEx() override;

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-class Shade : public Widget {
+class Shade : public Widget {  // does not block touches by itself
  public:
   Vec2 Extent() override { return Screen::current->VisibleSize(); }
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;

@@ -30,6 +30,7 @@ class UIConsole : public MonoSingleton<UIConsole> {
   static void Log(std::string msg, ConsoleMessageType type = ConsoleMessageType::Log) { Log(std::move(msg), "", type); }
   const std::deque<ConsoleMessage>& Entries() const { return logEntries_; }
 
+  // From SetCategory to UnsetCategory, new lines are also stored in the category.
   static void SetCategory(int index) { Instance()->category_ = index; }
   static void UnsetCategory() { Instance()->category_.reset(); }
   void ShowCategoryData(int index);

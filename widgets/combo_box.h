@@ -22,7 +22,7 @@ class PopupComboBox : public PopupBase {
   Ref<RidioButtonController> buttonController_;
   TemplateRef item_;  // one row
   Ref<Sprite> backgroundImage_;
-  std::function<void()> cancelCallback_;
+  std::function<void()> cancelCallback_;  // called when the list closes for any reason
   FIELDS(PopupComboBox, PopupBase, OnBtnClose, buttonController_, item_, backgroundImage_)
 };
 

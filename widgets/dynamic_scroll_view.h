@@ -38,7 +38,7 @@ class BaseDynamicScrollView : public Component {
   void FitItemWidths();
   int ItemCount() const;
   int MaxFirstIndex() const { return std::max(0, ItemCount() - fitItem); }
-  void UpdateArrows();
+  void UpdateArrows();  // disables an arrow if there are no more items in its direction
   FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, minItemWidth)
 };
 

@@ -89,6 +89,7 @@ void InfiniteListPopulator::AddData(int index, std::any row) {
   for (auto& view : itemsPool_) {
     if (view->itemDataIndex >= index) ++view->itemDataIndex;
   }
+  // The visible rows stay in place if the new row is above them. At the top of the list, the new row is shown instead.
   float position = object.Get<Scroll>()->Position();
   RefreshInPlace(position > 0 && static_cast<float>(index) * cellHeight <= position ? cellHeight : 0);
 }

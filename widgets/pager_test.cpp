@@ -26,7 +26,7 @@ struct Pages {
     return look;
   }
   std::string LookAfterTap(const Ref<GameButton>& arrow) {
-    scene.stage.Advance(0.6s);
+    scene.stage.Advance(0.6s);  // longer than buttonDelay
     scene.finger.Tap(arrow);
     return Look();
   }

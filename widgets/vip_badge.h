@@ -1,4 +1,4 @@
-// A player's VIP level as text, next to the nickname: <VipBadge name="vip"/>. Hidden for players without one.
+// A player's VIP level as text, next to the nickname: <VipBadge name="vip"/>. Hidden if the level has no icon.
 #pragma once
 #include "widgets/vip_icon.h"
 

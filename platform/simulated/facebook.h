@@ -22,7 +22,7 @@ class SimulatedFacebook : public Facebook {
   bool IsInitialized() const override { return isInitialized_; }
   std::string AccessToken() const override { return token_; }
   void RefreshAccessToken(std::function<void(const std::string&)> callback) override {
-    callback(token_.empty() ? "" : "in sixty days");
+    callback(token_.empty() ? "" : "in sixty days");  // any text will do, because the app only logs it
   }
   void LogIn(const std::vector<std::string>&, bool,
              std::function<void(const std::string&, const std::string&)> callback) override {

@@ -19,8 +19,8 @@ class SimulatedTavenrix : public Tavenrix {
     std::string userName, password;
     bool isSignUp = false;  // creates a new account
   };
-  // Gets the result of the login. If `errorText` is not empty, the login was refused. Then the page stays open and
-  // shows this text.
+  // Called after each attempt to log in. If `errorText` is not empty, the login was refused. Then the page stays open
+  // and shows this text.
   using ResultCallback = std::function<void(const std::string& errorText)>;
   // Called by the login page with the player's input; null if the player closes the page.
   using SubmitInput = std::function<void(const LoginInput*, ResultCallback)>;
@@ -60,16 +60,18 @@ class SimulatedTavenrix : public Tavenrix {
   };
   using ReplyCallback = std::function<void(const boost::json::value&, const TavenrixError&)>;
   void Post(const std::string& call, const boost::json::object& request, ReplyCallback reply);
+  // Also stores a successful login on the device, and deletes the stored one if it has expired.
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void HandleResponses();
-  void ClosePage(const TavenrixError& error = {});  // calls the page's `closed`
+  // Counts the page as closed and calls its `closed`. The browser keeps showing the page.
+  void ClosePage(const TavenrixError& error = {});
   void SaveLogin(const LoginData& login);
 
   std::string portalUrl_;
   LoginData login_;  // the last login; empty after a logout
   std::list<PendingCall> pendingCalls_;
   Done pageClosed_;
-  std::string lastPageUrl_;
+  std::string lastPageUrl_;  // empty once the page counts as closed
   double lastPageOpenedAt_ = 0;
   engine::Subscription frameSubscription_, focusSubscription_;
 };

@@ -75,7 +75,7 @@ TEST_F(SimulatedTavenrixTest, AWebPageCountsAsClosedWhenThePlayerReturns) {
 
   Device::openUrlOverride = nullptr;
   const std::string oldPath = getenv("PATH");
-  setenv("PATH", "/nowhere", true);
+  setenv("PATH", "/nowhere", true);  // so that no browser is found
   int error = 0;
   sdk.ShowWebView({"http://portal/gifts", {}, [&](const TavenrixError& result) { error = result.code; }, {}, {}});
   EXPECT_EQ(error, TavenrixErrorCode::WEBVIEW_NOT_OPENED);
