@@ -132,7 +132,7 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   EXPECT_TRUE(one.results.empty()) << "the other player still has time";
   ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }, 70));
   const auto& result = one.results[0].playerresult(0);
-  EXPECT_EQ(result.changeamount(), 600);
+  EXPECT_EQ(result.changeamount(), 600);  // six stakes, because the player wins all three rows
   EXPECT_EQ(result.remainstack(), portal.server.accounts.Find(minh)->gold);
   EXPECT_EQ(result.cardarrangement().bottomhand().handranking(), Common::FULL_HOUSE);
 }
@@ -162,7 +162,7 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   for (int seat : {0, 1, 2}) {
     const auto& result = present.results[0].playerresult(seat);
     EXPECT_EQ(CardsToText(MBCardArrangement(result.cardarrangement()).GetListCard()), expected[seat]);
-    EXPECT_EQ(result.changeamount(), seat == 1 ? 1200 : -600);
+    EXPECT_EQ(result.changeamount(), seat == 1 ? 1200 : -600);  // Each player with a foul pays six stakes.
   }
 }
 

@@ -7,8 +7,8 @@ namespace plazio {
 namespace {
 
 constexpr int cardsInHand = 13;
-constexpr int threeOfSpadesNumber = 41;
-constexpr int hiddenPenaltyCode = 3;  // clients don't show the cards of this penalty
+constexpr int threeOfSpadesNumber = 41;  // the lowest card; at a table for two, it costs extra if it is left over
+constexpr int hiddenPenaltyCode = 3;     // clients don't show the cards of this penalty
 using enum TienlenRoomType;
 constexpr MissionType handMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
                                         MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
