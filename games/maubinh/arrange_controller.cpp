@@ -144,7 +144,7 @@ void MBArrangeCardController::HandleReply(bool isExchanged) {
   const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
   if (isExchanged && isArrangging_ && card1 && card2) {
     pendingExchanges_.pop_front();
-    AcceptTapsOnNewTargets();
+    AcceptTapsOnNewTargets();  // what this reply changes on the screen can be tapped at once
     OnChangeArrangementSuccess(*card1, *card2);
     return SendNextRequest();
   }

@@ -7,6 +7,7 @@ namespace plazio {
 using engine::Seconds;
 
 struct MBConstant {
+  // `timeMoveCoin`, `timeScaleActionBar` and `speedMoveCoin` are not used.
   static constexpr Seconds timeMoveCard{0.2}, timeRotateCard{0.5}, timeSwapCard{0.3};
   static constexpr Seconds timeMoveCoin{0.4}, timeScaleActionBar{0.3}, timeFadePanel{0.2};
   static constexpr Seconds timeWaitNextPot{4};  // time to read the totals

@@ -38,8 +38,9 @@ void MBGameManager::OnInactive() {
 
 // ---- the room -----------------------------------------------------------------------------------
 namespace {
+// Values of room_state(). "Tuvo" is Mau binh's name in the protocol.
 enum TuvoRoomState { WAITTING = 10, PLAYING = 20, ARRANG = 50, RESULT = 300 };
-}
+}  // namespace
 
 bool MBGameManager::IsRoomPlaying() const {
   return roomInfo_.room_state() == PLAYING || roomInfo_.room_state() == ARRANG;
@@ -177,7 +178,7 @@ void MBGameManager::LeaveRoom() {
 void MBGameManager::StartGame(const Common::StartGameToC& start) {
   seatManager_->UpdatePlayerState(start);
   const MBSeatController* own = seatManager_->GetMySeat();
-  if (own && own->IsPlaying()) Network().StartCheckInputTime();
+  if (own && own->IsPlaying()) Network().StartCheckInputTime();  // detects that the player is AFK
   roomInfo_.set_room_state(PLAYING);
   ActionQueue::AddAction(WhileAlive([this, start](auto finished) {
     seatManager_->UpdatePlayerState(start);  // again, because some players may have been seated by queued messages

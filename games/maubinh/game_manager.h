@@ -61,8 +61,8 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void OnReconnect(ConnectResult result);       // only writes to the log
   void CheckAbleToStart();                      // hides the start button if the player can't start the game
   void CheckAbleToInvite();                     // updates the invite button
-  bool IsRoomPlaying() const;
-  bool AreCardsDealt() const;  // cards lie on the table
+  bool IsRoomPlaying() const;                   // stays true after the end of a game, see `roomInfo_`
+  bool AreCardsDealt() const;                   // cards lie on the table
   std::string StatusText() const;
   void PlayGreeting();
   void OpenHelpAutomatically();  // unless the player has turned that off or is already playing

@@ -23,7 +23,7 @@ void MBNetWork::OnActive() {
   addHandler(&MBGameManager::CardArrangementUpdateRes);
   addHandler(&MBGameManager::SubmitCardRes);
   Listen(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
-    // This message comes only once, and possibly before the room info.
+    // The server sends this message only once, possibly before the room info. The base class ignores it until then.
     if (!HasRoomInfo()) Room().BossCanStartGame();
   }));
   GameNetworkManager::OnActive();

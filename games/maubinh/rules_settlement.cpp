@@ -51,6 +51,7 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   std::array<int, handCount> stakes{};
   int winDifference = 0;  // hands that `a` has won, minus those that `b` has won
   for (const MBHandPosition position : {BottomHand, MiddleHand, TopHand}) {
+    // A player with a foul loses every hand. Two fouls are a draw.
     const bool hasFoul = a.isFoul || b.isFoul;
     const int comparison =
         hasFoul ? b.isFoul - a.isFoul : CompareHoldemCardRanking(a.hands[position], b.hands[position]);
@@ -95,7 +96,7 @@ std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>&
     result.set_changeamount(own.Sum());
     result.set_naturalranking(own.natural);
     const auto [worst, best] = std::ranges::minmax(own.won);
-    result.set_domination(NORMAL);
+    result.set_domination(NORMAL);  // WIN: has won gold with all three hands. LOSE: has lost gold with all three.
     if (worst > 0) result.set_domination(WIN);
     if (best < 0) result.set_domination(LOSE);
   }

@@ -19,6 +19,7 @@ void MBSeatManager::OnFirstFrame() { ChatManagerCanvasUI::Instance()->BubbleChat
 void MBSeatManager::UpdateSeatIndex(int mySeat) {
   listSeatController.clear();
   for (int seat = 0; seat < seatCount; ++seat) {
+    // The last child is the player's own seat.
     const auto child = static_cast<size_t>((seat + seatCount - 1 - mySeat) % seatCount);
     listSeatController.push_back(seatsParent_->Children()[child]->Get<MBSeatController>());
   }
@@ -29,7 +30,7 @@ bool MBSeatManager::UpdateListPLayer(const google::protobuf::RepeatedPtrField<Co
   const auto own = std::ranges::find(players, MyInfo::Instance().UserID(), &Common::MBRoomPlayerInfo::user_id);
   if (own == players.end() || own->seat_index() < 0 || own->seat_index() >= seatCount) return false;
   UpdateSeatIndex(own->seat_index());
-  AddPlayerToRoom(*own);
+  AddPlayerToRoom(*own);  // first, so that no other player can be put on this seat
   for (const auto& info : players) {
     AddPlayerToRoom(info);
     MBSeatController* seat = GetSeatBySeatIndex(info.seat_index());

@@ -33,7 +33,7 @@ TEST(MBSimulationTest, EverySampleHandComesFromOneDeck) {
       std::set<std::string> names;
       for (const Card& card : cards) names.insert(card.GetName());
       EXPECT_EQ(names.size(), 13) << type;
-      if (type < Common::SIX_PAIRS) continue;
+      if (type < Common::SIX_PAIRS) continue;  // by chance, such cards can also make a higher natural
       EXPECT_EQ(GetNaturalRanking(cards).naturalRanking, type);
     }
   }

@@ -55,7 +55,8 @@ void RummyActionButtonsController::OnChangePickedCardList(RummyCardUIs cardUILis
   }
 }
 
-// Shows the button in gold if it is the player's most likely choice.
+// Shows the button in gold if it is the player's most likely choice. Otherwise shows it as a secondary button, which is
+// its look for State::Select.
 static void SetRecommended(PopupButton& button, bool isBest) {
   button.SetState(isBest ? PopupButton::State::Normal : PopupButton::State::Select);
 }
@@ -74,6 +75,7 @@ void RummyActionButtonsController::UpdateDiscardButtons() {
              isCanEdit = MarkMeldEditIfPossible();
   if (isCanRummy) ShowOnlyRummyButton();
   editMeldButton_->object.SetActive(isCanEdit);
+  // This text also names a kind of room, but means "lay off".
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
   // A rummy that is only laid down would count as a normal first place.
   laydownButton_->Enable(isCanLayDown && !isCanRummy);

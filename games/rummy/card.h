@@ -44,7 +44,7 @@ class RummyCardUIView : public Component {
   void Show(Ref<Sprite>& part, const std::string& picture);
   void ShowMask(Colour colour);
   RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;
-  // Colours of `mask_`, which covers the card in some states.
+  // Colours of `mask_`, which covers the card in some states. `inRummyColor_` is for cards of a stolen meld.
   Colour ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_;
   // `bigSuitMain_` is in the middle of the card, `bigSuitSide_` below the rank.
   Ref<Sprite> bigSuitMain_, bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_,

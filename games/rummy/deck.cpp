@@ -61,7 +61,7 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   own.Hand().SetExpectedCardCount(count);
   const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
   double nextRoundAt = GameTime();
-  for (int i = 0; i < count - isStarter; ++i) {
+  for (int i = 0; i < count - isStarter; ++i) {  // the starter gets one more card after the last round
     DealCardToSeat(data.mycards(i), &own);
     for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
     nextRoundAt += secondsPerRound;

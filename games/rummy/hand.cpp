@@ -110,7 +110,8 @@ RummyCardUI* RummySeatCardsUI::RemoveCard(RummyCardUI& card) {
   std::erase(pickedCardsUIs_, &card);
   std::erase(cardsInfo_, card.cardId);
   AutoFixCardsPosition(cardsInfo_, {}, {});
-  // Only now: if the card were disabled earlier, a tap that is meant for it could pick its neighbour.
+  // Must come after the other cards have begun to move. Otherwise a tap that is meant for this card could pick its
+  // neighbour.
   card.SetInteract(false);
   return &card;
 }

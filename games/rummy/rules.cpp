@@ -1,4 +1,4 @@
-// Melds are searched from the highest cards down.
+// GetAllMeldOfList searches for melds from the highest cards down. FindBestMelds compares all combinations of melds.
 #include "games/rummy/rules.h"
 
 #include <algorithm>
@@ -31,7 +31,9 @@ RummyCards IsConflictBetweenTwoMelds(const RummyMeld& a, const RummyMeld& b) {
   return shared;
 }
 
-// Returns the meld in ascending order, cut to its lowest `cardCount` cards that include `mustHaveCard`.
+// Returns the meld in ascending order. If it has more than `cardCount` cards, keeps only that many neighbouring cards:
+// the lowest ones that include `mustHaveCard`. The id of that card becomes the meld's conflictId. If `mustHaveCard` is
+// null, keeps the lowest cards.
 RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHaveCard) {
   RummyCards& cards = meld.rummyCards;
   std::ranges::stable_sort(cards, RummyCardComparer);
@@ -47,10 +49,10 @@ RummyMeld RemakeMeld(RummyMeld meld, size_t cardCount, const RummyCard* mustHave
   return meld;
 }
 
+// Sorts cards that are in no meld by rank. Then moves those to the front that could be in a meld with a neighbour.
 RummyCards GetSortedUnMeldCardList(RummyCards cards) {
   std::ranges::stable_sort(cards, RummyCardComparer);
   RummyCards sorted = cards;
-  // Cards that could be in a meld with a neighbour come first.
   std::ranges::stable_partition(sorted, [&](const RummyCard& card) { return IsWaitingAMeldWithNextCard(card, cards); });
   return sorted;
 }
@@ -159,7 +161,7 @@ RummyCards GetLayoffableCards(RummyCards& cards, std::vector<RummyMeld> laydowne
 }
 
 // ---- the best combination of melds --------------------------------------------------------------
-// Returns all melds of three cards, the lowest first. Longer melds are these with cards that extend them.
+// Returns all melds of three cards, the lowest first. A longer meld is one of these and the cards that extend it.
 static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
   std::ranges::stable_sort(cards, RummyCardComparer);
   std::vector<RummyMeld> melds;
@@ -175,7 +177,7 @@ static std::vector<RummyMeld> FindMeldsOfThree(RummyCards cards) {
   return melds;
 }
 
-// Adds this combination, and every combination of it with some of the `melds`.
+// Adds `combination`. Also adds it together with each group of `melds` that its remaining cards allow.
 static void AddMeldCombinations(std::vector<MeldCombination>& combinations, const MeldCombination& combination,
                                 std::span<const RummyMeld> melds) {
   combinations.push_back(combination);

@@ -209,7 +209,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
         cardCount += meld.rummyCards.size();
       }
     }
-    EXPECT_EQ(cardCount, seats.size() * 13);
+    EXPECT_EQ(cardCount, seats.size() * 13);  // nine cards and four draws for each player
     const auto results = game.Settle(seats[0], 2);
     EXPECT_EQ(results.size(), seats.size());
     EXPECT_EQ(results[0].paidStakes, 0);

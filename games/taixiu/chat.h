@@ -20,7 +20,7 @@ class TaiXiuChatManager : public Component {
   void Redraw();  // updates the last messages in the dice game's popup
   std::vector<ChattingInfo> chattingList_;
   Ref<PopupChatting> popup_;  // the whole chat; null: it is closed
-  Ref<Label> chatMessage_;
+  Ref<Label> chatMessage_;    // the last messages, in one line
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)
 };
 

@@ -73,7 +73,8 @@ void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   ReqMyHistoryBetToS();  // the list of the player's rounds may be open
 }
 
-// The requests name the version of the game, which is not set before the first frame.
+// Requests the past rounds again. The version of the game may be set just after the popup was opened, and the request
+// in AwakeEx then names the wrong one.
 void TaiXiuNetworkReceiver::OnFirstFrame() {
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();

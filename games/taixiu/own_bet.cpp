@@ -11,7 +11,7 @@ void TaiXiuOwnBet::HandleRefusedBet() {
 }
 
 void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
-  // The side was reset if the server has refused another bet since this one was sent.
+  // If the server has refused another bet meanwhile, HandleRefusedBet has reset the side.
   if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
   const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();

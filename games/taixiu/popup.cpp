@@ -42,7 +42,7 @@ void PopupTaiXiu::OnActive() {
   }
 }
 
-// Not in OnActive, because the version of the game is not set before the first frame.
+// Not in OnActive, because the version of the game may be set just after the popup was opened.
 void PopupTaiXiu::OnFirstFrame() {
   if (auto known = maxMoneyBetting->find(versionTaiXiu); known != maxMoneyBetting->end() && known->second > 0) {
     maxGoldBetting_ = known->second;
@@ -94,7 +94,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     if (info.time_count() == resultSeconds) {
       ShowRollingDice3DNow(RandomBetween(shortThrowIndex + 1, int(std::size(listSide)) - 1), DiceOf(info));
     }
-    if (diceGameNo_ != gameNo_) dice_ = DiceOf(info);
+    if (diceGameNo_ != gameNo_) dice_ = DiceOf(info);  // later messages of the same round don't change the dice
     diceGameNo_ = gameNo_;
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
@@ -147,6 +147,7 @@ void PopupTaiXiu::ShowSumAndWinningSide() {
   showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
   lbSum_->text = std::to_string(sum);
   lbSum_->colour = TextColourOn(IsTai(sum));
+  // Three ones are a win for Xiu, too, but without this effect.
   if (sum > 3) (IsTai(sum) ? tai_ : xiu_)->ShowWin(true);
 }
 

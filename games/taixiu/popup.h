@@ -28,7 +28,8 @@ class PopupTaiXiu : public PopupBase {
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);  // the player's bet was accepted or refused
   void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);  // the requested bet of the player in this round
   void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);  // another player has bet
-  // `remainingTime`: until the next round.
+  // Shows what the player has won or lost, in the last three seconds of the round. `remainingTime`: until the next
+  // round.
   void ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime);
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
   void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);  // bets of all players in this round
@@ -57,6 +58,7 @@ class PopupTaiXiu : public PopupBase {
 
   // ---- betting
   void OnClickBetting(int64_t chip);  // adds the value of the chip to the amount that a tap on a side will bet
+  // The player has tapped on a side. Places a bet of the amount that was selected with the chips.
   void OnBettingForTai() { OnBetting(TaiXiuBettingType::TAI); }
   void OnBettingForXiu() { OnBetting(TaiXiuBettingType::XIU); }
   void OnBetting(TaiXiuBettingType side);
@@ -112,6 +114,7 @@ class PopupTaiXiu : public PopupBase {
   Ref<Object> gridTableRanking_;
   Ref<Sprite> countDownRing_;
   Ref<Sprite> showResultBox_;  // picture of the winning side, with the sum of the dice
+  // `lbRankingNoti_` says why the ranking is empty.
   Ref<Label> countDownTaiXiuLabel_, lbGameNo_, lbMyMoney_, lbBettingMoney_, lbShowResultMoney_, lbSum_, lbRankingNoti_;
   Ref<Animator> rootAnimator_;  // plays the recorded throws of the dice
   std::vector<Ref<GameButton>> bettingListButton_;

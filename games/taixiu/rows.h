@@ -19,7 +19,8 @@ class TaiXiuHistoryItem : public Component {
 
 class TaiXiuBettingItem : public Component {  // a bet that moves to the pot of its side
  public:
-  // `name`: the player's nickname; empty for the player on this device.
+  // Shows the bet while it moves to the pot, and destroys the object there. `name`: the player's nickname; empty for
+  // the player on this device.
   void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
 
  private:
