@@ -84,6 +84,7 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   list.SetInfo();
   list.SetInfo();
   stake->text = "";
+  // Wait until the list has reloaded. Then the row has its text again, or was deleted.
   lobby.RunUntil([&] { return !stake || !stake->text.empty(); });
   finger.Release();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);

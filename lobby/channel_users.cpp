@@ -180,7 +180,7 @@ void LobbyChannelUserListUI::OnBtnAllUsers() {
 }
 
 void LobbyChannelUserListUI::ReqChannelAllUserList() {
-  if (SkipIfRequestPending("ReqChannelAllUserList")) return;  // RcvChannelUserList() repeats this request
+  if (SkipIfRequestPending("ReqChannelAllUserList")) return;  // RcvChannelUserList() will send it
   state_ = State::RequestAllUserList;
   CancelCalls(&LobbyChannelUserListUI::ReqChannelUserList);
   BrovikNetworkSender::Send(Common::ChannelAllUserListToS());

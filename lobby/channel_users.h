@@ -17,7 +17,7 @@ std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
 
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
-  void SetInfo(const Common::EnterChannelToC& channel);  // begins with the players of this channel
+  void SetInfo(const Common::EnterChannelToC& channel);  // called for the channel that was entered; shows its players
   void StopRepeateLogic();                               // stops the requests for the list of players
   void OnBtnInvite();                                    // switches invitations on or off, as the options popup can
   void OnBtnAllUsers();                                  // opens the popup with all players of the channel
@@ -62,14 +62,14 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void RefreshChatMessage();
 
   std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and the visible ones, oldest first
-  std::vector<ChattingInfo> chattingList_;
+  std::vector<ChattingInfo> chattingList_;                               // the messages of the chat, oldest first
   std::vector<User> userInfoList_;   // the channel's players in the last reply, with or without a bubble
   State state_ = State::None;        // the request that has no reply yet
   std::pair<int, int> chatChannel_;  // type and number of the channel whose chat is shown
   int skipCount_ = 0;
   BusyIndicator loadingAllUsers_;
   Ref<Object> usersPanel_, mauBinhHelpButton_;
-  Ref<Sprite> inviteButton_;
+  Ref<Sprite> inviteButton_;  // shows whether the player accepts invitations; see OnBtnInvite()
   Ref<Label> chatMessage_, chatPreview_;
   FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,
          OnBtnClose, userBubbleList_, usersPanel_, mauBinhHelpButton_, inviteButton_, chatMessage_, chatPreview_)
@@ -87,7 +87,7 @@ class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
  private:
   void RcvChatMessage(const Common::ChannelChatMessageToC& chat);
   void RefreshChatMessage();
-  std::vector<ChattingInfo> chattingList_;
+  std::vector<ChattingInfo> chattingList_;  // the messages of the chat, oldest first
   Ref<Label> chatMessage_;
   FIELDS(LobbyChatManager, Component, OnBtnChatting, chatMessage_)
 };

@@ -90,7 +90,7 @@ void GameLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC& repl
 }
 
 void GameLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
-  constexpr int roomType = 3, bettingRule = 1;
+  constexpr int roomType = 3, bettingRule = 1;  // the same for every game, although each gives them another meaning
   if (!channel.seed_money_list().empty()) ReqAutoJoinRoom(channel.seed_money_list(0), roomType, bettingRule);
 }
 

@@ -55,7 +55,7 @@ class LobbyTopBottomUI : public Component {
   void OnBtnVIPInfo();
   void OnBtnSevenBonus();
   void OnBtnMissionInfo();
-  void OnBtnAdvertisement();
+  void OnBtnAdvertisement();  // requests the popup with the videos that earn gold
   void OnBtnSafe();
 
   // ---- popups about the player's VIP level. gold: the reward; 0 in ShowPopupVipReward: the level has become lower.

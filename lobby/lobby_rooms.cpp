@@ -49,7 +49,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
       break;
     default: break;
   }
-  // The server lets nobody into a channel who still has a seat at a table.
+  // The server refuses every channel to a player who still has a seat at a table.
   const bool hasKeptSeat = reply.ret_code() == Reply::RET_CHANNEL_FAILED && *GameServerLogin::hasKeptSeat;
   return Translate(hasKeptSeat ? "@Lobby_ALREADY_JOINED_ROOM" : "@Popup_ChannelRetFail");
 }
@@ -140,7 +140,8 @@ void LobbySceneManager::LeaveChannel(SendMode sendMode) {
 }
 
 void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
-  if (!isLeavingChannel_) return;  // the reply belongs to a table; the player has entered the channel again since then
+  // If false, a table has sent the request, and the player has entered the channel again since then.
+  if (!isLeavingChannel_) return;
   isLeavingChannel_ = false;
   changingChannel_.End();
   if (reply.ret_code() != 0) {

@@ -50,7 +50,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqAutoJoinRoom(int64_t stake, int roomType, int bettingRule);
 
   // ---- requests of panels, popups and tables
-  virtual void ReqEnterLobby(GameType game);  // AIO and None: the lobby of the app for all games
+  virtual void ReqEnterLobby(GameType game);  // AIO and None mean the lobby of the app for all games
   virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the app for all games
   void ReqUserInfo();
   // Requests the player's balances, their results in a game, or both. gameID: the game's name, such as "xito".

@@ -34,7 +34,7 @@ class LobbyChannelTopUI : public Component {
   void OnCreated() override;
 
  private:
-  Ref<Label> channelName_, gameModeDesciription_;
+  Ref<Label> channelName_, gameModeDesciription_;  // gameModeDesciription_ explains the symbols of the room types
   FIELDS(LobbyChannelTopUI, Component, channelName_, gameModeDesciription_)
 };
 

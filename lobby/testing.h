@@ -50,7 +50,8 @@ template <class Reply, class Result> Reply WithPayload(const Result& result) {
   return reply;
 }
 
-inline void TapCancelButton(SceneTest& test) {  // The button appears only after a while.
+// Taps the busy overlay's Cancel button. Shows the button first, because it usually appears only after a while.
+inline void TapCancelButton(SceneTest& test) {
   Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
   cancelButton.SetActive(true);
   test.finger.Tap(cancelButton);

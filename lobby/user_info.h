@@ -27,7 +27,7 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
   Ref<Object> userDetails_;  // hidden until the user record has arrived
   Ref<Object> vipIcon_, remainTimeBubble_;
-  Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;
+  Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;  // playTimeButton_: see OnBtnTime()
   OptionalRef<Button> profile_;
   Ref<Animator> coinEffect_;
   std::vector<Ref<Animator>> iconEffectList_;

@@ -8,8 +8,8 @@
 
 #include "net/testing.h"
 
-// Replaces the system's function. For silent.example it blocks until the test releases `lookUpMayEnd`, but at most for
-// 5 seconds.
+// Replaces the system's getaddrinfo, which looks up host names. For silent.example, it blocks until the test releases
+// `lookUpMayEnd`, but at most for 5 seconds.
 static std::counting_semaphore<> lookUpStarted(0), lookUpMayEnd(0);
 static std::atomic<bool> hasLookUpTimedOut = false;
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* wanted, addrinfo** found) {
@@ -167,7 +167,7 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
 
 TEST_F(ConnectorTest, DisconnectsAfterSeveralUnansweredPings) {
   client.pingDisconnectCount = 2;
-  client.SignIn(server);  // which read the first ping
+  client.SignIn(server);  // this has read the first ping
   for (int i = 0; i < 5; ++i) {
     client.now += 3s - 1ms;
     client.Update();

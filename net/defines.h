@@ -13,11 +13,11 @@ enum class ErrorCode {
 };
 BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
 
-// The failed request that the session's onErrorCommandListeners get.
+// Tells the session's onErrorCommandListeners which request has failed.
 enum class SessionCommands { CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO };
 BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO)
 
-// The failed request that a user's onErrorCommandListeners get.
+// Tells a user's onErrorCommandListeners which request has failed.
 enum class UserCommands {
   LOGIN,
   CREATE_ROOM,

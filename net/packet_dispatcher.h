@@ -35,15 +35,15 @@ template <class TAgent> class PacketDispatcher {
  protected:
   explicit PacketDispatcher(const LogHooks& log) : log_(log), lifetime_(&log, [](auto*) {}) {}
 
-  // Sets the library's own handler for messages of class M.
+  // Sets the library's own handler for messages of class M. It is called after the app's listeners.
   template <class M, class F> void SetLibraryHandler(const char* logName, F handler) {
     handlersByName_[WireName<M>()].libraryHandler = [this, logName, handler](const NexlowPacket& frame) {
       log_.Log(NetLogLevel::LV4, "[", logName, "][Receive] Called");
       handler(frame.header, Parse<M>(frame.packet.buf));
     };
   }
-  // The same for the reply to `request`. If its result is ERROR, the agent's onErrorCommandListeners are called
-  // instead.
+  // The same for the reply to `request`. If the reply's result is ERROR, the agent's onErrorCommandListeners are called
+  // instead of the handler.
   template <class M, class Command, class F>
   void SetLibraryReplyHandler(const char* logName, Command request, F handler) {
     SetLibraryHandler<M>(logName, [this, request, handler](const Base::Header& header, const M& reply) {

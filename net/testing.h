@@ -111,6 +111,7 @@ class RecordingClient : public Connector {
     server.Accept();
     ExpectEvents({"connect 1"});
   }
+  // Connects, authenticates and logs in.
   void SignIn(FakeServer& server) {
     now += 1min;  // so that a ping is due
     Connect(server);

@@ -80,7 +80,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   friend class Communicator;
   void OnDispatch(NexlowPacket& frame) override;
   void OnTimeout(const std::string& msgName, int seq) override;
-  bool MultiDispatch(const NexlowPacket& frame);   // dispatches the messages of a batch; false if it is no batch
+  // Dispatches the messages of a batch. Returns false if the frame is not a batch.
+  bool MultiDispatch(const NexlowPacket& frame);
   void SingleDispatch(const NexlowPacket& frame);  // dispatches one message
   void SetLibraryHandlers();
 

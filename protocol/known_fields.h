@@ -1,7 +1,7 @@
 // Finds out whether a serialized message has fields that its class does not know.
 //
 // Protobuf keeps unknown fields, and searching a parsed message for them takes as long as parsing it. Searching the
-// serialized bytes is fast. It usually finds none, because client and server have the same schema.
+// serialized bytes is fast. Unknown fields are rare, because client and server usually have the same schema.
 #pragma once
 #include <google/protobuf/descriptor.h>
 

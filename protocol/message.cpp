@@ -51,7 +51,8 @@ std::string ToLogValue(const Message& message, const FieldDescriptor* field, int
   }
   std::string text;
   google::protobuf::TextFormat::PrintFieldValueToString(message, field, index, &text);
-  // Enum names, inf and nan are not JSON numbers. 64-bit numbers are quoted, too, because many JSON parsers round them.
+  // Enum names, inf and nan are quoted, because they are not JSON numbers. So are 64-bit numbers, because many JSON
+  // parsers round them.
   const bool isNumber = text.find_first_not_of("+-.e0123456789") == text.npos;
   const bool isPlain = isNumber ? field->cpp_type() != FieldDescriptor::CPPTYPE_INT64
                                 : field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL;

@@ -41,8 +41,8 @@ bool Equals(const Message& a, const Message& b);
 // to log a message.
 std::string ToLogText(const Message& message);
 
-// Returns an enum value's name for logs and texts: RetOk for RET_OK, VndCard for ePayType_VND_CARD; its number if it
-// has no name.
+// Returns an enum value's name for logs and texts, such as RetOk for RET_OK, or VndCard for ePayType_VND_CARD. Returns
+// the number if the value has no name.
 std::string EnumValueName(const google::protobuf::EnumDescriptor& type, int value);
 template <class Enum> std::string EnumValueName(Enum value) {
   return EnumValueName(*google::protobuf::GetEnumDescriptor<Enum>(), value);

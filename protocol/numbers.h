@@ -1,5 +1,5 @@
-// Parsing and arithmetic for numbers that come from other programs. A result outside the type's range becomes the
-// type's minimum or maximum instead of wrapping around.
+// Parsing and arithmetic for numbers that come from other programs. If a result is outside the type's range, the
+// Saturating… functions return the type's minimum or maximum.
 #pragma once
 #include <charconv>
 #include <cmath>

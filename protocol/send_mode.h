@@ -10,6 +10,7 @@ enum class SendMode {
   Queued,     // with a sequence number, which its reply repeats; the next queued message waits for that reply
 };
 SendMode SendModeOf(const Message& message);
-bool CanHaveSeq(std::string_view wireName);  // whether any message of this name is Queued
+// Returns whether any message class with this wire name is Queued by default. Several packages may have such a class.
+bool CanHaveSeq(std::string_view wireName);
 
 }  // namespace plazio

@@ -1,5 +1,6 @@
 // The login scene of the app for all games. If the server still has the player in a game's lobby, the player returns
-// there after the login. If the server refuses the login, the scene starts again from its first step.
+// there after the login. If the server refuses the login, the player is signed out, and the scene starts again from its
+// first step.
 #pragma once
 #include "session/login_scene.h"
 

@@ -88,7 +88,7 @@ TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
 TEST_F(AskTest, AReplyArrivesAfterThePlayerReturnsToTheApp) {
   Show("<ReconnectManager/>");
   mailLoader.Load(2, SendMode::Queued);
-  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
+  ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the connection has survived the pause
   server.ExpectMessage<Common::MailBoxRequest>();
   server.Reply(MakeReply("mails"));
   stage.Step();

@@ -25,8 +25,7 @@ json::object ParseObject(const WebResponse& response) {
   json::value parsed = json::parse(response.body, error);
   return response.error.empty() && !error && parsed.is_object() ? parsed.as_object() : json::object();
 }
-// Returns an empty object unless the response reports success and has all of the required members. statusName: the
-// member that is "success".
+// Returns an empty object unless the response has all of the required members and its member `statusName` is "success".
 template <class... Names>
 json::object ParseIfSuccessful(const WebResponse& response, const char* statusName, Names... requiredNames) {
   json::object parsed = ParseObject(response);
@@ -34,7 +33,7 @@ json::object ParseIfSuccessful(const WebResponse& response, const char* statusNa
   return isComplete && parsed[statusName] == "success" ? parsed : json::object();
 }
 
-// Returns the member as text, also if it is a number. Empty: there is no such member.
+// Returns the member as text, also if it is a number. Returns "" if there is no such member.
 std::string MemberText(const json::object& object, const char* name) {
   const json::value* value = object.if_contains(name);
   if (!value) return "";
@@ -95,7 +94,8 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
       "ExternalLoginFacebook",     "ChangeAvatar"};
   const bool isReal = AllinOneAssetBundleManager::IsReal();
-  // Each environment has its own configuration, which may name another address for the test environment.
+  // The configuration can contain a second address for the test environment. If it does not, the first one is
+  // correct, because each environment has its own configuration.
   const auto& config = QuenvarConfigData::Instance();
   const std::string base = config.GetClientText("wepApiURL_VN");
   const std::string url = (isReal ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +

@@ -18,7 +18,7 @@
 namespace plazio {
 
 namespace {
-constexpr int maxLoginRetries = 4;  // if the server replies no LoginResult
+constexpr int maxLoginRetries = 4;  // how often a login that did not return LOGIN_SUCCESS is repeated
 }  // namespace
 
 // ---- connect, authenticate, log in ---------------------------------------------------------------
@@ -87,7 +87,8 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
       Logger::Info("Relogin-LoginResult.Types.eRetCode." + EnumValueName(login.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
-      if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();  // the reply to the name was lost
+      // If this popup is still open, the server has saved the name, but its reply was lost.
+      if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();
       if (welcomePopup_) return;  // a second reply, while the popup is open
       return AskToLoadPhotos(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
@@ -102,7 +103,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
                                   WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
-      isShowDisconnectPopup = false;  // the popup is enough, as above
+      isShowDisconnectPopup = false;  // the popup below is enough if the connection closes
       PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {

@@ -77,7 +77,7 @@ template <class M> std::optional<M> ReadPayload(const Payload& payload) {
   return message;
 }
 
-void RequestEnterLobby(GameType game);  // AIO and None: the lobby of the app for all games
+void RequestEnterLobby(GameType game);  // AIO and None mean the lobby of the app for all games
 
 Payload GetDevicePayload();  // describes this device; sent with the authentication
 

@@ -146,8 +146,8 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   struct ApiRequest;
   Routine RunRequest(ApiRequest apiRequest);
   void Send(ApiRequest request);
-  std::string GetAccessTokenV3();  // returns the value of the Authorization header
-  void CancelAllRequests(const std::string&);
+  std::string GetAccessTokenV3();                            // returns the value of the Authorization header
+  void CancelAllRequests(const std::string& /*sceneName*/);  // called when a scene has been loaded
   std::string accessToken_;
   FIELDS(WebAPIManager, Component)
 };

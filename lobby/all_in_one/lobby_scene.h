@@ -49,7 +49,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
 
   // ---- the panel with news, gifts and chat, which opens over the games
   void SetNewsPanelOpen(bool isOpen);
-  void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }
+  void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }  // opens or closes the panel
   void OnBtnLinkGuest();
   void OnBtnHideRanking() { SetNewsPanelOpen(false); }  // ranking and gift box are tabs of the same panel
   void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }

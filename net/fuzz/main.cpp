@@ -1,5 +1,5 @@
 // Passes random bytes to the frame parser in pieces of any size. The parser must not crash, hang, or store more than
-// the largest frame. The result must be the same as for all bytes at once. ./dev fuzz runs this program.
+// the largest frame. The result must not depend on the size of the pieces. ./dev fuzz runs this program.
 #include <cstdlib>
 
 #include "net/frame.h"
