@@ -113,6 +113,7 @@ Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone 
     co_return;
   }
   access_token = MemberText(response, "access_token");
+  // The SDK gets the access token here, but the token id after a registration.
   TavenrixManager::PlazioLoginWithTokenID(access_token, callback, "plazio");
 }
 
