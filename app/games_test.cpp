@@ -28,15 +28,16 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     return wasInHandBefore && !wasInHand;
   }
 
-  std::string LastReceivedMessage() {  // without messages that do not belong to the table
+  // Returns the name of the last message that the client has received from the table. Skips all other messages.
+  std::string LastReceivedMessage() {
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
     }
     return "";
   }
-  // Returns when the client has received all messages that the portal has sent, however slow the machine is: the reply
-  // to a new request comes after them. The client's game time stands still meanwhile.
+  // Sends a request and waits for its reply. The client has then received all earlier messages of the portal, too,
+  // however slow the machine is. The client's game time stands still meanwhile.
   void WaitForPendingMessages() {
     bool hasReply = false;
     auto subscription =
@@ -111,7 +112,9 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       app->RunFrame();
     }
   }
-  void AddOrRemoveBot(int index) {  // does nothing if a human has the seat
+  // The portal adds a bot to the room if this seat is free, or removes the bot that has it. Does nothing if a human has
+  // the seat.
+  void AddOrRemoveBot(int index) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
     index %= int(room.seats.size());
@@ -153,7 +156,8 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       isPortalTimeStopped = true;
       const std::string before = WaitForStableSnapshot();
       InterruptAndReturn(moments.size() % 2);
-      // While the players pick cards to decide who leads, the clock starts again after a return, so it differs.
+      // The players pick cards to decide who leads. After a return, the countdown for that starts again, so the table
+      // does not look the same.
       const bool isLeaderPick = moment.starts_with("Select");
       if (!isLeaderPick) {
         EXPECT_EQ(WaitForStableSnapshot(), before);

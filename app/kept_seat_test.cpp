@@ -9,6 +9,7 @@
 namespace plazio {
 namespace {
 
+// Something goes wrong after the player has got a seat, and before the table opens.
 struct NewSeatTest : testing::Test, OnePlayerWithPortal {
   NewSeatTest() { SignInAsNewPlayer(GameType::AIO); }
   void WaitForTableWithoutAlert() {

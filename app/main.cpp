@@ -7,8 +7,8 @@
 #include "engine/run/window.h"
 
 int main(int argc, char** argv) {
-  // A browser that the app starts doesn't inherit the files that the app has inherited. Otherwise they would stay open
-  // as long as the browser runs.
+  // Programs that the app starts, such as a browser, don't inherit the files that are open now. Otherwise, these files
+  // would stay open as long as the browser runs.
   close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
   plazio::AppOptions options;
   CLI::App commandLine("The client of one game, or of all.", "plazio");

@@ -67,7 +67,8 @@ inline std::vector<int> CardNumbers(const std::string& cards) {
   return numbers;
 }
 
-// One player with one phone. Gives access to the player's session and seat in the portal.
+// One player with one phone, who is signed in after SignInAsNewPlayer. Gives access to the player's session and seat in
+// the portal.
 struct OnePlayerWithPortal : AppWithPortal {
   using AppWithPortal::AppWithPortal;
 

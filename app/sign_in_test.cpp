@@ -19,6 +19,7 @@ std::string FaultName(const Fault& fault) {  // as a part of a test's name
   return name;
 }
 }  // namespace
+// The test framework finds this function only in the namespace of Fault, not in an unnamed one.
 void PrintTo(const Fault& fault, std::ostream* out) { *out << FaultName(fault); }
 namespace {
 
@@ -213,6 +214,7 @@ TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
 
+// The player still has a seat at a table of Tien len, and opens the app for rummy.
 TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats) {
   auto app = StartWithPortalClock();
   ASSERT_TRUE(app->ReturnToLobby(60));

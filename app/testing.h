@@ -81,7 +81,7 @@ class AppDriver : public UIDriver {
     SaveScreenshot(screenshotName);
   }
   // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
-  // Returns false if that takes longer, or if the app has quit.
+  // Returns false if that takes longer, or if the app has quit. Does not leave a table: see LeaveTable.
   bool ReturnToLobby(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
       if (PopupMessage* message = TopMessage()) {

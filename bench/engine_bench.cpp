@@ -47,7 +47,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
       label->text = text;
     }
   }
-  bool RunFrame() {
+  bool RunFrame() {  // Returns false if nothing has changed, so that nothing was drawn.
     stage.Step();
     return screen.Draw();
   }

@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-struct BenchScene : engine::SceneTest {  // only uses the stage of the tests
+struct BenchScene : engine::SceneTest {  // has the stage of a test, but runs no test
   void TestBody() override {}
   void RunFrame() {
     stage.Step();

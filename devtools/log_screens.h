@@ -47,7 +47,7 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   void SendRepeat();
   void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }
   void StartService(bool sendsHost, bool waits);  // `waits`: sends nothing until StartSendThread
-  std::string outputMessage_, debugText_;
+  std::string outputMessage_, debugText_;         // the service's replies; what the buttons have done
   bool deduplicates_ = true, isSaveMode_ = true, isRepeating_ = false;
   FIELDS(VelkstromSample, Component)
 };

@@ -19,7 +19,7 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   void OnDestroyed() override;
 
  private:
-  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // from the last configuration that had one
+  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // stays while the configuration has none
   std::function<void()> onVideoComplete_;
   BusyIndicator playing_;  // ends when the video closes; blocks taps while the video opens
   FIELDS(AdvertisementManager, Component, isTestAds)

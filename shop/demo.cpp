@@ -63,7 +63,7 @@ const Demo purchase("shop", [](UIDriver& driver) {
   ClosePopup<PopupShop>(driver);
 });
 
-const Demo video("video", [](UIDriver& driver) {  // watches videos until a step is complete
+const Demo video("video", [](UIDriver& driver) {  // watches videos until there is a reward to collect
   OpenPopup<PopupAdvertisementReward>(driver, "adsButton");
   while (!driver.IsShown("btnClaimButton")) {
     driver.Tap("btnWatchButton");

@@ -7,8 +7,8 @@ namespace plazio {
 
 class PopupGetFreeGold : public PopupBase {
  public:
-  void BtnGetFreeGold();  // claims the free gold that players get a few times a day
-  void BtnWatchVideo();
+  void BtnGetFreeGold();      // claims the free gold that players get a few times a day
+  void BtnWatchVideo();       // opens the popup with the reward videos
   void BtnCheckoutMission();  // opens the missions
   void BtnGiftBox();
   void BtnGotoShop();

@@ -39,7 +39,7 @@ class PopupShop : public PopupBase {
   void OnTabSelected(int tab);
   // Enters the shop; the server then sends the products. Also credits payments that were not credited yet.
   Routine ReqEnterShop();
-  void OnReconnect(ConnectResult result);
+  void OnReconnect(ConnectResult result);                      // enters the shop again if the products have not arrived
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
   // hasMoreZirbel: whether the balance has grown since the first request for this card. If the server then says that
   // the card is used, an earlier request has succeeded, and only its reply was lost.

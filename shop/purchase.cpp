@@ -107,7 +107,8 @@ void PurchaseNetworkUtil::OnActive() {
 }
 
 void PurchaseNetworkUtil::RecoverPurchases(const Common::UserInfoReply&) {
-  // In sequence, because the SDK replies for its current store. The phone's store comes last, so that it stays current.
+  // One store after the other, because the SDK always replies for its current store. The phone's store comes last, so
+  // that it stays the current one.
   CreditPaidPurchases(PurchaseNetwork::GetStoreCodeTavenrix(Shop::ePayType_ZIRBEL), "",
                       [this](bool) { RequestItemListOfNotConsumed(Shop::ePayType_DOLLAR_CARD); });
 }

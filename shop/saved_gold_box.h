@@ -15,7 +15,7 @@ class PopupSavedGoldBox : public PopupBase {
 
  private:
   void SetPopupInfo();
-  Routine BuyJar(int payType);
+  Routine BuyJar(int payType);  // asks the server whether the jar can be bought, and the player for confirmation
   std::vector<Ref<Sprite>> gaugeItem_;         // ten cells that show how full the jar is
   Ref<PopupButton> buyButton_, zirbelButton_;  // to pay at the phone's store; to pay with Zirbel
   Ref<Sprite> fourTimeImage_;                  // "4 times", as a picture for each language

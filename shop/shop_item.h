@@ -33,7 +33,7 @@ std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // where
 class ShopItem : public Component, public IShopItem {
  public:
   void SetInfo(const Common::ShopProductInfo& product) override;
-  void OnBtnClick();
+  void OnBtnClick();  // asks for confirmation, and then buys the product
 
  protected:
   virtual std::string PictureOf(int imageId) const;

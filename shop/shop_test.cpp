@@ -223,6 +223,7 @@ TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
   SdkWithOpenPurchase sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
+  // Payments with Zirbel ("Varnok") are checked first, then those of the phone's store ("GG").
   EXPECT_EQ(TavenrixManager::GetStoreCode(), "Varnok") << "the second store did not wait for the reply of the first";
   sdk.ReplyWithOneReceipt();
   EXPECT_EQ(lobby.ExpectMessage<Common::ConsumeRequest>().storetype(), "Varnok");

@@ -54,7 +54,7 @@ class PopupAdvertisementReward : public PopupBase {
   void ShowVideoAvailable();
   void PositionStatusText();
   VideoState state_;
-  int64_t goldReward_ = 0;
+  int64_t goldReward_ = 0;  // for the completed step
   double openedAt_ = GameTime();
   int countdown_ = -1;             // id of the countdown to the next video; -1: none
   Ref<Label> txtNextWatchRemain_;  // time until the next video, or why there is none
@@ -74,7 +74,7 @@ class PopupClaimVideoReward : public PopupBase {  // says how much gold the gift
 
  private:
   void RunThenHide(std::function<void()> callback);
-  std::function<void()> onBtnHome_, onBtnBack_;
+  std::function<void()> onBtnHome_, onBtnBack_;  // return to the lobby; return to the videos
   Ref<Label> txtMoney_;
   FIELDS(PopupClaimVideoReward, PopupBase, txtMoney_, OnBtnHome, OnBtnClose)
 };

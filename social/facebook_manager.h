@@ -11,7 +11,8 @@ struct FacebookManager {
   static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);  // logs in if necessary
   // The token is empty if the player cancelled, or after an error.
   using LoginCallback = std::function<void(const std::string& token)>;
-  static void LogInToLink(LoginCallback callback);  // requests only the permissions that identify the player
+  // For linking a guest's account to Facebook. Requests only the permissions that identify the player.
+  static void LogInToLink(LoginCallback callback);
   using InvitationCallback = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
   // Opens Facebook's own window for invitations. The callback is not called if the player doesn't log in to Facebook.
   static void InviteFriends(InvitationCallback callback);

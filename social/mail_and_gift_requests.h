@@ -1,4 +1,4 @@
-// Sends mail and gold to another player. The player sees the result even after the popup that sent them has closed.
+// Sends mail and gold to another player. The sender sees the result even if the popup has closed meanwhile.
 #pragma once
 #include "core/localizing.h"
 #include "core/popup_util.h"

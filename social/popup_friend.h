@@ -42,9 +42,9 @@ struct MessageItemInfo {
 class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  // also used for blocked players
  public:
   void Set(const FriendListItemInfo& info) override;
-  void OnBtnPhoto();  // opens the player's profile
-  void OnBtnBlock();  // asks for confirmation
-  void OnBtnUnblock();
+  void OnBtnPhoto();    // opens the player's profile
+  void OnBtnBlock();    // asks for confirmation
+  void OnBtnUnblock();  // asks for no confirmation
 
  private:
   FriendListItemInfo info_;
@@ -52,7 +52,7 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   Ref<Label> nicknameText_;
   OptionalRef<Label> locationText_;  // empty for blocked players, as are the next two
   OptionalRef<Sprite> online_, emblem_;
-  Ref<Sprite> frame_;
+  Ref<Sprite> frame_;  // around the photo; shows the VIP level
   Ref<VipBadge> vipSprite_;
   FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, locationText_, online_,
          emblem_, frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
@@ -148,6 +148,7 @@ class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the m
   void UpdateRowsInPlace();
   static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
+  // Returns true if one of these messages is not in the list yet, or if the list is empty.
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
   std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
@@ -189,7 +190,7 @@ class PopupFriend : public PopupBase {
  private:
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
-  void OnReconnect(ConnectResult result);
+  void OnReconnect(ConnectResult result);                 // loads the lists that are empty
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);  // the sender may be a friend who is missing in the ranking
   void LoadNewMail();                                     // only while the messages are shown
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead, and returns true if

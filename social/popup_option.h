@@ -13,7 +13,7 @@ namespace plazio {
 class PopupOption : public PopupBase {
  public:
   void OnBtnChangePassword();
-  void OnBtnPolicyFB();
+  void OnBtnPolicyFB();  // opens the web page with the policy
   void OnBtnTutorial();
   void OnBtnSupportPage();
   void OnBtnTermOfServices();

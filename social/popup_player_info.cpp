@@ -27,6 +27,8 @@ COMPONENT(PopupPlayerInfo)
 static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the player who was kicked last
 
 // ---- opened from tables and the lobby --------------------------------------------------------------
+// Opens the profile of the player in this seat, with the data that the table has. Returns a callback that shows the
+// details when the server has sent them.
 static RoomAvatar::DetailsHandler ShowPlayerOfSeat(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
@@ -123,7 +125,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
 }
 
 WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& button) {
-  return WhileAlive([&button](const std::string* response) {  // null: no
+  return WhileAlive([&button](const std::string* response) {  // null if the answer is no
     if (response) button.SetState(State::Disable);
   });
 }

@@ -17,7 +17,7 @@ class PopupPlayerInfo_Feel : public Component {  // on a button that throws some
 
  private:
   void OnBtnFeel();
-  Ref<Sprite> feel_;
+  Ref<Sprite> feel_;  // picture of the thing to throw
   FIELDS(PopupPlayerInfo_Feel, Component, feelIndex, feel_)
 };
 
@@ -64,7 +64,7 @@ class PopupPlayerInfo : public PopupBase {
   using State = GameButton::State;
   void ShowFeelings(bool isShown);  // the things to throw, and the button to kick the player
   void ShowReportOptions(bool isShown);
-  void ShowLevel(float level, int64_t money);
+  void ShowLevel(float level, int64_t money);  // also shows the gold, and the class that depends on it
   void SetBottomButtons(State state);
   void UpdateAddFriendButton();
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);

@@ -65,7 +65,7 @@ TEST_SCENE(AProfileDisablesImpossibleActions) {
   profile.SetPopupInfo(MakePlayer("an"), false);
   EXPECT_FALSE(isEnabled("addFriendButton") || isEnabled("likeButton") || isEnabled("reportButton"))
       << "the player can use these buttons in their own profile";
-  profile.SetPopupInfo(MakePlayer("lan"), false);
+  profile.SetPopupInfo(MakePlayer("lan"), false);  // "lan" contains "an", the id of the player who looks at it
   EXPECT_TRUE(isEnabled("addFriendButton") && isEnabled("giftButton") && isEnabled("reportButton"))
       << "the profile was taken for the player's own, because the id contains the player's id";
   EXPECT_FALSE(profile.object.FindDescendant("kickoutButton")->IsActive())

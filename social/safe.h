@@ -20,7 +20,7 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
   void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
   void Select(bool isSelected);
   void SetClickable(bool isClickable);
-  void OnBtn();
+  void OnBtn();  // selects or deselects the amount; in the other two states, offers a better safe
 
   int64_t money = 0;  // -1: the player types it
   bool isSelected = false;
@@ -62,7 +62,7 @@ class PopupSafe : public PopupBase {
   const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;
   const Common::ShopProductInfo* ProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);
-  void ShowTier();
+  void ShowTier();  // also shows the offers of better tiers, and updates the buttons
   void ShowTierOffer(SafeType type);
   void RefreshBalances();
   void RefreshBalancesIfChanged();  // other parts of the app may change them while the popup is open

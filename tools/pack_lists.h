@@ -16,7 +16,8 @@ struct Package {
   std::string name;               // of the module's folder: "tienlen" for games/tienlen
   std::filesystem::path content;  // scenes, templates and clips of the module, if it has any
   int layer;                      // 0: the lowest
-  // True for the only module of a layer. The games share a layer, and may not have been downloaded yet.
+  // True if the module is the only one of its layer. Modules that share a layer are games, which the app may not have
+  // downloaded yet.
   bool isAlwaysInstalled;
 };
 // Returns the packages of all modules. Each of LAYERS has the folders of its modules, separated by blanks, as in

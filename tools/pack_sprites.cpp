@@ -40,8 +40,8 @@ struct Canvas {
   std::vector<PlacedSprite> sprites = {};
 };
 
-// Sprites that look the same share one drawing. It is in the lowest package that is always installed and has such a
-// sprite, or in the sprite's own package if there is none.
+// Sprites that look the same share one drawing. It belongs to the lowest of the packages that are always installed and
+// have such a sprite. If there is no such package, each package has its own drawing.
 class SharedDrawings {
  public:
   SharedDrawings(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
@@ -203,9 +203,9 @@ std::string Compress(std::span<const uint32_t> pixels) {
   return packed;
 }
 
-// Draws a canvas, and compresses each of its sprites separately, so that the app decompresses only what it shows. A
-// sprite is compressed a few rows at a time, so that the app never has a large picture twice in memory, decompressed
-// and as a texture. The result is empty for a sprite that is completely transparent.
+// Draws a canvas, and returns the compressed pixels of each of its sprites. They are compressed separately, so that the
+// app decompresses only what it shows. A sprite is compressed a few rows at a time, so that the app never has a large
+// picture twice in memory, decompressed and as a texture. A completely transparent sprite has an empty result.
 std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::path& art) {
   std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, canvas.width, canvas.height), cairo_surface_destroy);
@@ -243,7 +243,7 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
 void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                  const fs::path& out, Mistakes& mistakes) {
   const SharedDrawings sharedDrawings(sprites, packages);
-  std::map<std::string, std::vector<const Sprite*>> drawnSprites;  // by package; also has packages without any
+  std::map<std::string, std::vector<const Sprite*>> drawnSprites;  // by package; empty if a package has no drawing
   for (auto& sprite : sprites) {
     auto& packageSprites = drawnSprites[sprite.package];
     if (&sharedDrawings.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);

@@ -19,8 +19,9 @@ class IActionItem {
  public:
   using Callback = std::function<void()>;
   virtual ~IActionItem() = default;
-  virtual Routine Execute(Callback callback = {}) = 0;  // continues where the last routine stopped
-  virtual void Finish(Callback callback = {}) = 0;      // calls all callbacks; keeps this one for later calls, too
+  // Returns a routine that runs the action. If an earlier routine was stopped, the new one continues from there.
+  virtual Routine Execute(Callback callback = {}) = 0;
+  virtual void Finish(Callback callback = {}) = 0;  // adds this callback, and calls all callbacks
 };
 
 class IActionControl {
@@ -37,7 +38,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   void Enqueue(std::shared_ptr<IActionItem> item);
   std::shared_ptr<IActionItem> Dequeue();  // removes the first item and stops it
 
-  // Gets a new routine from the item for every step. While an item waits, the whole queue waits.
+  // Runs the items. Each step is a new routine of an item. While an item waits, the whole queue waits.
   Routine Execute();
   void ExecuteStart();
   void Finish() { onFinished(); }  // only notifies; the items go on
@@ -45,7 +46,7 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
 
   void Pause(std::function<bool()> pauseDelegate = {}) override;  // does nothing if no item is running
   void Resume() override;
-  [[noreturn]] void Escape() override;
+  [[noreturn]] void Escape() override;  // always throws, because only a single action can be escaped
 
  protected:
   explicit ActionQueue(bool takesTurns) : takesTurns_(takesTurns) {}

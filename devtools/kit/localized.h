@@ -24,7 +24,7 @@ struct SpriteLocalize {
 };
 RECORD(SpriteLocalize, language, sprite)
 
-// On a sprite, which takes the size of each picture.
+// Changes the picture of a sprite. The sprite always has the size of its picture.
 class ImageLocalize : public Component, public ILocalize {
  public:
   std::vector<SpriteLocalize> sprites;

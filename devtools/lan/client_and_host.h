@@ -31,7 +31,7 @@ class Client : public Component, public IClient {
 class Host : public Component {
  public:
   void Initialize(Client& client);    // call it once
-  static std::string HostPlayerID();  // id of this device's player: the host's id only on the host's device
+  static std::string HostPlayerID();  // Returns the id of this device's player, who need not be the host.
   void HostSendPacketToAll(const Message& message);  // including the host
   void HostSendPacketToAll(const PacketData& packet);
   void HostSendPacketToPlayer(const std::string& playerID, const Message& message);

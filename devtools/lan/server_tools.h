@@ -8,7 +8,7 @@ class ServerToolActivator : public Component {  // visible only on the host's de
  public:
   void CheckToAbleTool();          // shows this tool bar on the host's device, and hides it on others
   void OnTouchShowXitoCardTool();  // opens the poker test table
-  void OnTouchDontAuto();          // shows `dontAutoButtonHolder` in place of `dontAutoButton`
+  void OnTouchDontAuto();          // only shows `dontAutoButtonHolder` in place of `dontAutoButton`
   void OnFirstFrame() override { CheckToAbleTool(); }
 
  private:

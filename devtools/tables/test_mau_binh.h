@@ -18,7 +18,7 @@ class ChiView : public Component {
   size_t cardCount = 5;  // in the real game; here the row can have more
 
  private:
-  void OnTouchCard(CardView& card);
+  void OnTouchCard(CardView& card);  // puts the card back into the deck
   Ref<TestCards> cards_;
   Ref<Label> cardRanking_;
   FIELDS(ChiView, Component, OnTouchOpenDeck, cardCount, cards_, cardRanking_)

@@ -84,7 +84,7 @@ class TestDeckView : public BaseView {  // shows and hides without animation, an
  private:
   void DoShow(bool animated) override;
   void DoHide(bool animated) override;
-  void OnTouchCard(CardView& cardView);
+  void OnTouchCard(CardView& cardView);  // deals the card to the seat for which the picker is open
   void OnPickFromCardRank(int index);
   void OnPickToCardRank(int index);
   Ref<TestCards> SpadeDeckTransform, heartDeckTransform, diamondDeckTransform, clubDeckTransform;
@@ -114,7 +114,7 @@ class TestRemainCardsView : public Component {
   void OnActive() override { Listen(cardHolder_->touched, &TestRemainCardsView::OnTouchCard); }
 
  private:
-  void OnTouchCard(CardView& cardView);
+  void OnTouchCard(CardView& cardView);  // selects the card, or exchanges it with the selected one
   Ref<TestCards> cardHolder_;
   Ref<CardView> activateCardView_;  // the first of the two cards
   FIELDS(TestRemainCardsView, Component, cardHolder_)
