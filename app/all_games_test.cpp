@@ -208,7 +208,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
 
 TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
   const struct {
-    const char* name;
+    const char* name;                    // where the player is when the app is interrupted
     const char* locationAfterReconnect;  // as ShownLocation returns it, without the room's id
     std::function<void()> goThere;
   } locations[] = {

@@ -22,10 +22,10 @@ class CardView : public Component {
   void HideCard();                                // turns the card until only its edge shows, and hides it
   // Turns the card face down. The callback runs when the card has turned halfway.
   void FoldCard(std::function<void()> callback = {});
-  void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }
-  void DoBlackoutEffect(bool isImmediately);  // makes the card darker
-  void ResetNormalEffect();                   // ends both effects, and stops the card's movement
-  void ResetCard();                           // also forgets which card it is, and shows a card's back
+  void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }  // makes the card yellow
+  void DoBlackoutEffect(bool isImmediately);                          // makes the card darker
+  void ResetNormalEffect();  // ends both effects, and stops the card's movement
+  void ResetCard();          // also forgets which card it is, and shows a card's back
   void OnCreated() override;
 
  private:

@@ -40,6 +40,8 @@ class DRMSample : public Component {  // shows pictures from the catalogue, or f
   void OnClickKoreanBtn() { Start(LoadResourceWithLocalization(LocalizationCode::KO)); }
   void OnClickIterateForImagesBtn() { Start(IterateForImages()); }
   void OnClickFromUrlBtn();
+  // These two download pictures and show each for a second. The first skips missing logos. The second shows all
+  // pictures of the catalogue, and ends at the first one that is missing.
   Routine IterateLogos();
   Routine IterateForImages();
   Routine LoadResourceWithLocalization(LocalizationCode code);

@@ -21,6 +21,7 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
   Routine Count(int number);
+  // Each tints one of the four sprites, and waits for the end of the tween in another way.
   Routine FuncSpr1();
   Routine FuncSpr2();
   Routine FuncSpr3();
