@@ -12,7 +12,7 @@ namespace {
 
 constexpr Colour boxColour{0, 0, 0, 190}, buttonColour{70, 70, 76, 235}, pressedButtonColour{120, 120, 128, 235},
     fieldColour{24, 24, 28, 235};
-constexpr float margin = 6, touchSlop = 10, pixelsPerWheelStep = 60;  // real pixels
+constexpr float margin = 6, touchSlop = 10, pixelsPerGuiWheelStep = 60;  // real pixels
 
 bool Covers(const SDL_FRect& place, Vec2 point) {
   return point.x >= place.x && point.x < place.x + place.w && point.y >= place.y && point.y < place.y + place.h;
@@ -248,7 +248,7 @@ bool DebugGui::Wheel(Vec2 place, float steps) {
   const Element* scrollArea = ElementAt(place, true);
   if (!scrollArea) return ElementAt(place);
   scrolledId_ = scrollArea->id;
-  pendingScroll_ += steps * pixelsPerWheelStep;
+  pendingScroll_ += steps * pixelsPerGuiWheelStep;
   return true;
 }
 
