@@ -29,7 +29,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
 
   // Returns the name of the last message that the client has received from the table. Skips all other messages.
-  std::string LastReceivedMessage() {
+  std::string LastTableMessage() {
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       const bool isOfTable = line[0] == '<' && !line.starts_with("< Pong") && !line.starts_with("< UserCurrency");
       if (isOfTable) return line.substr(2, line.find(' ', 2) - 2);
@@ -114,7 +114,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
   // The portal adds a bot to the room if this seat is free, or removes the bot that has it. Does nothing if a human has
   // the seat.
-  void AddOrRemoveBot(int index) {
+  void AddOrRemoveBotInPortal(int index) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
     index %= int(room.seats.size());
@@ -150,7 +150,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   std::set<std::string> moments;
   for (int hands = 0; hands < 2; hands += DetectHandEnd()) {
     app->RunFrame();
-    const std::string moment = LastReceivedMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
+    const std::string moment = LastTableMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
     if (IsInHand() && moments.insert(moment).second) {
       SCOPED_TRACE(moment);
       isPortalTimeStopped = true;
@@ -248,7 +248,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     const double end = RealTime() + 3;
     while (std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); })) {
       while (!app->autoPlayer.HasToAct() && RealTime() < end) app->RunFrame();
-      EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastReceivedMessage();
+      EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastTableMessage();
     }
   }
 }
@@ -285,7 +285,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
         case 2:
           if (app->autoPlayer.CanPress("leave")) app->autoPlayer.Tap("leave");
           break;
-        case 3: AddOrRemoveBot(randomBelow(8)); break;
+        case 3: AddOrRemoveBotInPortal(randomBelow(8)); break;
         default: portal.Disconnect(account);
       }
       nextDisturbanceAt = RealTime() + 5 + randomBelow(60);
@@ -295,7 +295,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
         app->autoPlayer.PlayTurn();
       } else {
         app->finger.Tap(Vec2{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360});
-        app->CloseTopPopup();  // the tap may have opened a player's profile
+        app->CloseTopPopupUnlessAlert();  // the tap may have opened a player's profile
       }
       app->RunFor(0.5);
     }
@@ -303,7 +303,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       ++hands;
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
-      if (randomBelow(2)) AddOrRemoveBot(randomBelow(8));  // while the result is shown
+      if (randomBelow(2)) AddOrRemoveBotInPortal(randomBelow(8));  // while the result is shown
       ExpectTableMatchesPortal();
       if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
     }

@@ -10,15 +10,15 @@ namespace plazio {
 namespace {
 
 // Something goes wrong after the player has got a seat, and before the table opens.
-struct NewSeatTest : testing::Test, OnePlayerWithPortal {
-  NewSeatTest() { SignInAsNewPlayer(GameType::AIO); }
+struct TableOpeningTest : testing::Test, OnePlayerWithPortal {
+  TableOpeningTest() { SignInAsNewPlayer(GameType::AIO); }
   void WaitForTableWithoutAlert() {
     app->RunUntil("the player's table", [&] { return IsBackAtTable() && !AppDriver::IsBusy(); });
     EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::TopMessageText();
   }
 };
 
-TEST_F(NewSeatTest, ThePlayerReachesTheTableDespiteALostConnection) {
+TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   // Rummy is the hardest case, because its table does not request the room's state: the server sends it before the
   // table opens.
   app->ChooseGame(GameType::Kimbo);
@@ -30,7 +30,7 @@ TEST_F(NewSeatTest, ThePlayerReachesTheTableDespiteALostConnection) {
   WaitForTableWithoutAlert();
 }
 
-TEST_F(NewSeatTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
+TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
   app->ChooseGame(GameType::Tienlen);
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
   for (const char* how : {"gone", "slow"}) {
@@ -45,7 +45,7 @@ TEST_F(NewSeatTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
   }
 }
 
-TEST_F(NewSeatTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
+TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
   app->ChooseGame(GameType::Kimbo);
   AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 30});
@@ -59,7 +59,7 @@ TEST_F(NewSeatTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
   app->RunUntil("the cards", [&] { return IsInHand(); });
 }
 
-TEST_F(NewSeatTest, ThePlayerLosesTheSeatByCancelling) {
+TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   // Starts a request whose reply is delayed, and cancels it. For `offlineSeconds` after that, the app can't connect.
   auto requestAndCancel = [&](const Fault& delay, void (*sendRequest)(), double offlineSeconds = 0) {
     SCOPED_TRACE(delay.kind + ' ' + delay.name);
@@ -98,7 +98,7 @@ TEST_F(NewSeatTest, ThePlayerLosesTheSeatByCancelling) {
   requestAndCancel(delayedSeat, enterChannel);
 }
 
-TEST_F(NewSeatTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
+TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
   for (const Fault& loginFault : {Fault{.kind = "drop", .name = "LoginRes", .variant = "after"},
                                   Fault{.kind = "login", .variant = "ret", .number = 1}}) {
     SCOPED_TRACE(loginFault.kind);
@@ -119,7 +119,7 @@ TEST_F(NewSeatTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
   }
 }
 
-struct KeptSeatTest : NewSeatTest {
+struct KeptSeatTest : TableOpeningTest {
   KeptSeatTest() {
     app->ChooseGame(GameType::Tienlen);
     app->TakeSeat();

@@ -144,12 +144,12 @@ class AppDriver : public UIDriver {
     });
     RunFor(1);
   }
-  void CloseTopPopup() {  // such as the help or a player's profile; alerts stay open
+  void CloseTopPopupUnlessAlert() {  // such as the help or a player's profile; alerts stay open
     if (!TopMessage()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
   void LeaveTable() {
-    CloseTopPopup();  // the help opens by itself at a player's first table
+    CloseTopPopupUnlessAlert();  // the help opens by itself at a player's first table
     RunFor(0.5);
     RunUntil("the end of the table's requests", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already

@@ -51,7 +51,7 @@ void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
 void GameLobbySceneManager::LoadChannelsAndRanking() {
   hasRequestedChannels_ = true;
   channelListUI_->SetInfo();
-  friendRankingRequested();
+  friendRankingReloadRequested();
 }
 
 void GameLobbySceneManager::LoadChannelsWhenGoldIsKnown() {

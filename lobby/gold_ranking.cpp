@@ -161,7 +161,7 @@ Routine LobbyGoldRankingUI::SendGoldGift(GoldRankingItemInfo receiver) {
   const auto receivedReply = co_await Ask<Reply>(request);
   if (!receivedReply) {  // the server may have sent the gift, so the ranking and the gold are requested again
     co_await WaitUntilReconnected();
-    LobbySceneManager::friendRankingRequested();
+    LobbySceneManager::friendRankingReloadRequested();
     RequestCurrencyRefresh();
     co_return;
   }

@@ -20,7 +20,7 @@ static constexpr int maxRankedFriends = 50;
 static GameFriendInfo OwnFriendInfo() { return *MakeFriendInfo().GetGameFriendInfo(); }
 
 void LobbyFriends::OnActive() {
-  Listen(LobbySceneManager::friendRankingRequested, &LobbyFriends::RequestGameFriend);
+  Listen(LobbySceneManager::friendRankingReloadRequested, &LobbyFriends::RequestGameFriend);
   Listen(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
 }
 

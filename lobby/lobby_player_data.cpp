@@ -123,13 +123,13 @@ void LobbySceneManager::ReqCurrentVIP() {
 }
 
 void LobbySceneManager::RcvUpgradeVip(const Common::UpGradeVipReply& reply) {
-  friendRankingRequested();
+  friendRankingReloadRequested();
   LobbyTopBottomUI::ShowPopupVipLevelUp(reply.new_vip_level(), reply.bonusgold());
   ReqCurrentVIP();
 }
 
 void LobbySceneManager::RcvDowngradeVip(const Common::DownGradeVipReply& reply) {
-  friendRankingRequested();
+  friendRankingReloadRequested();
   Logger::Info(Format("RcvDowngradeVip {0} {1}", reply.new_vip_level(), reply.bonusgold()));
   LobbyTopBottomUI::ShowPopupVipReward(reply.new_vip_level(), reply.bonusgold());
   ReqCurrentVIP();

@@ -33,7 +33,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ---- events for panels of higher layers, which may be absent
   static inline Event<> lobbyOpened;                                   // also after a table
   static inline Event<const Common::EnterChannelToC&> channelEntered;  // with the channel's users and stakes
-  static inline Event<> friendRankingRequested;                        // the friends' ranking has to be loaded again
+  static inline Event<> friendRankingReloadRequested;                  // the friends' ranking has to be loaded again
   bool isSkipRankChangePopup = false;  // skips the next popup about a new rank, because another popup is open
 
   // ---- entering a channel and a room; see lobby_rooms.cpp

@@ -135,7 +135,7 @@ void PopupMission::BtnClaimAll() { LobbyMission::Instance()->RequestAllClaim(tab
 
 void PopupMission::BtnClose() {
   LobbyMission::Instance()->CheckNumberMissionComplete();
-  LobbySceneManager::friendRankingRequested();
+  LobbySceneManager::friendRankingReloadRequested();
   Hide();
 }
 

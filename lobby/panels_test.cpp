@@ -247,7 +247,7 @@ TEST_SCENE(PassingAFriendIsAnnouncedAfterOtherPopupsClose) {
   const char* key = "GlodRank_a&b";
   PlayerPrefs::Set(key, 3);
   PopupUtil::ShowAlert("another popup");
-  LobbySceneManager::friendRankingRequested();
+  LobbySceneManager::friendRankingReloadRequested();
   lobby.RunUntil([] { return !LobbyFriends::Instance()->listFriendRank.empty(); });
   lobby.ExpectMessage<Common::FriendListRequest>();
   stage.Advance(1s);

@@ -43,15 +43,15 @@ NexlowSocket::NexlowSocket(boost::asio::io_context& io, const std::string& ip, i
 bool NexlowSocket::Poll() {
   if (!events_->hasUnreadEvents_) return false;
   events_->hasUnreadEvents_ = false;
-  newBytes_.clear();
+  receiveBuffer_.clear();
   {
     const std::lock_guard lock(events_->mutex_);
-    newBytes_.swap(events_->unreadBytes_);
+    receiveBuffer_.swap(events_->unreadBytes_);
     wasConnected = events_->wasConnected_;
     endReason = events_->endReason_;
   }
-  parser.Receive(newBytes_);
-  return !newBytes_.empty();
+  parser.Receive(receiveBuffer_);
+  return !receiveBuffer_.empty();
 }
 
 }  // namespace plazio

@@ -69,7 +69,7 @@ class NexlowSocket {
  private:
   SocketEventsPtr events_ = std::make_shared<SocketEvents>();
   std::shared_ptr<INexlowSocket> transport_;
-  std::string newBytes_;  // kept between calls so that its memory is used again
+  std::string receiveBuffer_;  // kept between calls so that its memory is used again
 };
 
 }  // namespace plazio

@@ -122,7 +122,7 @@ HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t acc
   if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
   const std::string hash = SafePasswordHashUnlessLocked(server, account);
-  return {.backgroundWork = [=] { *isMatch = IsCorrectPassword(password, hash); },
+  return {.workBeforeResponse = [=] { *isMatch = IsCorrectPassword(password, hash); },
           .makeResponse =
               [=, &server] {
                 if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {

@@ -83,7 +83,7 @@ TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
     signedIn = account;
     return HttpResponse();
   });
-  response.backgroundWork();
+  response.workBeforeResponse();
   EXPECT_TRUE(SubmitFormAndFind("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
   response.makeResponse();
   EXPECT_FALSE(signedIn);

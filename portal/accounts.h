@@ -39,7 +39,7 @@ struct BalanceChange {
   BalanceKind balanceKind = BalanceKind::Gold;
 };
 
-// Each of the two takes about 0.1 s. Call them in the background, as HttpResponse::backgroundWork does.
+// Each of the two takes about 0.1 s. Call them in the background, as HttpResponse::workBeforeResponse does.
 std::string HashPassword(const std::string& password);
 bool IsCorrectPassword(const std::string& password, const std::string& hash);
 

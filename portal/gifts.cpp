@@ -76,7 +76,7 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
 }
 
 // Sends the player the number of large gifts that they have sent today, and the limit.
-void PushGiftLimit(Server& server, int64_t account) {
+void PushLargeGiftCount(Server& server, int64_t account) {
   Common::EventInfoReply info;
   info.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
   info.mutable_event_info()->set_ival1(CountLargeGiftsToday(server, account));
@@ -87,7 +87,7 @@ void PushGiftLimit(Server& server, int64_t account) {
 const ServiceRegistration giftsService([](Server& server) {
   server.database.EnsureTable("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
-  server.onLobbyRefresh.push_back([&server](int64_t account) { PushGiftLimit(server, account); });
+  server.onLobbyRefresh.push_back([&server](int64_t account) { PushLargeGiftCount(server, account); });
   server.clientSettings["sendGiftLevel"] = minSenderLevel;
   server.clientSettings["sendgoldCommission"] = giftFeePercent;
   server.AddHandler<Common::SendGoldGiftRequest>(

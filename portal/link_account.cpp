@@ -59,7 +59,7 @@ void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signI
     }
     auto passwordHash = std::make_shared<std::string>();
     return HttpResponse{
-        .backgroundWork = [passwordHash, password] { *passwordHash = HashPassword(password); },
+        .workBeforeResponse = [passwordHash, password] { *passwordHash = HashPassword(password); },
         .makeResponse =
             [&server, account, name, passwordHash] {
               return LinkResponse(LinkAccount(server, *account, "plazio", FoldCase(name), *passwordHash));

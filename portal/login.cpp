@@ -115,8 +115,8 @@ Session NewSession(const Call& call, const std::string& clientRunId) {
 
 // Decides whether the player may log in. If so, starts a session on the caller's connection. The session takes over the
 // player's location if the player has a seat at a table, or if the same run of the app has only lost its connection.
-LoginResult StartSession(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
-                         const Account& account) {
+LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
+                            const Account& account) {
   Server& server = call.server;
   LoginResult result;
   if (!account.banReason.empty()) {
@@ -189,7 +189,7 @@ void Login(Call& call, const Base::LoginReq& request) {
     result.set_ret_code(LoginResult::eRetCode(fault->number));
     result.set_reason(fault->text);
   } else {
-    result = StartSession(call, request, *info, account);
+    result = TryStartSession(call, request, *info, account);
   }
   if (IsRefusal(result)) {
     reply.set_result_code(Base::FALSE);

@@ -73,7 +73,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));
   auto isValid = std::make_shared<bool>();
-  return {.backgroundWork =
+  return {.workBeforeResponse =
               [photo, isValid] {
                 *photo = StripPng(*photo);
                 *isValid = IsValidPhoto(*photo);

@@ -365,14 +365,14 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
     }
   };
   const HttpResponse response = responseOrError([&] { return found->second(request); });
-  if (response.backgroundWork) {
+  if (response.workBeforeResponse) {
     auto onDone = [send, responseOrError, makeResponse = response.makeResponse](std::future<void> done) {
       send(responseOrError([&] {
         done.get();  // rethrows an exception of the work
         return makeResponse();
       }));
     };
-    const bool isAccepted = backgroundQueue.Add(request.clientAddress, response.backgroundWork, std::move(onDone));
+    const bool isAccepted = backgroundQueue.Add(request.clientAddress, response.workBeforeResponse, std::move(onDone));
     if (!isAccepted) send({503, R"({"status":"fail","errorMessage":"too many at once"})"});
     return;
   }

@@ -10,7 +10,7 @@ HttpResponse SignIn::CheckPassword(const std::string& address, const std::string
   const std::string name = FoldCase(userName);
   if (!credentials || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return makeResponse({});
   auto isCorrect = std::make_shared<bool>();
-  return {.backgroundWork = [=] { *isCorrect = IsCorrectPassword(password, credentials->passwordHash); },
+  return {.workBeforeResponse = [=] { *isCorrect = IsCorrectPassword(password, credentials->passwordHash); },
           .makeResponse =
               [=, this] {
                 const auto current = server_.accounts.FindCredentials(userName);
@@ -24,7 +24,7 @@ HttpResponse SignIn::CheckPassword(const std::string& address, const std::string
 HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password,
                             const MakeResponse& makeResponse) {
   auto hash = std::make_shared<std::string>();
-  return {.backgroundWork = [=] { *hash = HashPassword(password); },
+  return {.workBeforeResponse = [=] { *hash = HashPassword(password); },
           .makeResponse =
               [=, this] {
                 const auto account = server_.accounts.SignUp(userName, *hash);
@@ -44,8 +44,8 @@ HttpResponse SignIn::ChangePassword(const std::string& address, const std::strin
     }
     return makeResponse(account);
   });
-  if (const auto checkPassword = response.backgroundWork) {  // empty if the request was refused without a check
-    response.backgroundWork = [=] {
+  if (const auto checkPassword = response.workBeforeResponse) {  // empty if the request was refused without a check
+    response.workBeforeResponse = [=] {
       checkPassword();
       *newHash = HashPassword(newPassword);
     };

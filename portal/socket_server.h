@@ -21,10 +21,10 @@ struct HttpResponse {
   int status = 200;
   std::string body;
   std::string contentType = "application/json";
-  // For slow work that the response depends on, such as hashing a password. If backgroundWork is set, nothing is sent
-  // at first. The work runs on a second thread. Then makeResponse is called on the server's thread, and its response is
-  // sent instead of this one.
-  std::function<void()> backgroundWork = {};
+  // For slow work that the response depends on, such as hashing a password. If workBeforeResponse is set, nothing is
+  // sent at first. The work runs on a second thread. Then makeResponse is called on the server's thread, and its
+  // response is sent instead of this one.
+  std::function<void()> workBeforeResponse = {};
   std::function<HttpResponse()> makeResponse = {};
   std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual headers of the same name
 };

@@ -100,14 +100,15 @@ TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
 
   silent.JoinRoom("TIENLEN:FREE-1#8");
   int lastHand = -1;
-  const auto hasLostSeat = [&] {
+  const auto getReadyTooLateAndCheckSeat = [&] {
     if (portal.server.rooms->IsInHand(minh) && lastHand != player.finishedHands) {  // a new hand has started
       lastHand = player.finishedHands;
       silent.user->Send(Aiocommon::AIOReadyGameToS());
     }
     return !portal.server.rooms->FindSeat(lan);
   };
-  EXPECT_TRUE(RunUntil(hasLostSeat, 70)) << "being ready only after each hand has started does not count";
+  EXPECT_TRUE(RunUntil(getReadyTooLateAndCheckSeat, 70))
+      << "being ready only after each hand has started does not count";
 }
 
 TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {

@@ -23,9 +23,10 @@ constexpr double sumRevealSecondsBeforeEnd = 5, goldRevealSecondsBeforeEnd = 3;
 constexpr int64_t firstRoundNumber = 184'000;
 
 // A bot's nickname has one word from each list, such as "Khánh Hà". Both words are given names.
-constexpr const char* familyNames[] = {"Khánh", "Minh", "Hoài", "Ngọc", "Anh", "Kim", "Thanh", "Thiên", "Nhật", "Gia"};
-constexpr const char* givenNames[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
-                                      "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
+constexpr const char* nicknameFirstWords[] = {"Khánh", "Minh",  "Hoài",  "Ngọc", "Anh",
+                                              "Kim",   "Thanh", "Thiên", "Nhật", "Gia"};
+constexpr const char* nicknameLastWords[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
+                                             "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
 constexpr int64_t botBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
                                500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
 
@@ -180,7 +181,7 @@ class TaiXiuGame {
       return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(server_.botRandom)];
     };
     TaiXiuBet bet;
-    bet.nickname = std::string(pick(familyNames)) + ' ' + pick(givenNames);
+    bet.nickname = std::string(pick(nicknameFirstWords)) + ' ' + pick(nicknameLastWords);
     const auto stake = round_.StakeOf(0, bet.nickname);
     bet.side = stake.side;  // a bot with this name may have bet already, and bets on one side only
     if (!stake.money) bet.side = server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;

@@ -37,7 +37,7 @@ void SaveVip(Server& server, const Vip& vip) {
 
 // Notifies the player if their level has changed since the last notice, for example while they were offline. Otherwise
 // sends nothing.
-void PushVipLevelChange(Server& server, int64_t account) {
+void NotifyIfVipLevelChanged(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
   if (vip.announcedLevel == vip.level || !server.SessionOf(account)) return;
   if (vip.level > vip.announcedLevel) {
@@ -65,7 +65,7 @@ void UpdateVipOnEntry(Call& call) {
     vip.levelEndsAt = vip.level ? UnixMilliseconds(server) + vipLevelMilliseconds : 0;
     SaveVip(server, vip);
   }
-  PushVipLevelChange(server, vip.account);
+  NotifyIfVipLevelChanged(server, vip.account);
   vip = LoadVip(server, vip.account);
   if (!server.options.hasDailyGoldAndPopups || !vip.level || LoadDailyRewardUsage(server, vip.account, "vip").times)
     return;
@@ -145,7 +145,7 @@ void AddVipPoints(Server& server, int64_t account, int64_t points) {
     GrantGold(server, account, vipLevelGifts[vip.level], "new vip grade");
   }
   SaveVip(server, vip);
-  server.RunAfter(0, [&server, account] { PushVipLevelChange(server, account); });  // after the transaction
+  server.RunAfter(0, [&server, account] { NotifyIfVipLevelChanged(server, account); });  // after the transaction
 }
 
 }  // namespace plazio

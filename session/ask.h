@@ -63,20 +63,20 @@ template <class Reply> class PendingRequest : public Wait {
     explicit SharedState(int number) : number(number) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
     void HandleReply(UserAgent& user, const Reply& newReply) {
-      if (hasOwnReply) return;
-      hasOwnReply = user.ClaimReply(number, isAwaited);
+      if (isReplyCertain) return;
+      isReplyCertain = user.ClaimReply(number, isAwaited);
       const bool mayBeOwnReply = !number && user.IsReplyAmbiguous();  // a cancelled request has claimed it
-      if (!hasOwnReply && !mayBeOwnReply) return;
+      if (!isReplyCertain && !mayBeOwnReply) return;
       reply = newReply;
-      replaceableUntil = RealTime() + (hasOwnReply ? 0 : replaceableSeconds);
-      if (!hasOwnReply || isAwaited) return;
+      replaceableUntil = RealTime() + (isReplyCertain ? 0 : replaceableSeconds);
+      if (!isReplyCertain || isAwaited) return;
       if (onReplyAfterCancel) onReplyAfterCancel(newReply);
       Unsubscribe();
     }
     // Called when no reply can arrive any more.
     void HandleLoss(bool isConnectionLost) {
       isReplyLost = true;
-      if (!hasOwnReply) {
+      if (!isReplyCertain) {
         reply.reset();
         if (isAwaited || isConnectionLost) {
           const std::function<void()> callback = std::exchange(onLost, [] {});  // so that it is called only once
@@ -95,10 +95,10 @@ template <class Reply> class PendingRequest : public Wait {
     }
     bool IsOver() const { return isReplyLost || (reply && RealTime() >= replaceableUntil); }
 
-    const int number;          // the request's number; 0: it has none
-    bool isAwaited = true;     // false: the player has cancelled, or the routine was destroyed
-    bool hasOwnReply = false;  // the reply that certainly belongs to this request has arrived
-    bool isReplyLost = false;  // no reply can arrive any more
+    const int number;             // the request's number; 0: it has none
+    bool isAwaited = true;        // false: the player has cancelled, or the routine was destroyed
+    bool isReplyCertain = false;  // the reply that certainly belongs to this request has arrived
+    bool isReplyLost = false;     // no reply can arrive any more
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onReplyAfterCancel;

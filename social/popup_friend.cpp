@@ -86,7 +86,7 @@ void PopupFriend::OnBtnInviteFacebookFriend() { PopupInviteFacebookFriends::Open
 
 void PopupFriend::Hide() {
   const bool wasChanged = std::exchange(isChanged_, false);
-  if (wasChanged) LobbySceneManager::friendRankingRequested();
+  if (wasChanged) LobbySceneManager::friendRankingReloadRequested();
   PopupBase::Hide();
 }
 

@@ -29,7 +29,7 @@ static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the pla
 // ---- opened from tables and the lobby --------------------------------------------------------------
 // Opens the profile of the player in this seat, with the data that the table has. Returns a callback that shows the
 // details when the server has sent them.
-static RoomAvatar::DetailsHandler ShowPlayerOfSeat(PlayerCanvasUI& seat) {
+static RoomAvatar::DetailsHandler OpenProfileOfSeat(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
     const auto& player = seat.player;
@@ -42,7 +42,7 @@ static RoomAvatar::DetailsHandler ShowPlayerOfSeat(PlayerCanvasUI& seat) {
 }
 
 [[maybe_unused]] static const bool arePlayerInfoHooksSet = [] {
-  RoomAvatar::openPlayerInfo = ShowPlayerOfSeat;
+  RoomAvatar::openPlayerInfo = OpenProfileOfSeat;
   LobbyFriends::showPlayerInfo = PopupPlayerInfo::RequestUserDetailInfo;
   return true;
 }();
@@ -81,7 +81,7 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
     auto* openPopup = opensNow ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
     if (openPopup) openPopup->SetPopupInfo(*info, false);
   });
-  LobbySceneManager::friendRankingRequested();
+  LobbySceneManager::friendRankingReloadRequested();
 }
 
 void PopupPlayerInfo::OnActive() {

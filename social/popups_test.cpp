@@ -403,7 +403,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   lobby.Reply(Common::MailBoxReply());  // the player has deleted the mail on another phone
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
   bool isRankingRequested = false;
-  const auto subscription = LobbySceneManager::friendRankingRequested.Add([&] { isRankingRequested = true; });
+  const auto subscription = LobbySceneManager::friendRankingReloadRequested.Add([&] { isRankingRequested = true; });
   popup.Hide();
   subscription.end();
   EXPECT_TRUE(isRankingRequested) << "the mail may have brought a new friend, but the ranking was not requested again";

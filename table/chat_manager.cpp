@@ -50,15 +50,15 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 }
 
 // ---- panels -------------------------------------------------------------------------------------
-bool ChatManagerCanvasUI::IsPanelOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
+bool ChatManagerCanvasUI::IsAnyPanelOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
 void ChatManagerCanvasUI::CloseChat() {
-  if (IsPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
+  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
   OnClickBackground();
 }
 
 void ChatManagerCanvasUI::OnFrame() {
-  if (!IsPanelOpen() || !IsTouchedOutside(object)) return;
+  if (!IsAnyPanelOpen() || !IsTouchedOutside(object)) return;
   AcceptTapsOnNewTargets();  // the player has closed it, and may tap the cards below at once
   OnClickBackground();
 }

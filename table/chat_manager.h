@@ -39,10 +39,10 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
  private:
   static constexpr size_t maxLogLines = 30;
-  bool IsPanelOpen() const;  // the chat or the emoticons
-  void OnClickBackground();  // closes both panels
-  void EndEdit();            // sends the text
-  void OnSubmitChat();       // is called by the arrow button: opens or closes the log, and sends nothing
+  bool IsAnyPanelOpen() const;  // the chat or the emoticons
+  void OnClickBackground();     // closes both panels
+  void EndEdit();               // sends the text
+  void OnSubmitChat();          // is called by the arrow button: opens or closes the log, and sends nothing
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
   void ShowEmoticonPannel(bool isShow);  // true: opens the panel, or hides it if it is open
   void ShowChatArena(bool isShow);

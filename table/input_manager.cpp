@@ -36,15 +36,15 @@ void InputManager::ShowInputMain(ShowType showType) {
   emoticonMain_->SetActive(showType == ShowType::Emoticon);
 }
 
-bool InputManager::IsPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
+bool InputManager::IsAnyPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
 void InputManager::CloseChat() {
-  if (IsPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
+  if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
   ShowInputMain(ShowType::None);
 }
 
 void InputManager::OnFrame() {
-  if (!IsPanelOpen() || !IsTouchedOutside(object)) return;
+  if (!IsAnyPanelOpen() || !IsTouchedOutside(object)) return;
   AcceptTapsOnNewTargets();  // the player has closed it, and may tap the cards below at once
   ShowInputMain(ShowType::None);
 }

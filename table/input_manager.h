@@ -31,7 +31,7 @@ class InputManager : public Component {
   Ref<PopupButton> gameStartBtn_;
 
  private:
-  bool IsPanelOpen() const;      // the chat or the emoticons
+  bool IsAnyPanelOpen() const;   // the chat or the emoticons
   void OnBtnShowEmoticonMain();  // opens or closes the emoticons
   void OnBtnEmoticon(int emoticon);
   void OnBtnSwitchChat();  // opens or closes the chat

@@ -13,14 +13,14 @@ COMPONENT(Button)
 
 void Button::OnPress(const Finger&) {
   if (!clickSound.empty() && Sound::current) Sound::Play(clickSound);
-  pressedWidget_ = sinks ? MainWidgetOf(object) : nullptr;
-  if (pressedWidget_) pressedWidget_->pressedUntil = std::numeric_limits<double>::infinity();
+  widgetDrawnPressed_ = sinks ? MainWidgetOf(object) : nullptr;
+  if (widgetDrawnPressed_) widgetDrawnPressed_->pressedUntil = std::numeric_limits<double>::infinity();
   pressed();
 }
 
 void Button::OnRelease(const Finger&, bool click) {
   constexpr double minPressedSeconds = 0.1;  // otherwise the player would not see a quick tap
-  if (pressedWidget_) pressedWidget_->pressedUntil = RealTime() + minPressedSeconds;
+  if (widgetDrawnPressed_) widgetDrawnPressed_->pressedUntil = RealTime() + minPressedSeconds;
   released();
   if (!click) return;
   Ref<Button> self(*this);

@@ -21,7 +21,7 @@ class Button : public TouchArea {
   void OnHover(bool isOver) override { hovered(isOver); }
 
  private:
-  Ref<Widget> pressedWidget_;  // the object's main widget, which is drawn pressed; null if `sinks` is false
+  Ref<Widget> widgetDrawnPressed_;  // the object's main widget, which is drawn pressed; null if `sinks` is false
   FIELDS(Button, TouchArea, calls, clickSound, sinks)
 };
 

@@ -26,7 +26,7 @@ void TienlenPlayerUI::SetGameResult() {
   ShowCardCount(false);
   passMark_->Hide();
   ShowWait(false);
-  PlaceResultAndBadge();
+  PlaceOwnResultAndBadge();
   for (size_t i = 0; i < cardList_.size(); ++i) {
     cardList_[i]->ShowSelected(false);
     cardList_[i]->object.position = GetCardPosition(static_cast<int>(i));
@@ -39,7 +39,7 @@ void TienlenPlayerUI::SetGameResultEnd() {
   result_->Hide();
 }
 
-void TienlenPlayerUI::PlaceResultAndBadge() {
+void TienlenPlayerUI::PlaceOwnResultAndBadge() {
   constexpr Vec2 badgeWithoutCards{0, 49};
   if (!gain_) return;
   const bool hasCards = !cardList_.empty();
@@ -51,7 +51,7 @@ void TienlenPlayerUI::PlaceResultAndBadge() {
 
 void TienlenPlayerUI::SetDie() {
   SetState(PlayerState::DIE);
-  PlaceResultAndBadge();
+  PlaceOwnResultAndBadge();
   ShowWait(true);
   ShowCardCount(false);
   SetCardAll(true, true, false, false);

@@ -64,7 +64,7 @@ class TienlenPlayerUI : public PlayerUI {
   void MoveCardCountToOpenCards();
   // Only for the player's own seat: moves the result and the badge above the cards, or to the cards' place if there are
   // none.
-  void PlaceResultAndBadge();
+  void PlaceOwnResultAndBadge();
   Vec2 OpenCardPosition(size_t index) const;
   // Turns a card over, or lets a face-up one hop. openCardCount: number of cards to show from then on; -1: no change.
   void OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay, int openCardCount);

@@ -144,7 +144,7 @@ CardUI* TienlenPlayerUI::RemoveThrowCard(const CardData& data) {
   card->ShowSelected(false);
   RefreshCardCount();
   if (!cardList_.empty()) return card;
-  PlaceResultAndBadge();
+  PlaceOwnResultAndBadge();
   ShowCardCount(false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
   return card;

@@ -18,7 +18,7 @@ static void PayIntoPot(XitoBettingState& bets, XitoBettingState::Seat& seat, int
   bets.highestPaidInRound = std::max(bets.highestPaidInRound, seat.paidInRound);
 }
 
-void CollectStakes(XitoBettingState& bets) {
+void CollectAntes(XitoBettingState& bets) {
   for (auto& seat : bets.seats) {
     if (seat.isActivePlayer) PayIntoPot(bets, seat, std::min(seat.gold, bets.stake));
   }

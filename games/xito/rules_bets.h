@@ -44,7 +44,7 @@ struct XitoPayment {  // what a bet has cost
   int64_t call = 0, raise = 0;
 };
 
-void CollectStakes(XitoBettingState& bets);  // at the start of a hand, each active player pays the stake into the pot
+void CollectAntes(XitoBettingState& bets);  // at the start of a hand, each active player pays the stake into the pot
 void StartBettingRound(XitoBettingState& bets);
 // Returns the next seat that has to bet, which can be `from` itself, or -1 if the round is over.
 int NextToBet(const XitoBettingState& bets, int from);

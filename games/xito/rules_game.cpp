@@ -11,7 +11,7 @@ void XitoGame::DealCardTo(int seat) {
 }
 
 void XitoGame::StartHand(const std::vector<CardData>& deck) {
-  CollectStakes(bets);
+  CollectAntes(bets);
   auto next = deck.begin();
   for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
     if (!bets.seats[seat].isActivePlayer) continue;
@@ -25,8 +25,8 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
 bool XitoGame::OpenCard(int seat, const CardData& shown, const CardData& discarded) {
   Hand& hand = hands[seat];
   std::vector<CardData> left = hand.cards;
-  const bool hasBoth = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
-  if (!bets.seats[seat].isActivePlayer || hand.hasOpenedCard || !hasBoth) return false;
+  const bool hasSelectedCards = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
+  if (!bets.seats[seat].isActivePlayer || hand.hasOpenedCard || !hasSelectedCards) return false;
   left.push_back(shown);
   hand.cards = left;
   if (mode.HasDiscard()) hand.discarded = discarded;

@@ -47,7 +47,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
 XitoBettingState MakeBets(std::vector<int64_t> gold, int64_t stake = 1'000) {
   XitoBettingState bets{.stake = stake};
   for (size_t i = 0; i < gold.size(); ++i) bets.seats[i] = {.gold = gold[i], .isActivePlayer = true};
-  CollectStakes(bets);
+  CollectAntes(bets);
   StartBettingRound(bets);
   return bets;
 }

@@ -16,7 +16,7 @@ namespace plazio {
 void AllInOneLobbySceneManager::SetNewsPanelOpen(bool isOpen) {
   lobbyRoot_->SetActive(isOpen);
   if (isOpen) ShowBanner();
-  if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendRankingRequested();
+  if (isOpen && LobbyFriends::Instance()->listFriendRank.empty()) friendRankingReloadRequested();
 }
 
 void AllInOneLobbySceneManager::OnBtnGiftBoxTab() {

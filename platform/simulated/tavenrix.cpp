@@ -201,9 +201,9 @@ void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool ad
 void SimulatedTavenrix::ShowWebView(const Page& page) {
   // A second tap still reaches the app until the browser appears. It must not open the page again.
   constexpr double browserStartSeconds = 1;
-  if (page.url == lastPageUrl_ && engine::RealTime() - lastPageOpenedAt_ < browserStartSeconds) return;
+  if (page.url == openPageUrl_ && engine::RealTime() - lastPageOpenedAt_ < browserStartSeconds) return;
   ClosePage();
-  lastPageUrl_ = page.url;
+  openPageUrl_ = page.url;
   lastPageOpenedAt_ = engine::RealTime();
   pageClosed_ = page.closed;
   shownUrls.push_back(page.url.substr(0, page.url.find('?')));
@@ -212,7 +212,7 @@ void SimulatedTavenrix::ShowWebView(const Page& page) {
 
 // A page counts as open until the player returns from the browser.
 void SimulatedTavenrix::ClosePage(const TavenrixError& error) {
-  lastPageUrl_.clear();
+  openPageUrl_.clear();
   const Done closed = std::exchange(pageClosed_, {});
   if (closed) closed(error);
 }

@@ -71,7 +71,7 @@ class SimulatedTavenrix : public Tavenrix {
   LoginData login_;  // the last login; empty after a logout
   std::list<PendingCall> pendingCalls_;
   Done pageClosed_;
-  std::string lastPageUrl_;  // empty once the page counts as closed
+  std::string openPageUrl_;  // empty once the page counts as closed
   double lastPageOpenedAt_ = 0;
   engine::Subscription frameSubscription_, focusSubscription_;
 };
