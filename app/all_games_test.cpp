@@ -123,7 +123,7 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
     SCOPED_TRACE(text);
     portal.InjectFault(fault);
     RestartApp();
-    EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
+    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
     EXPECT_NE(app->closedMessages.find(text), std::string::npos) << app->closedMessages;
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
   }

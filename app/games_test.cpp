@@ -20,7 +20,7 @@ namespace {
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void SignInAndTakeSeat() {
     SignInAsNewPlayer(GetParam());
-    app->EnterChannel();  // The portal's rooms have free seats, so this leads to a table.
+    app->EnterChannelAndTakeSeat();  // The portal's rooms have free seats, so this leads to a table.
   }
   // Returns true once when a hand of the player has ended. Call it in every frame.
   bool DetectHandEnd() {
@@ -78,14 +78,14 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   // Takes one step from wherever the player is towards a new table. The player may have lost the seat, the connection,
   // the session or all gold. `rooms` counts the rooms that were created, so that each gets other options.
   void StepTowardsTable(int& rooms) {
-    if (!app->ReturnToLobby(1) || AppDriver::IsBusy()) return;
+    if (!app->SignInUntilInLobby(1) || AppDriver::IsBusy()) return;
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
       ChooseRoomOptions(rooms++);
       app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGold(PlayerSession().account, 1'000'000);
       app->RunFor(1);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopMessage()) app->EnterChannel();
+      if (!AppDriver::TopMessage()) app->EnterChannelAndTakeSeat();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }

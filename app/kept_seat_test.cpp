@@ -112,7 +112,7 @@ TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
     app->finger.Tap(cancelButton);
     app->RunUntil("the login scene", [&] { return app->IsInScene(AppBuild::LoginScene()); });
     portal.InjectFault(loginFault);
-    app->ReturnToLobby(60);
+    app->SignInUntilInLobby(60);
     app->RunFor(5);
     EXPECT_TRUE(app->IsInLobby());
     EXPECT_FALSE(PlayerSeat());

@@ -238,7 +238,7 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   for (int start : {1, 2}) {
     app.reset();
     app = StartApp();
-    EXPECT_TRUE(app->ReturnToLobby(160)) << "start " << start;
+    EXPECT_TRUE(app->SignInUntilInLobby(160)) << "start " << start;
     app->RunUntil("both credits", [&] { return countCredits() > 1 && MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunFor(3);
     EXPECT_EQ(countCredits(), 2) << "start " << start;
@@ -343,7 +343,7 @@ TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
     portalTime += std::chrono::minutes(10);
     Stage::current->SetPaused(false);
     app->RunFor(3);
-    app->ReturnToLobby(10);
+    app->SignInUntilInLobby(10);
     const std::string timeLeft = AppDriver::Find("remainTimeText").Get<Label>()->text;
     EXPECT_TRUE(timeLeft.starts_with(losesConnection ? "09:" : "19:")) << timeLeft;
     EXPECT_EQ(me.newMailBoxCount, int(losesConnection));

@@ -171,7 +171,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void PauseAndResumeApp() {
     const int seconds = RandomInt(0, 3) ? RandomInt(1, 20) : RandomInt(20, 900);
     LogAction(Format("pauses the app for {0} s", seconds));
-    Input::current->Cancel();
+    Input::current->CancelAll();
     Stage::current->SetPaused(true);
     Stage::current->Step(0s);
     for (int i = 0; i < seconds; ++i) {

@@ -19,7 +19,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   RummyAppTest() {
     SignInAsNewPlayer(GameType::Kimbo);
     portal.SetGold(PlayerSession().account, 1'000'000);
-    app->EnterChannel();  // A table has a free seat, so the player sits down there.
+    app->EnterChannelAndTakeSeat();  // A table has a free seat, so the player sits down there.
   }
   ~RummyAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
@@ -111,7 +111,7 @@ TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobbyAndAForcedLogoutToTheLogin) {
   portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
   app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
   app->RunFor(2);
-  app->EnterChannel();
+  app->EnterChannelAndTakeSeat();
   WaitForTable();
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
   app->RunUntil("the alert about the logout", [] { return AppDriver::TopMessage(); });
@@ -154,7 +154,7 @@ TEST_F(RummyAppTest, ALateRoomStateChangesNothingInTheLobby) {
   app->RunFor(1);
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
-  app->EnterChannel();
+  app->EnterChannelAndTakeSeat();
   WaitForTable();
 }
 

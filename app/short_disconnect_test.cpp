@@ -74,7 +74,7 @@ TEST_F(ShortDisconnectTest, AnUnsentChatMessageStaysInItsField) {
 
 TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   SignInAsNewPlayer(GameType::Kimbo);
-  app->EnterChannel();
+  app->EnterChannelAndTakeSeat();
   const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); };
   const auto playUntilDiscard = [&] {
     const bool isOnTurn = PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;

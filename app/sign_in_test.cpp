@@ -26,7 +26,7 @@ namespace {
 struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
   bool StartAndReachLobby(double seconds) {
     auto app = StartWithPortalClock();
-    const bool isInLobby = app->ReturnToLobby(seconds);
+    const bool isInLobby = app->SignInUntilInLobby(seconds);
     shownMessages += app->closedMessages;
     if (isInLobby || !Stage::current->hasQuit) return isInLobby;
     app.reset();  // The app has shown the reason and quit. The player starts it again.
@@ -71,13 +71,13 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   app->Tap("btnOK");
   app->RunFor(0.5);
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the alert about the missing reply";
-  EXPECT_TRUE(app->ReturnToLobby(200));
+  EXPECT_TRUE(app->SignInUntilInLobby(200));
 }
 
 TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
   portal.InjectFault({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
   auto app = StartWithPortalClock();
-  EXPECT_TRUE(app->ReturnToLobby(100));
+  EXPECT_TRUE(app->SignInUntilInLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
   EXPECT_NE(app->closedMessages.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->closedMessages;
 }
@@ -88,12 +88,12 @@ TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
   portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
-  EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
+  EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
 }
 
 TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   auto app = StartAndTapGuest();
-  EXPECT_TRUE(app->ReturnToLobby(100));
+  EXPECT_TRUE(app->SignInUntilInLobby(100));
   app.reset();
   portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
   app = StartWithPortalClock();
@@ -123,14 +123,14 @@ TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
   app->finger.Tap(*PopupUtil::FindPopup<PopupSetUserInfo>()->object.FindDescendant("close"));
   app->RunUntil("the login buttons", isAtLogin);
 
-  ASSERT_TRUE(app->ReturnToLobby(100)) << "the guest account can't be used again";
+  ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the guest account can't be used again";
   EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
   app->RunUntil("the login buttons", isAtLogin);
 }
 
 TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
   auto app = StartAndTapGuest();
-  ASSERT_TRUE(app->ReturnToLobby(100));
+  ASSERT_TRUE(app->SignInUntilInLobby(100));
   for (int i = 0; i < 2; ++i) {
     MyInfo::Instance().isGuestLogin = true;  // as if the reply had been lost
     EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_LinkSuccess"));
@@ -153,7 +153,7 @@ TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
 
 TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (bool losesConnection : {false, true}) {
     SCOPED_TRACE(losesConnection ? "the connection is lost" : "the connection survives");
@@ -162,7 +162,7 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
     if (losesConnection) portal.Disconnect(account);
     Stage::current->SetPaused(false);
     app->RunFor(1);
-    EXPECT_TRUE(app->ReturnToLobby(60)) << "the player has read: " << app->closedMessages;
+    EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->closedMessages;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
   }
@@ -170,7 +170,7 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
 
 TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   portal.InjectFault({.kind = "late", .name = "LoginRes", .seconds = 100});
   Stage::current->SetPaused(true);  // after a pause, the client logs in again
   Stage::current->SetPaused(false);
@@ -183,7 +183,7 @@ TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
 
 TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   using Login = Common::LoginResult;
   for (int code : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
     // The client repeats a failed login four times before it asks.
@@ -201,7 +201,7 @@ TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
 
 TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   // The client tries to connect four times, once a second. Only the last attempt succeeds.
   portal.InjectFault({.kind = "refuse", .seconds = 2.7});
   portal.InjectFault({.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_DUPLICATED});
@@ -217,13 +217,13 @@ TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
 // The player still has a seat at a table of Tien len, and opens the app for rummy.
 TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats) {
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   app.reset();
   const int64_t account = portal.server.sessions.begin()->first;
   Rooms& rooms = *portal.server.rooms;
   rooms.AddPlayer(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
-  ASSERT_TRUE(app->ReturnToLobby(60)) << app->closedMessages;
+  ASSERT_TRUE(app->SignInUntilInLobby(60)) << app->closedMessages;
   const std::string alert = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
   EXPECT_NE(app->closedMessages.find(alert), std::string::npos) << app->closedMessages;
   portal.Disconnect(account);
@@ -234,21 +234,21 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   rooms.RemoveAllHumans(*rooms.Find("TIENLEN:FREE-1#2"));
-  app->EnterChannel();
+  app->EnterChannelAndTakeSeat();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
       << "the seat in the other app still counts, so the next seat can't be given up";
 }
 
 TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (double offlineSeconds : {1, 3, 30}) {
     SCOPED_TRACE(offlineSeconds);
     portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
     portal.Disconnect(account);
     app->RunFor(0.5);
-    EXPECT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
+    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
   }
@@ -256,21 +256,21 @@ TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
 
 TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
     if (frames == 90) portal.InjectFault({.kind = "refuse", .seconds = 3});
     portal.Disconnect(portal.server.sessions.begin()->first);
     for (int frame = 0; frame < frames; ++frame) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
     app->RunFor(1);
-    ASSERT_TRUE(app->ReturnToLobby(100)) << "the player has read: " << app->closedMessages;
+    ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
   }
 }
 
 // The connection is lost while the player does nothing, and just before or after the portal replies to a tap.
 TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   auto app = StartWithPortalClock();
-  ASSERT_TRUE(app->ReturnToLobby(60));
+  ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   auto isConnected = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
   auto waitForReconnect = [&] {

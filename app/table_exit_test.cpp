@@ -22,7 +22,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
         app->finger.Tap(*form->object.FindDescendant("btnOK"));
       } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-        app->EnterChannel();
+        app->EnterChannelAndTakeSeat();
       } else if (app->IsShown("createRoom")) {
         app->finger.Tap(UIDriver::Find("createRoom"));
       }

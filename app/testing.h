@@ -82,7 +82,7 @@ class AppDriver : public UIDriver {
   }
   // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
   // Returns false if that takes longer, or if the app has quit. Does not leave a table: see LeaveTable.
-  bool ReturnToLobby(double seconds) {
+  bool SignInUntilInLobby(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
       if (PopupMessage* message = TopMessage()) {
         closedMessages += TopMessageText() + '\n';
@@ -99,7 +99,7 @@ class AppDriver : public UIDriver {
     }
     return false;
   }
-  std::string closedMessages;  // texts of all alerts that ReturnToLobby has closed, one per line
+  std::string closedMessages;  // texts of all alerts that SignInUntilInLobby has closed, one per line
 
   // Only in the app for all games: taps the game's tile until its lobby is open. The first time, this downloads the
   // game.
@@ -175,7 +175,7 @@ class AppDriver : public UIDriver {
   }
   // Enters the first channel. The server gives the player a free seat there. If there is none, the form for a new room
   // opens.
-  void EnterChannel() {
+  void EnterChannelAndTakeSeat() {
     OpenChannelList();
     SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
@@ -188,7 +188,7 @@ class AppDriver : public UIDriver {
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
   void CreateRoom() {  // The player becomes its boss, who starts the hands.
-    EnterChannel();
+    EnterChannelAndTakeSeat();
     if (IsAtTable()) {
       ReturnToChannel();
       RunUntil("the form for a new room", [&] {

@@ -32,7 +32,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
     }
     ChangeLabels();
   }
-  void MoveCards() {  // Starts tweens that last longer than the benchmark.
+  void StartCardTweens() {  // They last longer than the benchmark.
     for (Object* card : cards) {
       Sprite& face = *card->Get<Sprite>();
       face.MoveTo({card->position.x, 300}, 1e9s);
@@ -71,7 +71,7 @@ void FailUnless(benchmark::State& state, bool condition, const char* error) {
 
 void MovingTable(benchmark::State& state) {  // target: 100 µs
   Table table;
-  table.MoveCards();
+  table.StartCardTweens();
   for (int i = 0; i < 200; ++i) {
     table.ChangeLabels();
     table.RunFrame();

@@ -32,7 +32,7 @@ void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
 
 // The server sends the whole list ten times a second, and nothing in the frames between. Each time, a tenth of the
 // rooms have been added or removed.
-void SendAllRooms(ScriptedLobbyServer& lobby, int frame) {
+void SendRoomListPeriodically(ScriptedLobbyServer& lobby, int frame) {
   constexpr int framesPerChange = framesPerSecond / changesPerRoomPerSecond;
   if (frame % framesPerChange) return;
   Common::RoomListToC list;
@@ -43,19 +43,19 @@ void SendAllRooms(ScriptedLobbyServer& lobby, int frame) {
   lobby.PushWithoutWaiting(list);
 }
 
-template <auto Change> void Rooms(benchmark::State& state) {
+template <auto SendUpdates> void ChangingRooms(benchmark::State& state) {
   BenchScene test;
   {
     ScriptedLobbyServer lobby(test);
     std::vector<TestRoom> rooms;
     for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, 0));
     lobby.ReturnFromTable(rooms);
-    MeasureFrames(state, test, [&](int frame) { Change(lobby, frame); });
+    MeasureFrames(state, test, [&](int frame) { SendUpdates(lobby, frame); });
   }
   test.TearDown();  // reports errors that were logged
 }
-BENCHMARK(Rooms<SendChangedRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
-BENCHMARK(Rooms<SendAllRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ChangingRooms<SendChangedRooms>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ChangingRooms<SendRoomListPeriodically>)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace plazio

@@ -23,7 +23,7 @@ BENCHMARK(TienLenCheck);
 // Returns a thousand hands, because a single one could be unusually fast.
 std::vector<CardList> RandomHands(size_t cardsPerHand) {
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
   std::mt19937 random(52);
   std::vector<CardList> hands;
   for (int i = 0; i < 1000; ++i) {

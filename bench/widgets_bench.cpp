@@ -48,11 +48,12 @@ struct RoomListScene : BenchScene {
     list->InitTableView(numbers);
     for (int i = 0; i < 100; ++i) RunFrame();
   }
-  void Measure(benchmark::State& state, const std::function<void()>& beforeFrame) {
+  // Measures the time and the allocations of `makeChange` and the frame after it, again and again.
+  void MeasureChangeAndFrame(benchmark::State& state, const std::function<void()>& makeChange) {
     size_t totalAllocations = 0;
     for (auto _ : state) {
       const size_t allocationsBefore = allocations;
-      beforeFrame();
+      makeChange();
       RunFrame();
       totalAllocations += allocations - allocationsBefore;
     }
@@ -68,7 +69,7 @@ struct RoomListScene : BenchScene {
 void FlickedList(benchmark::State& state) {
   RoomListScene rooms;
   float speed = 6000;
-  rooms.Measure(state, [&] {
+  rooms.MeasureChangeAndFrame(state, [&] {
     if (rooms.scroll->NormalizedPosition() > 0.9f) speed = -6000;
     if (rooms.scroll->NormalizedPosition() < 0.1f) speed = 6000;
     rooms.scroll->momentum = speed;
@@ -78,13 +79,13 @@ BENCHMARK(FlickedList)->Unit(benchmark::kMicrosecond);
 
 void IdleList(benchmark::State& state) {
   RoomListScene rooms;
-  rooms.Measure(state, [] {});
+  rooms.MeasureChangeAndFrame(state, [] {});
 }
 BENCHMARK(IdleList)->Unit(benchmark::kMicrosecond);
 
 void RefilledList(benchmark::State& state) {  // fills all rows again in each frame, as after choosing a filter
   RoomListScene rooms;
-  rooms.Measure(state, [&] { rooms.list->InitTableView(rooms.numbers); });
+  rooms.MeasureChangeAndFrame(state, [&] { rooms.list->InitTableView(rooms.numbers); });
 }
 BENCHMARK(RefilledList)->Unit(benchmark::kMicrosecond);
 

@@ -5,16 +5,17 @@
 
 namespace plazio {
 
-bool AppBuild::HasTableScene() {
+bool AppBuild::CanOpenTableScene() {
   if (GameModeManager::GetCurrentGameMode() == GameType::AIO) return false;
-  return UseAssetBundle || !Packages::current->Read("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
+  return UseAssetBundle ||
+         !Packages::current->ReadIfExists("scenes/" + GameModeManager::GetGameScene() + ".xml").empty();
 }
 
 void AppBuild::OpenTableScene(std::function<void()> failed) {
   if (UseAssetBundle) {
     AllinOneAssetBundleManager::GetInstance()->LoadGameScene(GameModeManager::GetCurrentGameMode(), false,
                                                              std::move(failed));
-  } else if (failed && !HasTableScene()) {  // without `failed`, LoadScene logs the missing scene
+  } else if (failed && !CanOpenTableScene()) {  // without `failed`, LoadScene logs the missing scene
     failed();
   } else {
     Stage::current->LoadScene(GameModeManager::GetGameScene());

@@ -14,7 +14,7 @@ struct AppBuild {
   static const char* LobbyScene() { return UseAssetBundle ? SceneNameAIOLobby : SceneNameLobby; }
 
   // Returns whether the current game's table is on the device or can be downloaded.
-  static bool HasTableScene();
+  static bool CanOpenTableScene();
   // Opens the current game's table. If there is none, logs an error or calls `failed`.
   static void OpenTableScene(std::function<void()> failed = {});
 };

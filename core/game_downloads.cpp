@@ -92,11 +92,11 @@ int AllinOneAssetBundleManager::GetAssetBundleVersionFromGameType(GameType gameT
 }
 
 bool AllinOneAssetBundleManager::IsHaveNewVersion(GameType gameType) const {
-  return forceDownload ||
-         (GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType) && !NeedsNewerApp(gameType));
+  return forceDownload || (GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType) &&
+                           !IsUpdateForNewerApp(gameType));
 }
 
-bool AllinOneAssetBundleManager::NeedsNewerApp(GameType gameType) const {
+bool AllinOneAssetBundleManager::IsUpdateForNewerApp(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   return bundle && !bundle->unsupportedDigest.empty() && bundle->unsupportedDigest == bundle->digest;
 }
@@ -116,7 +116,7 @@ bool AllinOneAssetBundleManager::IsDownloading(GameType gameType) const {
 bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
   const Bundle* bundle = FindBundle(gameType);
   const bool isLatest = bundle && GetCurrentLocalVersion(gameType) == bundle->version;
-  return (isLatest || NeedsNewerApp(gameType)) && Packages::HasDownload(bundle->package);
+  return (isLatest || IsUpdateForNewerApp(gameType)) && Packages::HasDownload(bundle->package);
 }
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
@@ -140,16 +140,16 @@ Routine AllinOneAssetBundleManager::DownloadVersions() {
   versionState_ = response ? VersionState::Known : VersionState::NoReply;
   if (!response) co_return;
   ApplyVersionFile(response.body);
-  versionsChanged();
+  serverVersionsReceived();
 }
 
 // The file has a line "name<tab>version" for each bundle, then a line "name<tab>size<tab>SHA-256" for each. If the
 // server has a name that is unknown here, its version belongs to the bundle at the same position.
-void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& file) {
+void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& content) {
   std::vector<std::string> lines, cells;
   std::vector<std::vector<std::string>> versionLines;
   const auto findBundle = [&](const std::string& name) { return std::ranges::find(bundles_, name, &Bundle::name); };
-  boost::split(lines, file, boost::is_any_of("\n"));
+  boost::split(lines, content, boost::is_any_of("\n"));
   for (std::string& line : lines) {
     boost::trim_right(line);
     boost::split(cells, line, boost::is_any_of("\t"));
@@ -163,9 +163,8 @@ void AllinOneAssetBundleManager::ApplyVersionFile(const std::string& file) {
   }
   for (size_t i = 0; i < bundles_.size(); ++i) {
     auto line = std::ranges::find(versionLines, bundles_[i].name, [](auto& cells) { return cells[0]; });
-    if (line == versionLines.end() && i < versionLines.size() && findBundle(versionLines[i][0]) == bundles_.end()) {
-      line = versionLines.begin() + i;
-    }
+    const bool isUnknownNameHere = i < versionLines.size() && findBundle(versionLines[i][0]) == bundles_.end();
+    if (line == versionLines.end() && isUnknownNameHere) line = versionLines.begin() + i;
     if (line == versionLines.end()) continue;
     int& version = bundles_[i].version;
     version = ParseInteger<int>(boost::trim_copy((*line)[1])).value_or(version);
@@ -192,15 +191,15 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   downloadingGames_.push_back(gameType);
   ReportProgress(gameType, 0);
   Bundle* bundle = FindBundle(gameType);
-  while (bundle && bundle->isBeingUpdated) co_await NextFrame();
-  if (bundle) bundle->isBeingUpdated = true;
+  while (bundle && bundle->isDownloading) co_await NextFrame();
+  if (bundle) bundle->isDownloading = true;
   co_await DownloadVersions();
   bool isComplete = versionState_ == VersionState::Known;
   if (bundle) {
     Logger::Info("Current local version " + std::to_string(GetCurrentLocalVersion(gameType)));
     Logger::Info("Current server version " + std::to_string(bundle->version));
-    if (isComplete) co_await BringUpToDate(gameType);
-    bundle->isBeingUpdated = false;
+    if (isComplete) co_await DownloadBundleIfOutdated(gameType);
+    bundle->isDownloading = false;
     isComplete = isComplete && IsUpToDate(gameType);
   } else if (isComplete) {
     SetCurrentLocalVersion(gameType, 0);  // AIO has no content of its own; 0 marks it as downloaded
@@ -213,7 +212,7 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
   if (finished) finished(isComplete);
 }
 
-Routine AllinOneAssetBundleManager::BringUpToDate(GameType gameType) {
+Routine AllinOneAssetBundleManager::DownloadBundleIfOutdated(GameType gameType) {
   const std::string path = PartialDownloadPath(FindBundle(gameType)->name);
   const bool hadPart = Storage::current->cache.Has(path);
   if (!IsUpToDate(gameType)) co_await DownloadBundle(gameType);
@@ -227,7 +226,7 @@ Routine AllinOneAssetBundleManager::DownloadBundle(GameType gameType) {
     Logger::Warning("the server has sent no size or no SHA-256 for " + bundle.name);
     co_return;
   }
-  if (!HasSpaceFor(gameType) && Packages::FindDownloads().empty()) {
+  if (!HasSpaceFor(gameType) && Packages::FindDownloadsByLastUse().empty()) {
     Logger::Warning("there is no space on the device for " + bundle.name);
     co_return;
   }
@@ -257,9 +256,9 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
     WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")
                              .MaxBodyBytes(bundle.size)
                              .Header("Range", "bytes=" + std::to_string(first) + "-" + std::to_string(end - 1));
-    const auto share = [&](size_t count) { return static_cast<float>(count) / static_cast<float>(bundle.size); };
     for (request.Begin(); !request.IsOver(); co_await NextFrame()) {
-      ReportProgress(gameType, share(first) + (share(end) - share(first)) * request.Progress());
+      const double receivedBytes = static_cast<double>(first) + static_cast<double>(end - first) * request.Progress();
+      ReportProgress(gameType, static_cast<float>(receivedBytes / static_cast<double>(bundle.size)));
     }
     const WebResponse response = request.Result();
     if (response.status == 200) bytes.clear();  // the server has ignored the range and sent everything
@@ -275,7 +274,7 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
 }
 
 void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle, const std::string& content) {
-  FreeSpaceFor(bundle);
+  DeleteGamesToFit(bundle);
   try {
     if (Packages::current->StoreDownload(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
@@ -298,18 +297,19 @@ bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
 }
 
 // Deletes the games that were not played for the longest time, until there is enough space.
-void AllinOneAssetBundleManager::FreeSpaceFor(const Bundle& wanted) {
+void AllinOneAssetBundleManager::DeleteGamesToFit(const Bundle& download) {
   const Bundle* current = FindBundle(GameModeManager::GetCurrentGameMode());  // the player may be at its table
-  for (const std::string& package : Packages::FindDownloads()) {
-    if (Space() >= wanted.size + minFreeBytes) return;
+  for (const std::string& package : Packages::FindDownloadsByLastUse()) {
+    if (Space() >= download.size + minFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
-    if (package != wanted.package && bundle != bundles_.end() && &*bundle != current) DeleteDownload(*bundle);
+    const bool isNeeded = package == download.package || (current && package == current->package);
+    if (bundle != bundles_.end() && !isNeeded) DeleteDownload(*bundle);
   }
 }
 
 void AllinOneAssetBundleManager::DeleteDownload(const Bundle& bundle) {
   PlayerPrefs::Set(VersionKey(bundle.name), defaultAssetBundleVersion);
-  Packages::current->Unmount(bundle.package);
+  Packages::current->UnmountAndDestroyObjects(bundle.package);
   Packages::RemoveDownload(bundle.package);
 }
 
@@ -322,11 +322,11 @@ void AllinOneAssetBundleManager::LoadGameScene(GameType gameType, bool isAdditiv
 
 Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed) {
   const double startedAt = RealTime();
-  const int sceneCount = openedSceneCount_;
+  const int sceneCountBefore = openedSceneCount_;
   const std::string name = GetSceneName(gameType);
   const Bundle* bundle = FindBundle(gameType);
   if (bundle) {
-    while (bundle->isBeingUpdated) co_await NextFrame();
+    while (bundle->isDownloading) co_await NextFrame();
     // The player may return to a table after updating the app, so the versions have to be known first. After a request
     // without a reply, they are only requested again if the game cannot be opened without a download.
     if (versionState_ == VersionState::NotRequested || (versionState_ == VersionState::NoReply && !Open(gameType)))
@@ -334,8 +334,8 @@ Routine AllinOneAssetBundleManager::LoadLevelAsync(GameType gameType, bool isAdd
     if (versionState_ == VersionState::Known && !(IsUpToDate(gameType) && Open(gameType)))
       co_await DownloadLevelAsync(gameType);
   }
-  if (sceneCount != openedSceneCount_) co_return;  // another scene has opened
-  if (!bundle || !Open(gameType)) {                // without a reply from the server, an older version is used
+  if (openedSceneCount_ != sceneCountBefore) co_return;  // another scene has opened in the meantime
+  if (!bundle || !Open(gameType)) {                      // without a reply from the server, an older version is used
     Logger::Error("There is no scene with name \"" + name + "\" in " + (bundle ? bundle->name : ""));
     if (failed) failed();
     co_return;
@@ -364,7 +364,7 @@ bool AllinOneAssetBundleManager::Open(GameType gameType) {
 
 void AllinOneAssetBundleManager::UnloadAllBundleExcept(GameType gameType) {
   for (const Bundle& bundle : bundles_) {
-    if (&bundle != FindBundle(gameType)) Packages::current->Unmount(bundle.package);
+    if (&bundle != FindBundle(gameType)) Packages::current->UnmountAndDestroyObjects(bundle.package);
   }
 }
 

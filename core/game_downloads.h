@@ -42,8 +42,9 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
   // Returns whether the server has an update. An update that is known to need a newer app does not count.
   bool IsHaveNewVersion(GameType gameType) const;
-  // Returns whether the server's version needs a newer app. The version on the device can still be played.
-  bool NeedsNewerApp(GameType gameType) const;
+  // Returns whether the server's version of the game needs a newer app. This is only known after it was downloaded. The
+  // version on the device can still be played.
+  bool IsUpdateForNewerApp(GameType gameType) const;
   bool IsDownloading(GameType gameType) const;
   bool DidDownloadGame(GameType gameType) const;
   // Returns whether the stored version is not 0. This is also true for a game that was never downloaded.
@@ -53,7 +54,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void SetCurrentLocalVersion(GameType gameType, int version);
   // Returns the server's version; 0 if the game has no content of its own.
   int GetAssetBundleVersionFromGameType(GameType gameType) const;
-  bool HasSpaceFor(GameType gameType) const;
+  bool HasSpaceFor(GameType gameType) const;       // whether the device has enough free space to download the game
   static GameType GetGameTypeFollowProductName();  // the single game of this build, or AIO
 
   void UnloadAllBundleExcept(GameType gameType);  // also removes their objects from the stage
@@ -63,8 +64,8 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void GetServerAssetBundleVersion();
   // Gives every game the version number that is built into the app. It counts until the server's versions are known.
   void GetAssetBundleServer_HardCode();
-  Event<> versionsChanged;  // the server's versions have been received
-  static bool IsReal();     // whether the app uses the players' servers, not those for tests
+  Event<> serverVersionsReceived;
+  static bool IsReal();  // whether the app uses the players' servers, not those for tests
   // Returns the bundle of the game that was last downloaded or opened.
   const std::string& GetAssetBundleName() const { return currentAssetBundleName_; }
 
@@ -76,29 +77,31 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
  private:
   // A game's downloadable content. The two Tien len games share one.
   struct Bundle {
-    std::string name, package;  // names on the server and in the build
-    int version = 0;            // the server's version
-    size_t size = 0;
+    std::string name;                    // on the server
+    std::string package;                 // its name in the app
+    int version = 0;                     // the server's version
+    size_t size = 0;                     // bytes
     std::string digest = {};             // SHA-256; empty if it is not known yet. Then nothing is downloaded.
     std::string unsupportedDigest = {};  // digest of the last download that this app was too old to open
-    bool isBeingUpdated = false;         // two games can share a bundle, so the second one has to wait
+    bool isDownloading = false;          // if two games share the bundle, the second download waits for the first
   };
   static std::vector<Bundle> AllBundles();  // one for each package, in the order of the version file
   Bundle* FindBundle(GameType gameType);
   const Bundle* FindBundle(GameType gameType) const {
     return const_cast<AllinOneAssetBundleManager*>(this)->FindBundle(gameType);
   }
+  // Returns whether the device has the newest version that this app can open.
   bool IsUpToDate(GameType gameType) const;
   bool Open(GameType gameType);  // mounts the downloaded package; returns false if there is none, or it is damaged
   void ReportProgress(GameType gameType, float fraction);
   static uintmax_t Space();  // free bytes on the device
-  void FreeSpaceFor(const Bundle& wanted);
+  void DeleteGamesToFit(const Bundle& download);
   void DeleteDownload(const Bundle& bundle);
-  void ApplyVersionFile(const std::string& file);  // updates bundles_
+  void ApplyVersionFile(const std::string& content);  // updates bundles_
   void OnSceneLoaded(const std::string& name);
 
   Routine DownloadVersions();
-  Routine BringUpToDate(GameType gameType);  // downloads the bundle if the device does not have the newest one
+  Routine DownloadBundleIfOutdated(GameType gameType);
   Routine DownloadBundle(GameType gameType);
   // Appends to `content`. Stops at the first part that fails.
   Routine DownloadParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
@@ -115,10 +118,10 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finishedCallbacks_;
   std::vector<GameType> downloadingGames_;
-  // Whether the server's versions were requested in this run, and whether the last request was successful.
+  // Whether the server's versions are known. NoReply: the last request has failed, or the first one is still running.
   enum class VersionState { NotRequested, NoReply, Known };
   VersionState versionState_ = VersionState::NotRequested;
-  int openedSceneCount_ = 0;  // in this run
+  int openedSceneCount_ = 0;  // since this object was created
   FIELDS(AllinOneAssetBundleManager, Component, forceDownload)
 };
 

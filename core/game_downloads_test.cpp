@@ -30,7 +30,8 @@ struct ServedPackages {  // a folder with zip files, from which the portal serve
     fs::create_directories(folder / "scenes");
     std::ofstream(folder / "scenes" / (scene + ".xml")) << "<Scene><Label name='title' text='" << text << "'/></Scene>";
     std::ofstream art(folder / "art.bin", std::ios::binary);  // large enough to arrive in several pieces
-    for (std::mt19937 noise(1); art.tellp() < size;) art.put(static_cast<char>(noise()));
+    std::mt19937 noise(1);
+    while (art.tellp() < size) art.put(static_cast<char>(noise()));
     art.close();
     const std::string zipCommand =
         "cd " + folder.string() + " && cmake -E tar cf ../" + package + ".zip --format=zip .";
@@ -41,12 +42,12 @@ struct ServedPackages {  // a folder with zip files, from which the portal serve
 class GameDownloadsTest : public SceneTest {
  public:
   GameDownloadsTest() {
-    for (auto& package : AllinOneAssetBundleManager::DownloadablePackages()) packages.Unmount(package);
+    for (auto& package : AllinOneAssetBundleManager::DownloadablePackages()) packages.UnmountAndDestroyObjects(package);
     served.Add("tienlen", "TienlenVSScene", "for two");
     served.Add("tienlen", "TienlenScene", "first");
-    BrovikCoreInspector& core = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
-    core.targetServer = TargetServer::LOCAL;
-    core.localServer.configUrl = portal.ConfigUrl();
+    BrovikCoreInspector& serverSettings = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
+    serverSettings.targetServer = TargetServer::LOCAL;
+    serverSettings.localServer.configUrl = portal.ConfigUrl();
     LoadConfiguration();
     Restart();
   }
@@ -161,14 +162,14 @@ TEST_F(GameDownloadsTest, ContentForANewerAppLeavesTheOldGamePlayable) {
   std::ofstream(newPart) << "<ComponentOfANewerApp/>";
   served.Add("tienlen", "TienlenScene", "second");
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_TRUE(bundles->NeedsNewerApp(TienlenVS));
+  EXPECT_TRUE(bundles->IsUpdateForNewerApp(TienlenVS));
   EXPECT_FALSE(bundles->IsHaveNewVersion(Tienlen)) << "the app offers an update that it cannot use";
   EXPECT_EQ(OpenTable(Tienlen), "first");
 
   fs::remove(newPart);
   served.Add("tienlen", "TienlenVSScene", "third");
   EXPECT_TRUE(Download(Tienlen));
-  EXPECT_FALSE(bundles->NeedsNewerApp(Tienlen));
+  EXPECT_FALSE(bundles->IsUpdateForNewerApp(Tienlen));
   EXPECT_EQ(OpenTable(TienlenVS), "third");
 }
 
@@ -260,7 +261,7 @@ TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGam
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the game that the player sits at was removed";
 
   AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1000; };
-  for (const std::string& package : Packages::FindDownloads()) Packages::RemoveDownload(package);
+  for (const std::string& package : Packages::FindDownloadsByLastUse()) Packages::RemoveDownload(package);
   EXPECT_FALSE(Download(Xito));
   EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0)
       << "a download began although there is no space for it";

@@ -21,7 +21,7 @@ const GameDefinition games[] = {
      .channelIDPrefix = "xito",
      .requestName = "Xito",
      .id = Common::XITO,
-     .roomSymbolsTextKey = "",
+     .roomSymbolLegendTextKey = "",
      .roomOptions = {.kinds = {{1, "@Xito_GameType_7Poker", '7', RoomType::Poker7},
                                {0, "@Xito_GameType_5Poker", '5', RoomType::Poker5, 3}},
                      .extraRuleTextKey = "@Xito_RoomListFilter_DiscardButton",
@@ -42,7 +42,7 @@ const GameDefinition games[] = {
      .channelIDPrefix = "tienlen_1_1",
      .requestName = "tienlen_1_1",
      .id = Common::TIENLEN_1_1,
-     .roomSymbolsTextKey = "",
+     .roomSymbolLegendTextKey = "",
      .roomOptions = {.defaultRoomType = 3, .seatChoices = {2}}},
     {.type = GameType::Tienlen,
      .nameTextKey = "@Popup_LocationTienlen",
@@ -56,7 +56,7 @@ const GameDefinition games[] = {
      .channelIDPrefix = "tienlen",
      .requestName = "TienLen",
      .id = Common::TIENLEN,
-     .roomSymbolsTextKey = "@Ui_TienlenLetters",
+     .roomSymbolLegendTextKey = "@Ui_TienlenLetters",
      .roomOptions = {.kinds = {{2, "@Tienlen_RoomType_Winner", 'W', RoomType::Winner},
                                {1, "@Tienlen_RoomType_Point", 'P', RoomType::Point},
                                {0, "@Tienlen_RoomType_Ranking", 'R', RoomType::Ranking}},
@@ -75,7 +75,7 @@ const GameDefinition games[] = {
      .channelIDPrefix = "tuvo",
      .requestName = "Tuvo",
      .id = Common::TUVO,
-     .roomSymbolsTextKey = "@Ui_TuvoLetters",
+     .roomSymbolLegendTextKey = "@Ui_TuvoLetters",
      .roomOptions = {.kinds = {{0, "@Tuvo_RoomType_Tradition", 'T'},
                                {1, "@Tuvo_RoomType_Normal", 'N'},
                                {2, "@Tuvo_RoomType_Cardpenalty", 'A'}},
@@ -93,14 +93,14 @@ const GameDefinition games[] = {
      .channelIDPrefix = "kimbo",
      .requestName = "Kimbo",
      .id = Common::KIMBO,
-     .roomSymbolsTextKey = "@Ui_RummyLetters",
+     .roomSymbolLegendTextKey = "@Ui_RummyLetters",
      .roomOptions = {.kinds = {{0, "@Rummy_RoomType_Chain", 'M', RoomType::NONE, 3},
                                {1, "@Rummy_RoomType_NoChain", 'T'}},
                      .extraRuleTextKey = "@Rummy_RoomType_Mission",
                      .noExtraRuleTextKey = "@Rummy_RoomType_NoMission",
-                     .hasExtraRuleFromType2 = false,
+                     .typesFrom2HaveExtraRule = false,
                      .seatChoices = {4, 3, 2},
-                     .ignoresMinSeats = true}},
+                     .offersAllSeatChoices = true}},
     {.type = GameType::AIO,
      .nameTextKey = "",
      .emblemPicture = "",
@@ -113,7 +113,7 @@ const GameDefinition games[] = {
      .channelIDPrefix = "aio",
      .requestName = "",
      .id = Common::XITO,
-     .roomSymbolsTextKey = "",
+     .roomSymbolLegendTextKey = "",
      .roomOptions = {}},
 };
 const GameDefinition noGame{GameType::None, "", "", "", "", "", "", GameType::None, "", "", "", Common::XITO, "", {}};
@@ -127,8 +127,8 @@ const GameDefinition& GameOf(GameType type) {
   return found == std::end(games) ? noGame : *found;
 }
 
-GameType FindGameType(std::string_view text) {
-  std::string lower = engine::LowerCase(text);
+GameType FindGameType(std::string_view channelID) {
+  std::string lower = engine::LowerCase(channelID);
   for (const GameDefinition& game : games) {
     if (lower.find(game.channelIDPrefix) != lower.npos) return game.type;
   }

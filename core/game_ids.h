@@ -32,14 +32,15 @@ struct GameDefinition {
   const char* nameTextKey;
   // Pictures: the game's emblem, and the button for its lobby in the app for all games.
   const char *emblemPicture, *tilePicture;
-  const char *scene, *package;     // the scene of its table, and the package that contains it
-  const char* serviceName;         // the servers' name for its app and downloads
-  GameType fallbackStyleGame;      // the game whose style it uses where it has no style of its own
-  const char* shopType;            // the shop's name for it
-  const char* channelIDPrefix;     // in lower case: "xito" for the channel id "XITO:FREE-1"
-  const char* requestName;         // its name in other requests
-  Common::GameType id;             // the protocol's number for it
-  const char* roomSymbolsTextKey;  // for the text that explains the symbols in the list of rooms
+  const char *scene, *package;  // the scene of its table, and the package that contains it
+  const char* serviceName;      // the server's name for its build of the app, and for its download
+  GameType fallbackStyleGame;   // the game whose style it uses where it has no style of its own
+  const char* shopType;         // the shop's name for it
+  const char* channelIDPrefix;  // in lower case: "xito" for the channel id "XITO:FREE-1"
+  const char* requestName;      // its name in requests, except those of the shop
+  Common::GameType id;          // the protocol's number for it
+  // For the text that explains the symbols in the list of rooms.
+  const char* roomSymbolLegendTextKey;
   RoomOptions roomOptions;
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty
@@ -56,14 +57,16 @@ inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).chann
 inline const char* GetGameIDString(GameType type) { return GameOf(type).requestName; }
 // Returns the protocol's number; XITO if the protocol does not have the game.
 inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
-// Returns the game whose channel prefix is anywhere in the text, in upper or lower case. None if there is no such game.
-GameType FindGameType(std::string_view text);
+// Returns the game that a channel belongs to, or None. The id may be in upper or lower case, and other text may stand
+// around it.
+GameType FindGameType(std::string_view channelID);
 
 // Max is a kind of channel, which players see as "Pro".
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
 // A rule of Xi to rooms. With Auto, the table places the bets of the first round.
 enum class BettingRule { NONE = -1, Free, Auto };
-// What a player of Xi to does in a betting round. Die means to fold.
+// What a player of Xi to does in a betting round. Die means to fold, and Chip to bet the stake. Quarter, Half and Full
+// raise by that part of the pot.
 enum class BettingType { None, Die, Check, Chip, Quarter, Half, Call, Double, Full, Allin };
 // DIE: has folded, or has no cards left. WAITER: waits for the next hand.
 enum class PlayerState { NONE, PLAYER, DIE, WAITER };

@@ -21,7 +21,7 @@ class GameModeManager : public SingletonDontDestroy<GameModeManager> {
   bool UseableGame(GameType targetGameType) const;        // whether this build has the game
   const char* GetShopType() const { return plazio::GetShopType(currentGameType); }
 
-  // None, or an empty text, if there is no instance.
+  // These return None, or an empty text, before the first scene has created this object.
   static GameType GetCurrentGameMode() { return HasInstance() ? Instance()->currentGameType : GameType::None; }
   static std::string GetGameScene() { return HasInstance() ? Instance()->currentGameScene : ""; }
   static SceneMode GetSceneMode();

@@ -24,10 +24,12 @@ std::string GetBettingSting(BettingType type);  // "Sting" means string
 // ---- A player's location. The portal's web API sends it as two texts. The session state is "0" logged out, "1" lobby,
 // "2" channel or "3" room. The session data is, for example, "xito:2:5:12": game, type and number of the channel,
 // number of the room.
-std::string ExtendedToString(const Common::LocationInfo& location);  // "No.204" for a player in room 204
+
+// Returns "No.204" for a player in room 204, and otherwise only the kind of location, such as the lobby.
+std::string ExtendedToString(const Common::LocationInfo& location);
 // Returns "Xi to / amateur / 12", for example, in the player's language.
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
-// The same as a list, from the game to the room's number; empty if the portal's data is incomplete.
+// Returns the same as a list, from the game to the room's number. It is empty if the portal's data is incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
 // For the app for all games: only the lobby and the game.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);

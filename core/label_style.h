@@ -40,7 +40,8 @@ struct StyleData {
 };
 RECORD(StyleData, type, style)
 
-// Gives the label the style for the current game. Without an entry for that game, the label does not change.
+// Gives the label the style for the current game. Without an entry for that game, the entry of the game whose style it
+// shares counts. Without that, the label does not change.
 class UILableStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<StyleData> styleList;

@@ -11,7 +11,7 @@ class LoadingSceneManager : public Component {
   void OnFirstFrame() override;
 
   Routine PlayIntroMovie(std::string fileName);
-  static inline Hook<void()> introPlayed;  // called after the intro movie; filled by the analytics code
+  static inline Hook<void()> introPlayed;  // called after the intro movie; the analytics code sets it
 
  private:
   Routine OpenLoginScene();
@@ -22,7 +22,7 @@ class LoadingSceneManager : public Component {
 // another scene.
 class BackgroundFrameRate : public SingletonDontDestroy<BackgroundFrameRate> {
  public:
-  void OnPause(bool paused) override { Stage::current->frameRate = paused ? 5 : 60; }
+  void OnPause(bool paused) override { Stage::current->maxFrameRate = paused ? 5 : 60; }
   FIELDS(BackgroundFrameRate, Component)
 };
 

@@ -40,11 +40,11 @@ TEST_SCENE(TheFrameRateRecoversAfterAPauseInAnyScene) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show("<BackgroundFrameRate/>");
   stage.SetPaused(true);
-  EXPECT_EQ(stage.frameRate, 5);
+  EXPECT_EQ(stage.maxFrameRate, 5);
   stage.LoadScene("a scene that opens during the pause");
   stage.Step();
   stage.SetPaused(false);
-  EXPECT_EQ(stage.frameRate, 60);
+  EXPECT_EQ(stage.maxFrameRate, 60);
 }
 
 TEST_SCENE(ATouchEndsTheIntro) {

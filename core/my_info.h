@@ -36,11 +36,12 @@ class MyInfo {
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
   engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
-  void SetComment(const std::string& comment);
+  void SetComment(const std::string& comment);  // the caller also has to send it to the server
   // Whether the app must not show the premium currency.
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
   float Level() const;
+  // Number of the player's class, see core/grades.h. 0 for no class.
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;
   void SetPhoto(const std::string& url);
@@ -57,9 +58,11 @@ class MyInfo {
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last reply
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
+  // Returns the product that buys the gold in the box. payType is a ShopEnum::ePayType. Null if there is no such
+  // product.
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
 
-  Common::SettingInfo settingInfo;
+  Common::SettingInfo settingInfo;  // whether others may send friend requests, messages and invitations
   int SendGiftCount() const { return sendGiftCount_; }  // gold gifts sent today
   int MaxSendGiftCount() const { return maxSendGiftCount_; }
   void SetSendGiftCount(int count) { sendGiftCount_ = std::max(count, 0); }

@@ -8,9 +8,9 @@ namespace plazio {
 class PopupButton : public StateButton {
  public:
   // Looks of the selected and the disabled button. Without a picture, the button keeps its normal one. The colours are
-  // for the widgets on the button. A colour with isStyleFactor counts as not set and has no effect.
+  // for the widgets on the button. A colour with multipliesStyleColour counts as not set and has no effect.
   std::string selectPicture, disablePicture;
-  Colour selectColour{.isStyleFactor = true}, disableColour{.isStyleFactor = true};
+  Colour selectColour{.multipliesStyleColour = true}, disableColour{.multipliesStyleColour = true};
 
   void SetState(State state) override;
   void ChangeButtonText(const std::string& text);  // changes all labels on the button

@@ -29,8 +29,8 @@ class PopupMessage : public PopupSimple {
   // If a caption is empty, the button keeps its own.
   void SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
                const std::string& okBtnString, const std::string& cancleBtnString, Action onOK, Action onCancle);
-  // The back key closes a popup with one button, or one whose Cancel has no callback. Otherwise it does nothing,
-  // because the player has to decide.
+  // The back key presses the only button. If there are two, it presses Cancel, but only if Cancel has no callback.
+  // Otherwise it does nothing, because the player has to decide.
   void OnReceiveEscape() override;
 
  private:

@@ -96,7 +96,7 @@ bool QuenvarConfigData::GetClientFlag(std::string_view key, bool defaultValue) c
   const json::value* value = GetClientSetting(key);
   return value && value->is_bool() ? value->as_bool() : defaultValue;
 }
-bool QuenvarConfigData::IsForThisGame(std::string_view games) {
+bool QuenvarConfigData::IsForCurrentGame(std::string_view games) {
   return boost::icontains(games, ToString(GameModeManager::GetCurrentGameMode()));
 }
 

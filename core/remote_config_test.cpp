@@ -14,10 +14,9 @@ using LoadResult = ConfigLoaderResult;
 class RemoteConfigTest : public SceneTest {  // a client with a real portal
  public:
   RemoteConfigTest() {
-    Object& object = NewObject(stage.SceneRoot(), "BrovikCoreInspector");
-    core = object.Add<BrovikCoreInspector>();
-    core->targetServer = TargetServer::LOCAL;
-    core->localServer.configUrl = portal.ConfigUrl();
+    BrovikCoreInspector& serverSettings = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
+    serverSettings.targetServer = TargetServer::LOCAL;
+    serverSettings.localServer.configUrl = portal.ConfigUrl();
   }
   LoadResult Load() {
     std::optional<LoadResult> result;
@@ -29,7 +28,6 @@ class RemoteConfigTest : public SceneTest {  // a client with a real portal
     return result.value_or(LoadResult::LoadError);
   }
   PortalForScenes portal;
-  Ref<BrovikCoreInspector> core;
 };
 
 TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
@@ -39,12 +37,12 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
   EXPECT_EQ(classTableRequests, 1);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddress(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddressWithoutPort(), "127.0.0.1");
 
   struct Case {
     Fault fault;
     LoadResult result;
-    size_t servers;  // after the load; a failed load keeps the known servers
+    size_t serverCount;  // after the load
   };
   for (const Case& c :
        std::initializer_list<Case>{{{.kind = "config", .variant = "status", .number = 404}, LoadResult::LoadError, 1},
@@ -58,7 +56,7 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
     if (c.result != LoadResult::Success) ExpectError("Load json from web failed");
     portal.InjectFault(c.fault);
     EXPECT_EQ(Load(), c.result) << c.fault.variant << c.fault.number;
-    EXPECT_EQ(BrovikServerInfo::servers->size(), c.servers) << c.fault.variant;
+    EXPECT_EQ(BrovikServerInfo::servers->size(), c.serverCount) << c.fault.variant;
   }
   EXPECT_EQ(Load(), LoadResult::Success);
 }

@@ -11,7 +11,7 @@ const RoomKind* RoomOptions::FindKind(int roomType) const {
 
 int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   if (kindIndex >= kinds.size()) return defaultRoomType;
-  return kinds[kindIndex].type + (extraRuleTextKey && hasExtraRule == hasExtraRuleFromType2 ? 2 : 0);
+  return kinds[kindIndex].type + (extraRuleTextKey && hasExtraRule == typesFrom2HaveExtraRule ? 2 : 0);
 }
 
 int RoomOptions::IndexOfKind(int roomType) const {

@@ -18,7 +18,7 @@ struct RoomKind {
   const char* nameTextKey;
   char symbol;                           // the letter in the list of rooms
   RoomType parsedType = RoomType::NONE;  // only for games whose tables use RoomType
-  // If fewer seats are selected when the player chooses this kind, the selection returns to the highest number.
+  // If a player who has selected fewer seats chooses this kind, the selection returns to the highest number.
   int minSeats = 2;
 };
 
@@ -29,18 +29,18 @@ struct RoomOptions {
   const char* extraRuleTextKey = nullptr;
   // Key for the name of rooms without the extra rule. Null if the rule is not part of a room's name.
   const char* noExtraRuleTextKey = nullptr;
-  bool hasExtraRuleFromType2 = true;  // if false, the types below 2 have the extra rule
+  bool typesFrom2HaveExtraRule = true;  // if false, types 0 and 1 have it instead
   int defaultRoomType = 0, defaultBettingRule = 0;
   int defaultAioRoomType = 0;         // in the app for all games
-  bool hasBettingRule = false;        // the player can choose the betting rule
+  bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats that the player can choose; the first one is the default
-  bool ignoresMinSeats = false;       // offers all seatChoices for each kind, whatever its minSeats
+  bool offersAllSeatChoices = false;  // for each kind, the player can also choose fewer seats than its minSeats
   int minPlayersInFilter = 1;         // lowest number of players that the filter offers
 
   const RoomKind* FindKind(int roomType) const;  // null if there is none
   int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;
   int IndexOfKind(int roomType) const;  // in `kinds`; 0 if there is none
-  bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == hasExtraRuleFromType2; }
+  bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == typesFrom2HaveExtraRule; }
 };
 
 }  // namespace plazio

@@ -16,8 +16,8 @@ class SoundManager : public MonoSingleton<SoundManager> {
 
   // Returns the sound's length in seconds, even if it repeats until it is stopped; 0 if there is no such key.
   static float PlaySound(std::string_view key, bool repeat = false);
-  // Plays these sounds together, but at least half a second after those of the previous call. So the sounds of several
-  // events at the end of a hand are heard one after the other.
+  // Plays these sounds together, but at least half a second after those of the previous call. So the player can
+  // distinguish the sounds of several events at the end of a hand.
   static void QueueTogether(const std::vector<std::string>& keys);
   static void Stop(std::string_view key);
   static void AllStop();

@@ -31,7 +31,7 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
 }
 
 TEST_SCENE(QueuedSoundsPlayOneAfterAnother) {
-  // Each sound gets the next id, so a further sound shows how many have been played.
+  // Plays a further sound. Each sound gets the next id, so its id is the number of sounds so far, including itself.
   auto soundCount = [] { return Sound::Play("e_click").id; };
   const auto before = soundCount();
   // "1024" is the key of a sound, too.

@@ -17,7 +17,7 @@ void StateButton::ApplyLook(const Look& look) {
   }
   for (StoredColour& stored : storedColours_) {
     if (!stored.widget) continue;  // the widget was destroyed
-    const bool usesContentColour = stored.widget != background && !look.contentColour.isStyleFactor;
+    const bool usesContentColour = stored.widget != background && !look.contentColour.multipliesStyleColour;
     stored.widget->colour = usesContentColour ? look.contentColour : stored.colour * look.colourFactor;
   }
 }

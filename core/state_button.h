@@ -7,6 +7,7 @@ namespace plazio {
 
 class StateButton : public Button {
  public:
+  // Select: pressed or chosen. Hide: the subclass makes the button invisible, but its object stays active.
   enum class State { Normal, Select, Disable, Hide };
 
   virtual void SetState(State state) { state_ = state; }
@@ -16,14 +17,14 @@ class StateButton : public Button {
  protected:
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
-    // Colour of the widgets on the button. A colour with isStyleFactor counts as not set. Then each widget keeps its
-    // own colour, multiplied by colourFactor.
-    Colour contentColour = {.isStyleFactor = true};
+    // Colour of the widgets on the button. A colour with multipliesStyleColour counts as not set. Then each widget
+    // keeps its own colour, multiplied by colourFactor.
+    Colour contentColour = {.multipliesStyleColour = true};
     Colour colourFactor = {};  // multiplies the colours of the button and its widgets
   };
   void ApplyLook(const Look& look);  // changes colours only after StoreColours
   void StoreColours();  // stores the current colours of the button and its widgets, unless colours are stored already
-  void ClearStoredColours() { storedColours_.clear(); }
+  void ClearStoredColours() { storedColours_.clear(); }  // without changing the widgets
 
  private:
   struct StoredColour {

@@ -5,7 +5,8 @@
 namespace plazio {
 
 enum class TextColor { Green, Oranage, Red, Gold };
-std::string SetTextColor(std::string_view text, TextColor color);  // "[68FF00FF]1,284K[-]"
+// Returns the text with markup for the colour: "[68FF00FF]1,284K[-]".
+std::string SetTextColor(std::string_view text, TextColor color);
 
 // Shows each character as a picture. For a 1 this is "w1" if the player has won, and "l1" otherwise.
 void SetTextSprite(Label& label, std::string_view text, bool isWin);

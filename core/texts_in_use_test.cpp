@@ -32,21 +32,21 @@ View FormatCallAround(View source, size_t position) {
   const size_t statementBegin = source.substr(0, position).find_last_of(";{}");
   const size_t begin = source.substr(0, position).rfind("Format(");
   if (begin == source.npos || (statementBegin != source.npos && begin < statementBegin)) return {};
-  size_t depth = 0, end = begin + 6;  // from the opening bracket
+  size_t openBrackets = 0, end = begin + std::string_view("Format").size();
   do {
-    depth += source[end] == '(';
-    depth -= source[end] == ')';
+    if (source[end] == '(') ++openBrackets;
+    if (source[end] == ')') --openBrackets;
     ++end;
-  } while (end < source.size() && depth);
+  } while (end < source.size() && openBrackets > 0);
   return source.substr(begin, end - begin);
 }
 
 size_t CountValues(View call) {  // Returns the number of values that the call passes after the text.
-  size_t commas = 0, depth = 0;
+  size_t commas = 0, openBrackets = 0;
   for (char c : call) {
-    depth += c == '(' || c == '{';
-    depth -= c == ')' || c == '}';
-    commas += c == ',' && depth == 1;
+    if (c == '(' || c == '{') ++openBrackets;
+    if (c == ')' || c == '}') --openBrackets;
+    if (c == ',' && openBrackets == 1) ++commas;  // not a comma inside one of the values
   }
   return commas;
 }
@@ -57,13 +57,16 @@ struct TextsInUse : testing::Test {
   void CheckFile(const fs::path& file) {
     std::string source = ReadFile(file);
     for (size_t quote = source.find("\"@"); quote != source.npos; quote = source.find("\"@", quote + 1)) {
-      View rest = View(source).substr(quote + 1), key = TextBefore(rest, "\"");
+      const View rest = View(source).substr(quote + 1);
+      const View key = TextBefore(rest, "\"");
       if (key.size() < 2 || key.find_first_of(" .:/{") != key.npos)
         continue;  // not a key, but for example an email address
       std::string where = fs::relative(file, root).string() + ": " + std::string(key);
       auto found = texts.textsByKey.lower_bound(key);
       bool isPrefix = rest.substr(key.size()).starts_with("\" +");  // "@User_Grade" + number
-      if (found == texts.textsByKey.end() || !(isPrefix ? View(found->first).starts_with(key) : found->first == key)) {
+      const View foundKey = found == texts.textsByKey.end() ? View() : found->first;
+      const bool isKnown = isPrefix ? foundKey.starts_with(key) : foundKey == key;
+      if (!isKnown) {
         ADD_FAILURE() << where << " is not in content/texts.tsv";
         continue;
       }

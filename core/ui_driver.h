@@ -5,11 +5,11 @@
 
 namespace plazio {
 
-// Waits for a message, reads it for a second and closes it, as a player does. Saves a picture of it under this name.
-inline void CloseMessage(UIDriver& driver, const char* picture = nullptr) {
+// Waits for a message, shows it for a second and closes it with OK. With a name, saves a screenshot of it before.
+inline void CloseMessage(UIDriver& driver, const char* screenshotName = nullptr) {
   driver.RunUntil("a message", [] { return PopupUtil::FindPopup<PopupMessage>(); });
   driver.RunFor(1);
-  if (picture) driver.SaveScreenshot(picture);
+  if (screenshotName) driver.SaveScreenshot(screenshotName);
   ReadAndCloseMessage(driver.finger);
   driver.RunFor(1);
 }

@@ -50,7 +50,7 @@ void DebugHanlder::OnActive() {
 
 // ---- the service's test screen ------------------------------------------------------------------
 void VelkstromSample::OnCreated() {
-  Stage::current->frameRate = 45;
+  Stage::current->maxFrameRate = 45;
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
   service->httpDelegate.push_back(WhileAlive([this](auto&, const std::string& result, const std::string& error) {

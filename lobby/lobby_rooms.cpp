@@ -41,7 +41,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
       return Format(Translate("@Popup_JoinChannelMaxMoney"), MakeStringMoney(channel->channelEnterLimitMoney));
     case Reply::RET_CHANNEL_FULL: return Translate("@Popup_ChannelFull");
     case Reply::RET_CHANNEL_CLOSED:
-      if (!AppBuild::HasTableScene()) return Translate("@Lobby_NoTable");
+      if (!AppBuild::CanOpenTableScene()) return Translate("@Lobby_NoTable");
       [[fallthrough]];
     case Reply::RET_CHANNEL_NO_AUTHORITY:
     case Reply::RET_CHANNEL_FAILED:

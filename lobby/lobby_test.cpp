@@ -291,8 +291,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(record);
   lobby.Push(refused);
-  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull"))
-      << "the player's own channel has become full";
+  EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Popup_ChannelFull")) << "the player's own channel has become full";
   lobby.ExpectMessage<Common::ExitChannelToS>();
   lobby.Push(Common::ExitChannelToC());
   EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InLobby);

@@ -73,7 +73,7 @@ void PopupCreateRoom::ChangeGameType(int index) {
 }
 
 void PopupCreateRoom::OnBtnMaxUser() {
-  const RoomKind* kind = roomOptions_.ignoresMinSeats ? nullptr : roomOptions_.FindKind(SelectedRoomType());
+  const RoomKind* kind = roomOptions_.offersAllSeatChoices ? nullptr : roomOptions_.FindKind(SelectedRoomType());
   std::vector<std::string> texts;
   for (int seats : roomOptions_.seatChoices) {
     if (!kind || seats >= kind->minSeats) texts.push_back(std::to_string(seats));

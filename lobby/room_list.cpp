@@ -79,7 +79,7 @@ void LobbyChannelTopUI::OnCreated() {
 
 void LobbyChannelTopUI::SetInfo(int channelType) {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  const char* symbolsTextKey = GameOf(game).roomSymbolsTextKey;
+  const char* symbolsTextKey = GameOf(game).roomSymbolLegendTextKey;
   const bool hasSymbols = *symbolsTextKey;
   channelName_->text = GetString(ParseChannelType(channelType));
   channelName_->object.position.y = hasSymbols ? 12 : 0;

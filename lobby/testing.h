@@ -71,7 +71,7 @@ class ScriptedLobbyServer : public ScriptedServer {
             [prefix = std::string(GetChannelIDPrefix(game))](const TestRequest&) { return ConfigResponse(prefix); }) {
     // Packages of higher modules are mounted only if this program contains their code.
     for (auto [package, classOfPackage] : {std::pair{"social", "PopupSafe"}, {"shop", "PopupShop"}}) {
-      if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->Unmount(package);
+      if (!engine::ClassInfo::FindClass(classOfPackage)) Packages::current->UnmountAndDestroyObjects(package);
     }
     test.Show(Format(R"(<Object> <BrovikCoreInspector serviceId="game" targetServer="LOCAL"/>
                                  <GameModeManager currentGameType="{0}"/> </Object>)",

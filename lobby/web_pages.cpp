@@ -56,7 +56,7 @@ void OpenShop() {
 }
 
 void OpenZirbelShop() {
-  if (auto* shop = OpenShopPopup()) CallMethodInParents(shop->object, "SetZirbelOpen");
+  if (auto* shop = OpenShopPopup()) CallNearestMethod(shop->object, "SetZirbelOpen");
 }
 
 void LobbyTopBottomUI::OnBtnShop() { OpenShop(); }

@@ -11,7 +11,7 @@ static constexpr int maxChatCharacters = 200;
 bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
   // Warns the player only once, and again only after they have slowed down.
-  if (limits.messagesToPlayers.busyUntil <= server.Now()) limits.hasBeenWarnedAboutSpeed = false;
+  if (limits.messagesToPlayers.intervalsEndAt <= server.Now()) limits.hasBeenWarnedAboutSpeed = false;
   if (limits.messagesToPlayers.Allow(server.Now())) return true;
   if (!limits.hasBeenWarnedAboutSpeed) {
     limits.hasBeenWarnedAboutSpeed = true;

@@ -57,7 +57,7 @@ void RunLobbyEnteredHandlers(Call& call) {
 }
 
 // Runs the handlers for entering a lobby, and then sends the client the data that it does not request.
-void HandleLobbyEntry(Call& call) {
+void RunHandlersAndPushLobby(Call& call) {
   RunLobbyEnteredHandlers(call);
   call.server.Push(call.connection, ToUserInfoReply(call.server, call.connection.account));
   PushLobbyState(call);
@@ -77,7 +77,7 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   // A player with a seat keeps that location, and may return to the table.
   if (!location.IsTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
   call.Reply(reply);
-  HandleLobbyEntry(call);
+  RunHandlersAndPushLobby(call);
 }
 
 void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
@@ -132,7 +132,7 @@ void RegisterLobby(Server& server) {
   ScheduleMidnightUpdates(server);
   server.AddHandler<Common::EnterAppReq>(Needs::Nickname, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
-    HandleLobbyEntry(call);
+    RunHandlersAndPushLobby(call);
   });
   server.AddHandler<Common::EnterLobbyReq>(Needs::Nickname, EnterLobby);
   server.AddHandler<Common::ExitLobbyReq>(Needs::Nickname, ExitLobby);

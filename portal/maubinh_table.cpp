@@ -69,7 +69,8 @@ void MauBinhTable::StartHand() {
   for (int seat : SeatsInHand()) {
     CardList cards;
     for (size_t i = 0; i < cardsInHand; ++i) {
-      cards.push_back(CardOfDeck(preset ? preset->hands.at(players).at(i) : deck[players * cardsInHand + i]));
+      cards.push_back(
+          CardFromProtocolOrder(preset ? preset->hands.at(players).at(i) : deck[players * cardsInHand + i]));
     }
     arrangements_[seat].cards = MBCardArrangement(cards);
     start.add_playingplayers(room_.seats[seat]->player.plazioId);

@@ -9,11 +9,11 @@ struct RateLimiter {
   double intervalSeconds;
   // Each recorded action adds one interval to this time. An action is refused only while the time is more than
   // `burst - 1` intervals in the future.
-  double busyUntil = 0;
+  double intervalsEndAt = 0;
 
   // Returns 0 or less if the action is allowed now.
-  double SecondsUntilAllowed(double now) const { return busyUntil - now - (burst - 1) * intervalSeconds; }
-  void Record(double now) { busyUntil = std::max(busyUntil, now) + intervalSeconds; }
+  double SecondsUntilAllowed(double now) const { return intervalsEndAt - now - (burst - 1) * intervalSeconds; }
+  void Record(double now) { intervalsEndAt = std::max(intervalsEndAt, now) + intervalSeconds; }
   // Returns whether the action is allowed now, and records it if so.
   bool Allow(double now) {
     const bool isAllowed = SecondsUntilAllowed(now) <= 0;

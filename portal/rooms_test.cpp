@@ -326,19 +326,19 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   const auto isOthersTurn = [&] { return one.turnSeat == gone.seat; };
-  const auto hasPassed = [&] { return one.turnSeat == one.seat; };
+  const auto toggleAfkAndCheckPass = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
   one.ThrowCards({2});
   ASSERT_TRUE(RunUntil(isOthersTurn));
   gone.Reconnect();
   gone.OpenTable();
-  EXPECT_FALSE(RunUntil(hasPassed, 19));
+  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, 19));
   portal.Disconnect(lan);  // again, near the end of the turn
-  ASSERT_TRUE(RunUntil(hasPassed, 5));
+  ASSERT_TRUE(RunUntil(toggleAfkAndCheckPass, 5));
   RunFor(11);  // longer than an ordinary reconnect takes
   one.ThrowCards({3});
   ASSERT_TRUE(RunUntil(isOthersTurn));
-  EXPECT_FALSE(RunUntil(hasPassed, 19)) << "at Xi to, the missed turn would fold the player's cards";
+  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, 19)) << "at Xi to, the missed turn would fold the player's cards";
 }
 
 TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
@@ -349,13 +349,13 @@ TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {
   other.user->Send(afk);
   one.ThrowCards({2});
   ASSERT_TRUE(RunUntil([&] { return one.turnSeat == other.seat; }));
-  const auto hasPassed = [&] {
+  const auto toggleAfkAndCheckPass = [&] {
     other.user->Send(afk);
     other.user->Send(back);
     return one.turnSeat == one.seat;
   };
-  EXPECT_FALSE(RunUntil(hasPassed, 19)) << "the player has the full time, but only once";
-  EXPECT_TRUE(RunUntil(hasPassed, 6));
+  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, 19)) << "the player has the full time, but only once";
+  EXPECT_TRUE(RunUntil(toggleAfkAndCheckPass, 6));
 }
 
 TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
@@ -365,11 +365,11 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   one.CreateRoom(MakeJoinInfo(100, 2, 2));
   other.JoinRoom("TIENLEN:FREE-1#8");
   other.OpenTable();
-  const auto hasLeft = [&] {
+  const auto pauseAndCheckLeft = [&] {
     other.PauseApp();
     return !portal.server.rooms->FindSeat(lan);
   };
-  for (int i = 0; i < 6 && !RunUntil(hasLeft, 10.5); ++i) {
+  for (int i = 0; i < 6 && !RunUntil(pauseAndCheckLeft, 10.5); ++i) {
     other.Reconnect();
     // The player opens the table but is not ready.
     if (i % 2) other.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());

@@ -114,7 +114,7 @@ void RummyTable::HandleStartRequest(int seat, const Kimbo::RummyStartGameReq&) {
 void RummyTable::StartHand() {
   const std::vector<int> seats = SeatsInHand();
   RummyCards deck;
-  for (int card : ShuffledDeck()) deck.emplace_back(CardOfDeck(card));
+  for (int card : ShuffledDeck()) deck.emplace_back(CardFromProtocolOrder(card));
   constexpr bool hasMission[] = {true, true, false, false};
   missionMultiplier_ = hasMission[room_.type] ? 2 : 1;
   missionSeat_ = -1;

@@ -118,13 +118,13 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   player.CreateRoom(MakeJoinInfo(100, 0));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
   player.OpenTable();
-  const auto isInHand = [&] {
+  const auto rejoinAndCheckHand = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
       if (!portal.server.rooms->FindSeat(idle->account)) idle->JoinRoom("TIENLEN:FREE-1#8");  // joins again at once
     }
     return portal.server.rooms->IsInHand(minh);
   };
-  EXPECT_TRUE(RunUntil(isInHand, 100));
+  EXPECT_TRUE(RunUntil(rejoinAndCheckHand, 100));
 }
 
 // Players whose apps have reported that nobody touches the screen.
@@ -222,15 +222,15 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
         }
       }
       players.back().OpenTable();
-      const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
-      for (int i = 0; i < 100 && !isInHand(); ++i) {
+      const auto rejoinAndCheckHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
+      for (int i = 0; i < 100 && !rejoinAndCheckHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
         player.OpenTable();
         // A single player pauses at once. Two players keep the table open for a moment.
-        if (pausingPlayers == 1 || !RunUntil(isInHand, 0.4)) player.PauseApp();
-        RunUntil(isInHand, 0.4);
+        if (pausingPlayers == 1 || !RunUntil(rejoinAndCheckHand, 0.4)) player.PauseApp();
+        RunUntil(rejoinAndCheckHand, 0.4);
       }
-      EXPECT_TRUE(isInHand()) << players.back().runId;
+      EXPECT_TRUE(rejoinAndCheckHand()) << players.back().runId;
     }
   }
 }
@@ -240,14 +240,14 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   rival.EnterChannel();
   CreateAndOpenTable(MakeJoinInfo(100, 0, 2));
   const std::string room = portal.server.rooms->FindSeat(minh).room->Id();
-  const auto isInHand = [&] { return portal.server.rooms->IsInHand(minh); };
+  const auto rejoinAndCheckHand = [&] { return portal.server.rooms->IsInHand(minh); };
   rival.JoinRoom(room);
-  for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
+  for (int i = 0; i < 3 && !RunUntil(rejoinAndCheckHand, 25); ++i) {
     rival.OpenTable();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
   }
-  EXPECT_TRUE(RunUntil(isInHand, 10));
+  EXPECT_TRUE(RunUntil(rejoinAndCheckHand, 10));
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {

@@ -33,7 +33,9 @@ struct Card {
 
 // Returns the card with this number, 0 to 51, in the order of the protocol's suits: spades, club, diamond, heart, each
 // from ace to king. Tables shuffle these numbers and deal the cards. GetCardIndexInDeck has another order.
-constexpr Card CardOfDeck(int number) { return {Common::CardRank(number % 13 + 1), Common::CardSuit(number / 13 + 1)}; }
+constexpr Card CardFromProtocolOrder(int number) {
+  return {Common::CardRank(number % 13 + 1), Common::CardSuit(number / 13 + 1)};
+}
 
 // Sorts cards by rank, then by suit, lowest first. Consecutive ranks differ by 1, so it can also find straights. A
 // missing rank or suit has the order -1. Whether a card is face down does not matter.

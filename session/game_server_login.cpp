@@ -59,7 +59,7 @@ bool GameServerLogin::Connect() {
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  GetConnector().GetSession()->Connect(server->GetAddress(), server->port);
+  GetConnector().GetSession()->Connect(server->GetAddressWithoutPort(), server->port);
   return true;
 }
 

@@ -200,7 +200,7 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
-  IgnoreTapsAfterMissedTap();
+  RequirePauseAfterMissedTap();
   CloseLoginPopup();
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;

@@ -101,7 +101,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   lbLikeCount_->text = ToCommaString(info.likeCount);
   lbMessage_->text =
       info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Escaped();
-  ShowLevel(static_cast<float>(info.level), info.gold);
+  ShowLevelAndGold(static_cast<float>(info.level), info.gold);
   lbNickName_->text = info.nickName.Escaped();
   const int vipLevel = ParseInteger<int>(info.vipType).value_or(0);
   vip_->SetLevel(vipLevel);
@@ -144,7 +144,7 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   serverIndex_ = serverIndex;
   lbLikeCount_->text.clear();
   lbMessage_->text = Translate("@PopupPlayerInfo_NoMessage");
-  ShowLevel(level, money);
+  ShowLevelAndGold(level, money);
   lbNickName_->text = nickName.Escaped();
   if (profilePhoto) {
     profilePhoto_->CopyProfile(*profilePhoto);
@@ -173,7 +173,7 @@ void PopupPlayerInfo::ShowFeelings(bool isShown) {
   mainParent_->position.x = isShown ? offsetBesideFeelings : 0;
 }
 
-void PopupPlayerInfo::ShowLevel(float level, int64_t money) {
+void PopupPlayerInfo::ShowLevelAndGold(float level, int64_t money) {
   grade_->picture = GetLevelIcon(level);
   lbLevel_->text = Format("LV. {0}", WholeLevel(level));
   lbMoney_->text = ToMoneyString(money);

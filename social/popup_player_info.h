@@ -64,7 +64,7 @@ class PopupPlayerInfo : public PopupBase {
   using State = GameButton::State;
   void ShowFeelings(bool isShown);  // the things to throw, and the button to kick the player
   void ShowReportOptions(bool isShown);
-  void ShowLevel(float level, int64_t money);  // also shows the gold, and the class that depends on it
+  void ShowLevelAndGold(float level, int64_t money);  // also shows the gold, and the class that depends on it
   void SetBottomButtons(State state);
   void UpdateAddFriendButton();
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);

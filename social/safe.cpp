@@ -103,7 +103,7 @@ void PopupSafe::RefreshBalances() {
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
   ShowBalances(fundMoney_, depositMoney_);
-  ShowTier();
+  UpdateTier();
   SetTransferAmount(currentMoney_);
 }
 
@@ -128,7 +128,7 @@ const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {
   return product;
 }
 
-void PopupSafe::ShowTier() {
+void PopupSafe::UpdateTier() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(current);
   const int64_t gold = safeMoneyInfo_.safemoney(), maxGold = tier ? tier->balance_gold_allow() : 0;
@@ -252,7 +252,7 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_safemoney(info.safemoney());  // the other fields stay; the reply may lack them
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
-  ShowTier();
+  UpdateTier();
   PopupUtil::ShowAlert(Translate(SuccessTextKey(type)), WhileAlive([this, change = type ? -changeMoney : changeMoney] {
                          Start(AnimateTransfer(change));
                        }));

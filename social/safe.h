@@ -62,7 +62,7 @@ class PopupSafe : public PopupBase {
   const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;
   const Common::ShopProductInfo* ProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);
-  void ShowTier();  // also shows the offers of better tiers, and updates the buttons
+  void UpdateTier();  // also shows the offers of better tiers, and updates the buttons
   void ShowTierOffer(SafeType type);
   void RefreshBalances();
   void RefreshBalancesIfChanged();  // other parts of the app may change them while the popup is open

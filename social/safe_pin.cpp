@@ -63,7 +63,7 @@ void PinPad::Press(int key) {
 void PinPad::OnFrame() {
   const auto& popups = PopupManager::Instance()->Showing();
   if (popups.empty() || &popups.back()->object != &object) return;  // another popup is above this one
-  for (const char key : Keys::TypedDigits()) Press(key == '\b' ? PinKey::erase : key - '0');
+  for (const char key : Keys::TypedDigitsAndBackspace()) Press(key == '\b' ? PinKey::erase : key - '0');
 }
 
 void PinKey::OnActive() { Listen(object.Get<Button>()->clicked, &PinKey::Press); }

@@ -106,7 +106,7 @@ void CardUI::AllAnimationCancle() {
 void CardUI::OnActive() {
   Listen(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
-  Listen(drag.dragged, &CardUI::OnDrag);
+  Listen(drag.draggedTo, &CardUI::OnDrag);
   Listen(drag.ended, &CardUI::OnDrop);
 }
 

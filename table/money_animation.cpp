@@ -59,7 +59,7 @@ void RoomMoneyAnimation::Animation() {
   }
 }
 
-void RoomMoneyAnimation::ShowReason(const std::string& reason) {
+void RoomMoneyAnimation::ShowWhyPaidLess(const std::string& reason) {
   constexpr float gap = 10;
   const float pivot = object.Get<Widget>()->pivot.x;
   reason_->pivot.x = isReasonBehind_ ? 0 : pivot;

@@ -19,7 +19,7 @@ class RoomMoneyAnimation : public RecycleMono {
   void Show(int64_t money);                          // without the animation
   void Show(const std::string& amount, bool isWon);  // `amount`: such as "+1,500K"
   void Animation();                                  // lets the shown digits hop, one after the other
-  void ShowReason(const std::string& reason);        // the text from WhyPaidLess; stays until the next amount
+  void ShowWhyPaidLess(const std::string& reason);   // the text from WhyPaidLess; stays until the next amount
   float Width() const { return width_; }             // of all digits, in design pixels
   void EndUse() override;
 
@@ -39,7 +39,7 @@ class PlayerUIResultInfo : public Component {
  public:
   void ShowMoney(int64_t money, const std::string& reason = "") {
     moneyAnimation_->ShowAnimation(money);
-    if (!reason.empty()) moneyAnimation_->ShowReason(reason);
+    if (!reason.empty()) moneyAnimation_->ShowWhyPaidLess(reason);
   }
   virtual void Hide() { moneyAnimation_->EndUse(); }
   void OnCreated() override { Hide(); }

@@ -44,15 +44,16 @@ std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfC
   return suits;
 }
 
-std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareSuit, size_t maxCardCount) {
+std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareFirstCardsOnly,
+                                                size_t cutTo) {
   const auto rank = [](const Card& card) { return pokerCardComparer.GetCardRankOrder(card); };
   const auto best = std::ranges::max_element(lists, [&](const CardList& a, const CardList& b) {
-    if (compareSuit) return pokerCardComparer(a[0], b[0]);
+    if (compareFirstCardsOnly) return pokerCardComparer(a[0], b[0]);
     const auto byRank = std::lexicographical_compare_three_way(
         a.begin(), a.end(), b.begin(), b.end(), [&](const Card& x, const Card& y) { return rank(x) <=> rank(y); });
     return byRank != 0 ? byRank < 0 : pokerCardComparer(a[0], b[0]);
   });
-  if (best != lists.end() && best->size() > maxCardCount) best->resize(maxCardCount);
+  if (best != lists.end() && best->size() > cutTo) best->resize(cutTo);
   return best;
 }
 

@@ -93,7 +93,7 @@ void RoomNetworkManager::ReqRoomInfo() {
 void RoomNetworkManager::OnRoomInfoReceived() {
   hasRoomInfo_ = true;
   enteringOverlay_.End();
-  if (*GameServerLogin::hasKeptSeat) IgnoreTapsAfterMissedTap();
+  if (*GameServerLogin::hasKeptSeat) RequirePauseAfterMissedTap();
 }
 
 void RoomNetworkManager::ResetRoomState() {

@@ -18,7 +18,7 @@ void TextList::TrimAndScroll(bool scrollsToEnd) {
 }
 
 void TextList::Clear() {
-  Content().object.DestroyChildren();
+  Content().object.DestroyChildrenNow();
   object.Get<Scroll>()->SetPosition(0);
 }
 

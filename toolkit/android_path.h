@@ -7,7 +7,7 @@ namespace plazio {
 
 struct AndroidPath {
   static inline engine::PerRun<Android::Folders> folders;
-  static void GetSystemInfo() {  // reads the folders; called once, when the app starts
+  static void GetSystemInfo() {  // fills `folders`; called once, when the app starts
     if (Android::current) folders = Android::current->GetFolders();
   }
 };

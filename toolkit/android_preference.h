@@ -7,6 +7,7 @@
 
 namespace plazio {
 
+// Interface of the settings. This base class has none, and ignores changes.
 class INativePreference {
  public:
   virtual ~INativePreference() = default;
@@ -14,11 +15,11 @@ class INativePreference {
   virtual void SetString(const std::string&, const std::string&) {}
   virtual void RemoveString(const std::string&) {}
   virtual void Clear() {}
-  virtual void LaunchApp(const std::string&) {}
+  virtual void LaunchApp(const std::string&) {}  // opens another app by its package name
   virtual bool isExistConfigAppOnDevice() const { return false; }
 };
 
-class AndroidPreference : public INativePreference {
+class AndroidPreference : public INativePreference {  // the settings of the configuration app
  public:
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
     return store_ ? store_->GetString(key, defaultValue) : "";
@@ -43,7 +44,8 @@ class AndroidPreference : public INativePreference {
       Android::current ? Android::current->OpenPreferences("com.korvex.brovikconfig", "brovikconfigapp") : nullptr;
 };
 
-class DefaultPreference : public INativePreference {  // for platforms without that app: uses this app's own settings
+// For platforms without the configuration app. Reads and changes this app's own settings; Clear deletes them all.
+class DefaultPreference : public INativePreference {
  public:
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
     return PlayerPrefs::GetString(key, defaultValue);

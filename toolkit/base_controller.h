@@ -1,4 +1,4 @@
-// The controller of a screen. Its view is on another object, and displays what the controller decides.
+// Base classes for the controller of a screen or panel, and for its view, which is a component of another object.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -40,12 +40,12 @@ class BaseController : public Component {
   FIELDS(BaseController, Component, viewGameObject)
 };
 
-// A controller with only one instance.
+// A controller with only one instance. The object of a second one is destroyed at once.
 template <class T, class Base, SingletonRule singletonRule> class SingletonController : public Base {
  public:
-  static Ref<T> Share() { return instance_; }  // null if there is no instance
+  static Ref<T> Share() { return instance_; }  // returns the instance, or null if there is none
   void OnCreated() final {
-    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterSingletonOrDestroy(instance_, static_cast<T&>(*this))) return;
     if (singletonRule == Persistent) this->object.KeepAcrossScenes();
     Base::OnCreated();
   }
@@ -56,6 +56,6 @@ template <class T, class Base, SingletonRule singletonRule> class SingletonContr
 template <class T, class Base = BaseController>
 using BaseControllerSingleTon = SingletonController<T, Base, CreatedByScene>;  // one in each scene
 template <class T, class Base = BaseController>
-using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Persistent>;
+using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Persistent>;  // stays when the scene changes
 
 }  // namespace plazio

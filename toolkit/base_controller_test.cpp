@@ -41,7 +41,7 @@ TEST_SCENE(TheCallbackRunsWhenTheViewHasFinishedItsAnimation) {
 
   controller.viewGameObject = nullptr;
   controller.Show([&] { ++callbackCount; }, true);
-  EXPECT_EQ(callbackCount, 1);
+  EXPECT_EQ(callbackCount, 1) << "a controller without a view called back";
 }
 
 }  // namespace

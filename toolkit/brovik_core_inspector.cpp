@@ -109,7 +109,8 @@ void BrovikCoreInspector::CheckConsoleGesture() {
   if (touchCount < 3 && !isMiddleButtonPressed) return;
   constexpr int64_t ticksPerSecond = 10'000'000;
   const int64_t now = std::llround(RealTime() * ticksPerSecond);
-  if (now - consoleLastShowTime_ > ticksPerSecond) {  // fingers that rest on the screen switch it once per second
+  // While the fingers stay on the screen, the console opens or closes only once per second.
+  if (now - consoleLastShowTime_ > ticksPerSecond) {
     consoleLastShowTime_ = now;
     ShowUIConsole();
   }

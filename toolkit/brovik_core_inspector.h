@@ -8,8 +8,8 @@ namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(TargetServer, DEV, ALPHA, BETA, REAL, LOCAL)
 
-struct TargetServerData {
-  std::string configUrl;  // URL of the remote configuration; empty if there is none
+struct TargetServerData {  // of a configuration server, not of a game server
+  std::string configUrl;   // URL of the remote configuration; empty if there is none
 };
 RECORD(TargetServerData, configUrl)
 
@@ -20,23 +20,23 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   std::string channelId;          // the channel that the player is in
   std::string brovikUserSubID;    // identifies the device during this run
   int networkLogLevel = 0;        // 1 to 4: how much is logged about the connection; 0 for nothing
-  bool isShowHandlerLog = false;  // turns on Util::ShowAssignedDelegateList
+  bool isShowHandlerLog = false;  // whether Util::ShowAssignedDelegateList logs the handlers of events
 
   TargetServer targetServer = TargetServer::DEV;
   TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
   const TargetServerData& GetTargetServerData() const;
 
-  void SaveToPreference();  // stores the current servers for the next start
-  // Name of a TargetServer in any letter case; an unknown name changes nothing.
+  void SaveToPreference();  // stores targetServer, its configUrl and brovikUserSubID in Preferences
+  // Selects and stores the TargetServer with this name, in any letter case. An unknown name changes nothing.
   void SetTargetServer(const std::string& environment);
   void SetDebugInfoMode(int modeNo);  // sets and stores networkLogLevel
 
   // The developers' console. Three fingers or the middle mouse button open and close it. Builds for players have no
   // consoleObject, so no log lines are collected there.
   bool isUseConsole = true;
-  TemplateRef consoleObject;
-  void SetUIConsoleMode(int modeNo);  // above 0, the console can be opened
-  void ShowUIConsole();
+  TemplateRef consoleObject;          // template of the UIConsole
+  void SetUIConsoleMode(int modeNo);  // creates the console; it can only be opened if `modeNo` is above 0
+  void ShowUIConsole();               // opens the console, or closes it if it is open
 
   void OnNetworkDisconnect();  // closes the connection; the phone calls this method by its name
 
@@ -49,7 +49,7 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  private:
   void NetLog(NetLogLevel level, const std::string& text) const;
   void CheckConsoleGesture();
-  int64_t consoleLastShowTime_ = 0;  // ticks of 100 ns
+  int64_t consoleLastShowTime_ = 0;  // when a gesture last opened or closed it, in ticks of 100 ns
   FIELDS(BrovikCoreInspector, Component, serviceId, networkLogLevel, isShowHandlerLog, targetServer, devServer,
          alphaServer, betaServer, realServer, localServer, isUseConsole, consoleObject, OnNetworkDisconnect)
 };

@@ -26,11 +26,11 @@ namespace json = boost::json;
 namespace {
 
 constexpr std::string_view category = Const::LC_CONFIG_LOADER;
-constexpr auto downloadTimeout = 6s;  // for the document; checked every 0.1 s
+constexpr auto downloadTimeout = 6s;
 
 PerRun<json::object> mergedConfig;
 
-const json::string* Text(const json::object& from, std::string_view key) {  // null if the member is no text
+const json::string* Text(const json::object& from, std::string_view key) {  // null if the member is missing or no text
   const json::value* value = from.if_contains(key);
   return value ? value->if_string() : nullptr;
 }
@@ -49,7 +49,8 @@ bool HasForcedServer(const json::object& source) {
   return force && force->is_bool() && force->as_bool();
 }
 
-// Adds all members to the configuration. The address of a single server only counts if the source forces it.
+// Adds the source's members to the configuration, and replaces those with the same names. ServerIp and ServerPort are
+// only added if the source has ForceUseServer.
 void MergeIntoConfig(const json::object& source) {
   if (source.empty()) return;
   Logger::Info("[UpdateJson] => " + serialize(source), category);
@@ -85,14 +86,15 @@ void MergeCustomFields(const json::object& source) {
   Logger::Info("==================================", category);
 }
 
+// If the source forces a server, that one replaces all others in BrovikServerInfo.
 void UseForcedServer(const json::object& source) {
-  const json::string *ip = Text(source, "ServerIp"), *port = Text(source, "ServerPort"),
+  const json::string *ip = Text(source, "ServerIp"), *portText = Text(source, "ServerPort"),
                      *dns = Text(source, "ServerDNS");
-  if (!HasForcedServer(source) || !ip || !port) return;
-  const int number = ParseInteger<int>(*port).value_or(0);
-  if (number <= 0) return;
+  if (!HasForcedServer(source) || !ip || !portText) return;
+  const int port = ParseInteger<int>(*portText).value_or(0);
+  if (port <= 0) return;
   BrovikServerInfo::Clear();
-  BrovikServerInfo::AddIPandPort(std::string(*ip), dns ? std::string(*dns) : "", number);
+  BrovikServerInfo::AddIPandPort(std::string(*ip), dns ? std::string(*dns) : "", port);
 }
 
 // Returns what a developer has set in the configuration app on the same phone. Players' builds ignore that app.
@@ -121,21 +123,22 @@ json::object LocalSettings() {  // from the ConfigJsonComponent
 
 // ---- the game servers of the remote document ----
 // Returns a member that has another name in the older format. Throws if both are missing.
-const json::value& EitherMember(const json::object& from, const char* name, const char* olderName) {
+const json::value& RequireMember(const json::object& from, const char* name, const char* olderName) {
   return from.at(from.contains(name) ? name : olderName);
 }
 
 // Reads a server in the current or in the older format. Throws if a member is missing.
 SessionServer ReadServer(const json::object& element) {
   SessionServer server{.connectType = "TCP_SOCKET"};
-  server.ipAddress = EitherMember(element, "ip", "ipAddress").as_string();
+  server.ipAddress = RequireMember(element, "ip", "ipAddress").as_string();
   if (const json::string* name = Text(element, "name")) server.name = *name;
   if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
   const bool hasPort = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
   auto tcpGroup = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
-  server.portNo = (hasPort ? element.at("portNo") : tcpGroup().at("port")).to_number<int>();
+  const json::value& port = hasPort ? element.at("portNo") : tcpGroup().at("port");
+  server.portNo = port.to_number<int>();
   server.isUsingSequre = hasGroups && tcpGroup().at("secure").as_bool();
-  server.userCount = EitherMember(element, "sessionCount", "userCount").to_number<int>();
+  server.userCount = RequireMember(element, "sessionCount", "userCount").to_number<int>();
   const json::value* state = element.if_contains("state");
   server.blocking =
       state ? !boost::iequals(std::string(state->as_string()), "READY") : element.at("blocking").as_bool();
@@ -179,6 +182,8 @@ void LogGames() {
   }
 }
 
+// Selects the configuration server that the ConfigJsonComponent names. Without that component, the developers' app
+// decides, and without its setting, `core` keeps its server.
 void SetBrovikTargetServer(BrovikCoreInspector& core) {
   auto setServer = [&](const std::string& environment, std::string_view source) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
@@ -220,7 +225,7 @@ ConfigDownload ToConfigDownload(const WebResponse& response) {
 
 }  // namespace
 
-// Stores the environment at once, because some code reads it before the configuration has been loaded.
+// Some code reads the environment before the configuration has been loaded.
 void ConfigJsonComponent::OnFirstFrame() { Preferences::Environment.Set(boost::to_lower_copy(ToString(targetServer))); }
 
 void ConfigLoader::OnFirstFrame() { Logger::Info("ConfigLoader Start", category); }

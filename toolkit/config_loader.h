@@ -20,27 +20,29 @@ struct ConfigDownload {
 class ConfigLoader : public MonoSingleton<ConfigLoader> {
  public:
   using Callback = std::function<void(ConfigLoaderResult)>;
-  void LoadStart(Callback callback);  // calls `callback` once; stops an earlier load that is still running
-  bool isFinished = false;            // whether the last load was successful
+  // Loads the configuration and applies its list of game servers, its log level and its console mode. Calls `callback`
+  // at the end. An earlier load that is still running is stopped, and its callback is not called.
+  void LoadStart(Callback callback);
+  bool isFinished = false;  // whether the last load was successful
 
-  // Downloads a document from a configuration server. Any page that is not a JSON object is an error. So is every page
-  // with status 404 or 500, and a page with another error status unless it is a configuration.
+  // Downloads a configuration document without applying it. A response that is not a JSON object is an error. So is an
+  // HTTP error status, but one other than 404 and 500 is ignored if the response is a configuration.
   void Download(const std::string& url, std::function<void(ConfigDownload)> callback);
 
-  static const boost::json::object& Document();                 // valid until the next load
+  static const boost::json::object& Document();                 // the merged document; the next load changes it
   static const boost::json::value* Find(std::string_view key);  // null if the document has no such member
   // Returns `defaultValue` if the document has no such member, or it is not a text.
   static std::string GetValue(std::string_view key, const std::string& defaultValue = "");
-  static int64_t GetLongFromCommaString(std::string text);  // "1,000,000"; 0 for anything else
+  static int64_t GetLongFromCommaString(std::string text);  // reads "1,000,000"; returns 0 if the text is no number
   static int GetConfigVersion();
   static std::string GetGameID();  // the configuration server's name for this game
-  static int GetDebugInfoLevel();
-  static int GetConsoleMode();  // above 0, the developers' console can be opened
+  static int GetDebugInfoLevel();  // for BrovikCoreInspector::networkLogLevel
+  static int GetConsoleMode();     // above 0, the developers' console can be opened
 
   // Requests the table of user classes after each successful load. Filled by the client of the portal's web API.
   static inline Hook<void()> getClassInfo;
 
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // only writes a log line
 
  private:
   Routine Load(Callback callback);
@@ -49,20 +51,20 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   FIELDS(ConfigLoader, Component)
 };
 
-// Settings of a developer, for the first scene.
+// Settings that a developer can add to the first scene. They replace those of the other sources.
 class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
  public:
   TargetServer targetServer = TargetServer::LOCAL;
   bool isUseConsole = false;
   int networkLogLevel = 0;
-  // Connects only to the server with this address and port, not to those of the document.
+  // If true, the app connects only to the game server with this address and port, not to those of the document.
   bool forceConnectServer = false;
   std::string ipAddress;
   int port = 0;
   // Becomes the member "CustomField". Since it is a text there and not a list, the settings in it are not applied.
   std::string customJson;
 
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // stores targetServer in Preferences
   FIELDS(ConfigJsonComponent, Component, targetServer, isUseConsole, networkLogLevel, forceConnectServer, ipAddress,
          port, customJson)
 };

@@ -37,6 +37,7 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
   struct Case {
     std::string elements;
     std::vector<BrovikServerData> servers;
+    bool isListValid = true;
   };
   const std::string readyServer = R"("name":"a","sessionCount":1,"state":"ready")";
   const Case cases[] = {
@@ -45,15 +46,18 @@ TEST_F(ConfigLoaderTest, ServersAreReadFromBothFormats) {
            "connectInfoGroups":{"TCP_SOCKET":{"port":13,"secure":true}}})",
        {{"2.2.2.2", "a.b", 13, true}}},
       {R"({"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"FULL","blocking":false})", {}},
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServer + R"(,"ip":"1.1.1.1"})",
-       {}},  // no port: list invalid
-      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},7)", {}},
+      // The second server has no port.
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},{)" + readyServer + R"(,"ip":"1.1.1.1"})", {}, false},
+      {"{" + readyServer + R"(,"ip":"1.1.1.1","portNo":12},7)", {}, false},
   };
-  for (auto& [elements, servers] : cases) {
-    if (elements.ends_with("\"1.1.1.1\"}") || elements.ends_with("7")) ExpectError("list of game servers");
+  for (auto& [elements, servers, isListValid] : cases) {
+    if (!isListValid) ExpectError("list of game servers");
     EXPECT_EQ(Load(R"({"session_server":[)" + elements + "]}"), ConfigLoaderResult::Success);
     EXPECT_EQ(*BrovikServerInfo::servers, servers) << elements;
   }
+}
+
+TEST_F(ConfigLoaderTest, OnlyAConfigurationCanBeLoaded) {
   for (auto page : {"[]", "\"please sign in\"", "null"}) {
     ExpectError("Load json from web failed");
     EXPECT_EQ(Load(page), ConfigLoaderResult::LoadError) << page;
@@ -86,13 +90,23 @@ TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
   EXPECT_EQ(core->networkLogLevel, 3);
   EXPECT_EQ(*BrovikServerInfo::servers, (std::vector<BrovikServerData>{{"10.0.0.7", "", 4000}}));
 
-  for (std::string broken : {"{\"Environment\":", "7", R"({"ForceUseServer":1,"ServerIp":2,"CustomField":"x"})", ""}) {
-    if (!broken.empty() && broken.size() < 20) {
+  struct InvalidSettings {
+    std::string text;
+    bool isReported;
+  };
+  const InvalidSettings invalidSettings[] = {
+      {"{\"Environment\":", true},
+      {"7", true},
+      {R"({"ForceUseServer":1,"ServerIp":2,"CustomField":"x"})", false},
+      {"", false},
+  };
+  for (auto& [text, isReported] : invalidSettings) {
+    if (isReported) {
       ExpectError("settings of the developer app");  // when the environment is chosen
       ExpectError("settings of the developer app");  // and when they are merged
     }
-    app.SetString("xito_dev", broken);
-    EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << broken;
+    app.SetString("xito_dev", text);
+    EXPECT_EQ(Load(R"({"ServerIp":"6.6.6.6","ServerPort":"1"})"), ConfigLoaderResult::Success) << text;
     EXPECT_TRUE(BrovikServerInfo::servers->empty())
         << "the web configuration forced a server, which only a developer may do";
     EXPECT_EQ(ConfigLoader::GetValue("ServerPort", "none"), "none");

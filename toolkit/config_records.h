@@ -13,7 +13,8 @@ struct ChannelData {
   std::vector<int> seedMoneyList;                 // the stakes, lowest first
   std::vector<int64_t> roomCreateLimitMoneyList;  // gold needed to create a room, for the stake at the same index
   int64_t channelEnterLimitMoney = 0, channelEnterMinMoney = 0;  // maximum and minimum gold to enter the channel
-  int userMaxCnt = 0, userCurrentCnt = 0, lobbyUserCurrentCnt = 0;
+  int userMaxCnt = 0, userCurrentCnt = 0;                        // maximum and current number of players in the channel
+  int lobbyUserCurrentCnt = 0;                                   // players in the channel's lobby
   bool isLobby = false;  // not a channel to play in; tells the app for all games that it offers this game
   int capacity = 0;      // how full the channel is, in percent
 };
@@ -32,8 +33,9 @@ BOOST_DESCRIBE_STRUCT(AIOChannelData, (ChannelData), (levels, channelName, minRa
 struct GameInfo {
   int gameId = 0;
   std::string gameName;
-  int status = 0;  // 0 inactive, 1 active, 2 being updated
-  int gameIndex = 0, userCurrentCnt = 0;
+  int status = 0;          // 0 inactive, 1 active, 2 being updated
+  int gameIndex = 0;       // position in the list of games
+  int userCurrentCnt = 0;  // players in the game now
 };
 BOOST_DESCRIBE_STRUCT(GameInfo, (), (gameId, gameName, status, gameIndex, userCurrentCnt))
 
@@ -45,9 +47,9 @@ BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
 struct SessionServer {  // a game server in the configuration
   std::string name, ipAddress, dns;
   int portNo = 0, userCount = 0;
-  bool blocking = false;  // accepts no new players
-  std::string connectType;
-  bool isUsingSequre = false;
+  bool blocking = false;       // accepts no new players
+  std::string connectType;     // always "TCP_SOCKET"
+  bool isUsingSequre = false;  // whether the connection is encrypted with TLS
 };
 BOOST_DESCRIBE_STRUCT(SessionServer, (),
                       (name, ipAddress, dns, portNo, userCount, blocking, connectType, isUsingSequre))
@@ -57,8 +59,8 @@ struct SessionServerList {
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
 
-// ---- Other members that a configuration document may have.
-struct AvatarData {  // its names, and the files for its voice, faces and gestures
+// ---- Records that a configuration document may contain, but the app does not use.
+struct AvatarData {  // an avatar's names, and the files for its voice, faces and gestures
   int Avatar_ID = 0;
   std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,
       Avatar_Regame;

@@ -4,10 +4,11 @@
 namespace plazio {
 
 struct Const {
+  // Categories of log lines.
   static constexpr const char *LC_ACTION_QUEUE = "ActionQueue", *LC_CONFIG_APP = "ConfigApp",
-                              *LC_CONFIG_LOADER = "ConfigLoader", *LC_CL_STEP = "CL_Step";  // categories of log lines
+                              *LC_CONFIG_LOADER = "ConfigLoader", *LC_CL_STEP = "CL_Step";
 
-  // The app and environment that were selected last, and the names of all environments.
+  // Keys of the app and the environment that were last selected in the configuration app, and all environments' names.
   static constexpr const char *REG_LASTEST_APP = "LASTEST_SELECTED_APP", *REG_LASTEST_ENV = "LASTEST_SELECTED_ENV",
                               *REG_ENV_DEV = "dev", *REG_ENV_ALPHA = "alpha", *REG_ENV_BETA = "beta",
                               *REG_ENV_REAL = "real";

@@ -1,4 +1,4 @@
-// Information about the device, which the game server gets after connecting.
+// Information about the device, which the client sends to the game server when the player signs in.
 #pragma once
 #include <string>
 
@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-std::string GetDeviceUniqueGUID();  // random, and another one in each run
+std::string GetDeviceUniqueGUID();  // random; stays the same until the app ends
 
 class PluginUtil {
  public:
@@ -15,7 +15,7 @@ class PluginUtil {
   static std::string GetPlatform() { return "Android"; }
   static std::string GetUserAgent();  // the user agent of the phone's browser
 
-  // Filled by the wrapper of the platform SDK.
+  // Return the id of the app store, and the access token of the player's login. Filled by TavenrixManager.
   static inline engine::Hook<std::string()> getStoreCode, getAuthProviderAccessToken;
 };
 

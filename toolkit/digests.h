@@ -1,4 +1,4 @@
-// Digests as lower-case hexadecimal text. MD5 and SHA-1 sign requests to the portal's accounts, SHA-256 verifies
+// Digests as lower-case hexadecimal text. MD5 and SHA-1 sign requests to the account server, SHA-256 verifies
 // downloads.
 #pragma once
 #include <string>

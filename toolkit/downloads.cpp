@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(Downloads)
 
 void Downloads::Get(const std::string& url, Callback callback) {
-  if (auto self = Instance()) self->Start(self->DownloadFile(url, std::move(callback)));
+  if (auto self = Instance()) self->Start(self->DownloadToMemory(url, std::move(callback)));
 }
 
 void Downloads::StopAllRequest() {
@@ -17,7 +17,7 @@ void Downloads::StopAllRequest() {
   for (WebRequest* request : Instance()->runningRequests_) request->Stop();
 }
 
-Routine Downloads::DownloadFile(std::string url, Callback callback) {
+Routine Downloads::DownloadToMemory(std::string url, Callback callback) {
   WebResponse response;
   {
     WebRequest request = Web::Get(url, std::chrono::seconds(static_cast<int>(timeoutSeconds)));

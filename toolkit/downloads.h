@@ -20,7 +20,7 @@ class Downloads : public MonoSingleton<Downloads> {
   static inline PerRun<int> stopCount;            // number of calls of StopAllRequest
 
  private:
-  Routine DownloadFile(std::string url, Callback callback);
+  Routine DownloadToMemory(std::string url, Callback callback);
   std::vector<WebRequest*> runningRequests_;
   FIELDS(Downloads, Component)
 };

@@ -16,7 +16,7 @@ TEST_F(DownloadsTest, StoppedDownloadsReportAFailure) {
   stage.Step();
   Downloads::StopAllRequest();
   RunUntil([&] { return failureCount == 3; });
-  Downloads::StopAllRequest();
+  Downloads::StopAllRequest();  // must not use the finished requests
 }
 
 struct WebImagesTest : DownloadsTest {
@@ -109,9 +109,10 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   int width = -1;
   requester.LoadImage(server->url + "/dot.png", [&](const Image& image) { width = image.Width(); });
   RunUntil([&] { return width == 1; });
-  EXPECT_FALSE(ShownImage(requester));
+  EXPECT_FALSE(ShownImage(requester)) << "a picture of one pixel was shown";
 
-  std::vector<int> widths;  // a banner that is shown again after a failed download
+  // A banner is shown again after its download has failed.
+  std::vector<int> widths;
   for (const std::string& page : {std::string("<html>busy</html>"), MakePng(40)}) {
     SetPage("/banner.png", page);
     width = -1;
@@ -126,7 +127,7 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
   namespace fs = std::filesystem;
   Downloads::timeoutSeconds = 60;  // real seconds; the machine may be busy
   WebImageComponent& requester = NewComponent();
-  auto isCached = [&](const std::string& path) {  // also loads the picture
+  auto loadsFromCache = [&](const std::string& path) {
     bool isLoaded = false;
     const bool wasCached =
         ImageLoader::Instance()->LoadImage(server->url + path, false, true, requester, [&](auto&) { isLoaded = true; });
@@ -135,19 +136,19 @@ TEST_F(WebImagesTest, TheCacheDeletesTheLeastRecentlyUsedPictures) {
   };
   for (const char* path : {"/used.png", "/unused.png"}) {
     SetPage(path, MakePng(40));
-    EXPECT_FALSE(isCached(path));
+    EXPECT_FALSE(loadsFromCache(path));
   }
   for (const fs::path& file : fs::recursive_directory_iterator(storage.cache.path)) {
     if (!fs::is_regular_file(file)) continue;
     fs::last_write_time(file, fs::file_time_type::clock::now() - (file.filename() == "used.png" ? 48h : 24h));
     if (file.filename() == "unused.png") fs::resize_file(file, 40'000'000);
   }
-  EXPECT_TRUE(isCached("/used.png"));
+  EXPECT_TRUE(loadsFromCache("/used.png"));      // makes it the newer one
   ImageLoader::Instance()->object.DestroyNow();  // as at the next start of the app
   ImageLoader::Instance();
   WaitForBackgroundWork();
-  EXPECT_FALSE(isCached("/unused.png"));
-  EXPECT_TRUE(isCached("/used.png"));
+  EXPECT_FALSE(loadsFromCache("/unused.png"));
+  EXPECT_TRUE(loadsFromCache("/used.png"));
 }
 
 TEST_F(WebImagesTest, TheCacheOnTheDeviceHasALimitedSize) {

@@ -1,4 +1,5 @@
-// Passes the back key to components. Each time it is released, only the newest receiver is called.
+// Passes the back key to components. Each time the key is released, only the receiver that was registered last is
+// called.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -12,8 +13,8 @@ class IEscapeSignalReceiver {  // for components that react to the back key
   ~IEscapeSignalReceiver() = default;
 };
 
-// Registers the IEscapeSignalReceiver components of the same object when it becomes active. They are removed after they
-// were called once.
+// While its object is active, the IEscapeSignalReceiver components of the same object are registered for the back key.
+// They are removed after one call.
 class EscapeSignalReceiver : public Component {
  public:
   bool isUnremovable = false;  // if true, the receivers stay registered as long as the object is active

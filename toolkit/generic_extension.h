@@ -20,8 +20,8 @@ struct GenericExtension {
 
   // Calls `action` with every component of class T on the object's ancestors, nearest first.
   template <class T, class F> static void DoForParents(const engine::Object& object, F&& action) {
-    for (const engine::Object* above = object.Parent(); above; above = above->Parent()) {
-      for (auto& component : above->Components()) {
+    for (const engine::Object* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent()) {
+      for (auto& component : ancestor->Components()) {
         if (auto* match = dynamic_cast<T*>(component.get())) action(*match);
       }
     }

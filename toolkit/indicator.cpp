@@ -75,11 +75,11 @@ void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::O
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
   if (shade_->enabled == isShown) return;
-  // What the overlay has covered can be tapped at once. If the cancel button is shown, the player may be about to press
-  // it, and the tap must not reach anything else.
+  // When the overlay disappears, the player can tap at once on the objects behind it. While the cancel button was
+  // shown, the player may have been about to tap it, and such a late tap must not hit another object.
   if (!isShown && !cancelButton_->IsActive()) AcceptTapsOnNewTargets();
   shade_->enabled = isShown;
-  if (shade_->enabled) {
+  if (isShown) {
     root_->object.SetActive(true);
     cancelButton_->SetActive(false);
     root_->StopTweens();                           // the end of a running fade-out would hide the overlay

@@ -32,10 +32,10 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   // `timeout` seconds (0 means 10), or when another scene opens.
   void Show(float timeout = 0);
   void Hide(const std::string& call);  // `call` names the caller in the log
-  // Blocks the back key and calls onIndicatorShowed, but shows nothing. With a timeout of 0 it lasts until UnBlockUI.
+  // Blocks only the back key, and shows nothing. Ends after `timeout` seconds, or with UnBlockUI if that is 0.
   void BlockUI(float timeout = 0);
   void UnBlockUI();
-  Event<> onIndicatorShowed, onIndicatorHided;
+  Event<> onIndicatorShowed, onIndicatorHided;  // also called by BlockUI and UnBlockUI
   // Ends all waits without their callbacks, because nothing will arrive any more. The caller decides what happens next.
   void RemoveAllWaits();
   // Hides the overlay without ending the waits, so that the player can answer a question about them. The overlay

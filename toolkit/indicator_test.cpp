@@ -136,21 +136,21 @@ class KeyCounter : public Component, public IEscapeSignalReceiver {
 };
 
 struct BackKeyTest : IndicatorTest {
-  KeyCounter& Add(bool isUnremovable = false) {
+  KeyCounter& AddReceiver(bool isUnremovable = false) {
     Object& object = NewObject(stage.SceneRoot());
     object.Add<EscapeSignalReceiver>().isUnremovable = isUnremovable;
     return object.Add<KeyCounter>();
   }
-  void PressBack(Seconds time = 0.2s) {
+  void PressBack(Seconds waitAfterwards = 0.2s) {
     input.KeyDown(SDLK_ESCAPE);
     stage.Step();
     input.KeyUp(SDLK_ESCAPE);
-    stage.Advance(time);
+    stage.Advance(waitAfterwards);
   }
 };
 
 TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
-  KeyCounter &lobby = Add(true), &popup = Add();
+  KeyCounter &lobby = AddReceiver(true), &popup = AddReceiver();
   PressBack(0.05s);
   EXPECT_EQ(popup.keys, 1);
   PressBack();
@@ -168,16 +168,16 @@ TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
 }
 
 TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {
-  KeyCounter& before = Add(true);
+  KeyCounter& lobby = AddReceiver(true);
   indicator->Show();
-  KeyCounter& opened = Add(true);
+  KeyCounter& popup = AddReceiver(true);
   indicator->Show();
   PressBack();
   PressBack();
-  EXPECT_EQ(before.keys + opened.keys, 0);
+  EXPECT_EQ(lobby.keys + popup.keys, 0);
   indicator->Hide("");
   PressBack();
-  EXPECT_EQ(opened.keys, 1);
+  EXPECT_EQ(popup.keys, 1);
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ template <class T> boost::json::value WriteJson(const T& from) {
   }
 }
 
-// Returns a setting as a person would type it: 1.5, where JSON has 1.5E0.
+// Returns a setting's value as a person would type it: without quotes, and 1.5 in place of JSON's 1.5E0.
 inline std::string ToPlainText(const boost::json::value& value) {
   if (value.is_string()) return std::string(value.get_string());
   if (!value.is_double()) return serialize(value);
@@ -66,22 +66,28 @@ inline std::string ToPlainText(const boost::json::value& value) {
 
 // Returns readable JSON with one member per line. `newLine` is a line break and the indentation of this value.
 inline std::string WriteIndented(const boost::json::value& value, const std::string& newLine = "\n") {
-  auto list = [&newLine](char begin, const auto& members, char end, auto write) {
+  const std::string innerNewLine = newLine + "  ";
+  auto writeMembers = [&](char opening, const auto& members, char closing, auto writeMember) {
     std::string text;
-    for (const auto& member : members) text += (text.empty() ? "" : ",") + newLine + "  " + write(member);
-    return begin + (text.empty() ? text : text + newLine) + end;
+    for (const auto& member : members) {
+      if (!text.empty()) text += ",";
+      text += innerNewLine + writeMember(member);
+    }
+    if (!text.empty()) text += newLine;
+    return opening + text + closing;
   };
-  auto write = [&newLine](const boost::json::value& member) { return WriteIndented(member, newLine + "  "); };
-  if (value.is_array()) return list('[', value.get_array(), ']', write);
-  if (!value.is_object()) return serialize(value);
-  return list('{', value.get_object(), '}', [&](const boost::json::key_value_pair& member) {
-    return serialize(boost::json::value(member.key())) + ": " + write(member.value());
-  });
+  auto writeValue = [&](const boost::json::value& member) { return WriteIndented(member, innerNewLine); };
+  auto writeKeyAndValue = [&](const boost::json::key_value_pair& member) {
+    return serialize(boost::json::value(member.key())) + ": " + writeValue(member.value());
+  };
+  if (value.is_array()) return writeMembers('[', value.get_array(), ']', writeValue);
+  if (value.is_object()) return writeMembers('{', value.get_object(), '}', writeKeyAndValue);
+  return serialize(value);
 }
 
 struct JSONDotNetHelper {
   template <class T> static std::string SerializeObject(const T& value) { return WriteIndented(WriteJson(value)); }
-  // Logs an error and returns nothing if the text is no JSON for a T.
+  // Logs an error and returns an empty optional if the text is not valid JSON for a T.
   template <class T> static std::optional<T> DeserializeObject(const std::string& text) {
     try {
       T value{};

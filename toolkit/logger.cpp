@@ -11,7 +11,7 @@ namespace plazio {
 namespace {
 
 constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-bool isPrinting = false;  // a line of this logger is being printed; subscribers have it already
+bool isPrinting = false;  // true while Logger prints a line that OnLog has already passed on
 engine::Subscription printedSubscription;
 
 bool IsError(LogType type) { return type != LogType::Log && type != LogType::Warning; }

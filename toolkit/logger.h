@@ -1,5 +1,5 @@
 // The app's log. Each line has a category, which may be empty. Code that stores or sends lines subscribes to OnLog.
-// Debug builds also print the lines.
+// Debug builds also print the lines, except those of Assert.
 #pragma once
 #include <boost/describe/enum_to_string.hpp>
 
@@ -30,15 +30,19 @@ class Logger {
   static void Info(std::string_view text, std::string_view category = "") { Log(text, category); }
   static void Warning(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Warning); }
   static void Error(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Error); }
+  // Logs a failed check. Does not test anything itself, and does not stop the program.
   static void Assert(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Assert); }
   static void Exception(std::string_view text, std::string_view category = "") {
     Log(text, category, LogType::Exception);
   }
+  // For code that handles messages. The category is MsgHandler.
   static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
-  static void LvNetwork(std::string_view text, int level);  // 1 to 4; any other level counts as 1
+  // Logs every level from 1 to 4, under the category Network_LV:1 to Network_LV:4. Any other level counts as 1.
+  static void LvNetwork(std::string_view text, int level);
 
   static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
                   LogType type = LogType::Log);
+  // Logs a line with the given stack trace. The other functions add the caller's stack trace to errors.
   static void LogWithStackTrace(std::string_view text, std::string_view category = LogCat::EngineConsole,
                                 LogType type = LogType::Log, std::string trace = "");
 

@@ -19,10 +19,13 @@ size_t LoggerData::IndexOfCategory(std::string_view category) const {
 void LoggerData::Log(LogMessage entry) {
   if (IndexOfCategory(entry.categoryName) == categories_.size()) {
     categories_.push_back(entry.categoryName);
-    const bool isUncoloured = entry.categoryName == LogCat::EngineConsole;
     if (!colours_.contains(entry.categoryName)) {
-      colours_[entry.categoryName] =
-          isUncoloured ? Colour{} : categoryColours[colorIndex_++ % std::size(categoryColours)];
+      Colour colour;  // white for EngineConsole
+      if (entry.categoryName != LogCat::EngineConsole) {
+        colour = categoryColours[colorIndex_ % std::size(categoryColours)];
+        ++colorIndex_;
+      }
+      colours_[entry.categoryName] = colour;
     }
   }
   entries_.push_back(std::move(entry));
@@ -34,8 +37,10 @@ void LoggerData::Clear() {
 }
 
 bool LoggerData::IsMasked(const LogMessage& entry) const {
-  size_t category = IndexOfCategory(entry.categoryName);
-  return category < categories_.size() && (currentCategoryMask >> category % 32 & 1);
+  const size_t category = IndexOfCategory(entry.categoryName);
+  if (category == categories_.size()) return false;
+  const size_t bit = category % 32;
+  return (currentCategoryMask >> bit) & 1;
 }
 
 std::vector<const LogMessage*> LoggerData::GetMaskedLogMessages() const {
@@ -46,7 +51,7 @@ std::vector<const LogMessage*> LoggerData::GetMaskedLogMessages() const {
   return shown;
 }
 
-std::array<int, 5> LoggerData::GetLogCount() const {
+std::array<int, 5> LoggerData::CountMaskedByType() const {
   std::array<int, 5> count{};
   for (const LogMessage* entry : GetMaskedLogMessages()) ++count[static_cast<int>(entry->logType)];
   return count;

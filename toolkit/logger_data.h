@@ -9,7 +9,8 @@ namespace plazio {
 
 class LoggerData {
  public:
-  // One bit for each category, in the order of their first entries. The 33rd category uses the first bit again.
+  // One bit for each category, in the order of their first entries. It is set if the category is shown. The 33rd
+  // category uses the first bit again.
   int currentCategoryMask = -1;
 
   void Log(LogMessage entry);
@@ -19,18 +20,18 @@ class LoggerData {
   }
   const std::vector<LogMessage>& GetLogMessages() const { return entries_; }
 
-  // These apply currentCategoryMask.
-  bool IsMasked(const LogMessage& entry) const;  // whether the entry is shown
-  std::vector<const LogMessage*> GetMaskedLogMessages() const;
-  std::array<int, 5> GetLogCount() const;  // indexed by LogType
+  // The next three functions apply currentCategoryMask.
+  bool IsMasked(const LogMessage& entry) const;                 // whether the entry is shown
+  std::vector<const LogMessage*> GetMaskedLogMessages() const;  // the entries that are shown
+  std::array<int, 5> CountMaskedByType() const;                 // indexed by LogType
 
   const std::vector<std::string>& GetCategoryNames() const { return categories_; }
   Colour GetCategoryColor(std::string_view category) const;  // black for an unknown category
   void SetCategoryColor(std::string_view category, Colour colour);
 
-  // For storing the entries and the colours of their categories.
+  // Returns the entries and the colours of the categories as JSON, for OnAfterDeserialize.
   std::string OnBeforeSerialize() const;
-  void OnAfterDeserialize(const std::string& stored);  // replaces all data; the categories get the order of the entries
+  void OnAfterDeserialize(const std::string& stored);  // replaces all data; throws if the text is invalid
 
  private:
   size_t IndexOfCategory(std::string_view category) const;  // the number of categories if it is unknown

@@ -74,7 +74,7 @@ TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
   data.currentCategoryMask = 1;
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
   data.currentCategoryMask = 2;
-  EXPECT_EQ(data.GetLogCount(), (std::array{1, 0, 0, 1, 0}));
+  EXPECT_EQ(data.CountMaskedByType(), (std::array{1, 0, 0, 1, 0}));
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());
 

@@ -9,10 +9,11 @@ void ShowMessageLog(Direction direction, const std::string& name) {
   Logger::Info((direction == Direction::Received ? "S->>C======= " : "S<<-C======= ") + name, "Packet");
 }
 
-void Log(const engine::Component* source, std::string_view text, std::string_view customTag, LogType type) {
-  std::string tag(customTag);
-  if (tag.empty() && source) tag = source->DebugName().substr(0, 10);
-  Logger::Log(text, tag.empty() ? "Other" : tag, type);
+void Log(const engine::Component* source, std::string_view text, std::string_view category, LogType type) {
+  std::string usedCategory(category);
+  if (usedCategory.empty() && source) usedCategory = source->DebugName().substr(0, 10);
+  if (usedCategory.empty()) usedCategory = "Other";
+  Logger::Log(text, usedCategory, type);
 }
 
 }  // namespace plazio

@@ -9,7 +9,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int maxLongerSidePixels = 1280;  // limit for a picture's longer side; the screen's design has the same width
+constexpr int maxLongerSidePixels = 1280;  // larger pictures are scaled down to the width of the screen's design
 
 Photos::Done PassPhotoTo(Object& object) {
   return [object = Ref<Object>(object)](const std::string& path) {

@@ -8,9 +8,9 @@ class Object;
 
 namespace plazio {
 
-class IPhotoReceiver {  // for a component on the object that has requested a picture
+class IPhotoReceiver {  // gets the pictures that CallCamera and CallGallary request
  public:
-  virtual void OnPhoto(const std::string& path) = 0;  // empty if the player has cancelled
+  virtual void OnPhoto(const std::string& path) = 0;  // the picture's file; empty if the player has cancelled
 
  protected:
   ~IPhotoReceiver() = default;
@@ -18,7 +18,7 @@ class IPhotoReceiver {  // for a component on the object that has requested a pi
 
 class Plugin {
  public:
-  static void Init();  // prepares the phone's functions; the others also work without it
+  static void Init();  // optional; can be called before the first use of the other functions
   static void OpenApp(const std::string& bundleId);
   static bool IsInstalled(const std::string& bundleId);
   static void OpenSMS(const std::string& phoneNumber, const std::string& textBody);
@@ -26,7 +26,7 @@ class Plugin {
   static void EnableWifi(bool enable);
   static float GetSignalStrength() { return 0.7f; }  // phones do not provide this; the value means a good connection
 
-  // The picture goes to the IPhotoReceiver of this object.
+  // Let the player take a picture, or choose one from the gallery. The object's IPhotoReceiver component gets it.
   static void CallCamera(engine::Object& callbackGameObject);
   static void CallGallary(engine::Object& callbackGameObject);
 

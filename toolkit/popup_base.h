@@ -1,5 +1,5 @@
-// A popup. This component is on the same object as the popup's Panel, and PopupManager shows it. Popups without code of
-// their own use PopupBase.
+// The base class of popups. The component is on the same object as the popup's Panel. PopupManager::Show opens popups.
+// Popups without code of their own use PopupBase itself.
 //
 // The template names the methods that the buttons call: <ButtonSecondary calls="Hide" caption.text="@Ui_Cancel"/>
 #pragma once
@@ -9,13 +9,14 @@ namespace plazio {
 
 class PopupBase : public Component, public IEscapeSignalReceiver {
  public:
-  int seq = 0;                            // set by the manager; unique within a run
-  bool isEnableBackButtonAction = false;  // hides when the back key is pressed, not when it is released
+  int seq = 0;  // set by PopupManager; unique within a run
+  // On Android, closes the popup as soon as the back key is pressed. Other popups close when it is released.
+  bool isEnableBackButtonAction = false;
 
   Panel& GetPanel() const { return *Ref(object.Get<Panel>()); }  // throws if the template has none
   void SetDepth(int depth) { GetPanel().depth = depth; }
   int GetDepth() const { return GetPanel().depth; }
-  virtual void Show();
+  virtual void Show();  // called by PopupManager when it opens the popup; makes it visible
   // Destroys the popup at once. The popup's method that has called Hide can still finish.
   virtual void Hide();
   void OnReceiveEscape() override { Hide(); }

@@ -10,7 +10,7 @@ namespace {
 constexpr std::string_view LC_POPUP_MANAGER = "PopupMgr";
 constexpr auto openTime = 180ms, closeTime = 120ms;
 constexpr float closedScale = 0.94f;  // scale at the start of opening and the end of closing
-constexpr float minAlpha = 0.01f;     // a panel only blocks touches if it is drawn at all
+constexpr float minAlpha = 0.01f;     // not 0, because an invisible panel does not block touches
 
 void AnimateOpening(PopupBase& popup) {
   const Vec3 normalScale = popup.object.scale;
@@ -78,7 +78,8 @@ Object* PopupManager::GetPopupPrefab(std::string_view name) {
 }
 
 PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
-  int seq = ++seq_;
+  ++seq_;
+  const int seq = seq_;
   std::string name = (seq < 10 ? "[0" : "[") + std::to_string(seq) + "] " + prefab.name;
   Ref<PopupBase> popup = CopyTree(prefab, *initiateRoot, name).Get<PopupBase>();
   if (!popup) return nullptr;  // the popup has closed itself at once

@@ -9,7 +9,7 @@ namespace plazio {
 
 class PopupManager : public MonoSingleton<PopupManager> {
  public:
-  static constexpr int DEPTH_GAP_PER_POPUP = 10;  // depths that the panels inside a popup can use
+  static constexpr int DEPTH_GAP_PER_POPUP = 10;  // the panels inside a popup use the depths in between
 
   // Shows a copy of the template. If the popup is not a T, it is shown anyway, but the result is null.
   template <class T = PopupBase> T* Show(std::string_view name) {
@@ -35,7 +35,7 @@ class PopupManager : public MonoSingleton<PopupManager> {
 
   void AwakeEx() override;
   void OnActive() override;
-  void OnFrame() override;
+  void OnFrame() override;  // on Android, closes popups while the back key is held; see isEnableBackButtonAction
 
  private:
   PopupBase* GetTop();  // null if no popup is open
@@ -43,14 +43,14 @@ class PopupManager : public MonoSingleton<PopupManager> {
   Object* GetPopupPrefab(std::string_view name);
   PopupBase* InstantiatePopup(const Object& prefab);
   void ReArrangeDepthChildPanel(PopupBase& popup);
-  void ShowNextReservedPopup();
+  void ShowNextReservedPopup();  // only if no popup is open; ends the blur if none is reserved
   void AdjustDimPanel();
   void Blur(bool enable);
-  void DestroyAllPopupImmediately(const std::string& scene);
+  void DestroyAllPopupImmediately(const std::string& scene);  // also removes the reserved popups
 
   std::vector<Ref<PopupBase>> showingPopups_;
   std::deque<std::string> waitingPopupData_;
-  // Number of popups that were closed below another one, since the stack was last empty.
+  // How many popups were closed while another one was above them. Becomes 0 when the last popup is closed.
   int forceRemovedPopupCount_ = 0;
   int seq_ = 0;
   FIELDS(PopupManager, Component, initiateRoot, dimPanel, prefabPopupDefault, startIndexForPopupPanel, useMotion,

@@ -70,7 +70,7 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   Vec2 ok = TestFinger::MiddleOf(*popup->object.FindDescendant("ok"));
   Step("tap OK", [&] { finger.Tap(ok); });
   EXPECT_EQ(acceptCount, 1);
-  EXPECT_FALSE(popup) << "a popup that is closed can still be found";
+  EXPECT_FALSE(popup) << "the closed popup still exists";
   Step("tap again while the popup closes", [&] { finger.TapWithoutWaiting(ok); });
   stage.Advance(0.2s);
   finger.TapWithoutWaiting(ok);
@@ -105,10 +105,11 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   stage.Advance(0.2s);
 }
 
-// The player has waited for this popup, and knows where its buttons are.
-TEST_SCENE(APopupAfterAWaitCanBeTappedAtOnce) {
+// While a busy indicator is shown, the player waits for the popup and knows where its buttons will be.
+TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
   templates.Add("PopupQuestion", question);
-  const Vec2 ok{150, -118};
+  const Vec2 ok{150, -118}, elsewhere{0, 0};
+  constexpr bool awaited = true, unexpected = false;
   // Returns whether the popup ignores a tap on its button in its first frame.
   auto ignoresFirstTap = [&](Vec2 earlierTap, bool isAwaited) {
     stage.Advance(0.5s);
@@ -124,9 +125,9 @@ TEST_SCENE(APopupAfterAWaitCanBeTappedAtOnce) {
     popup->Hide();
     return true;
   };
-  EXPECT_FALSE(ignoresFirstTap({0, 0}, true));
-  EXPECT_TRUE(ignoresFirstTap({0, 0}, false)) << "a popup that the player did not expect took a tap at once";
-  EXPECT_TRUE(ignoresFirstTap(ok, true))
+  EXPECT_FALSE(ignoresFirstTap(elsewhere, awaited));
+  EXPECT_TRUE(ignoresFirstTap(elsewhere, unexpected)) << "a popup that the player did not expect took a tap at once";
+  EXPECT_TRUE(ignoresFirstTap(ok, awaited))
       << "the second of two quick taps accepted the popup that the first one had opened";
 }
 
@@ -152,7 +153,9 @@ TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
       };
       while (now + frame < tapAt) runFrame();
       const Seconds ago{now + frame - tapAt};
-      for (auto event : {&Input::Down, &Input::Up}) (Input::current->*event)(1, Screen::current->ToReal({0, 0}), ago);
+      const Vec2 place = Screen::current->ToReal({0, 0});
+      Input::current->Down(1, place, ago);
+      Input::current->Up(1, place, ago);
       runFrame();
     }
     EXPECT_EQ(taps, 1) << frame;
@@ -161,7 +164,7 @@ TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
   subscription.end();
 }
 
-TEST_SCENE(AChoiceThatThePlayerOpensCanBeTappedAtOnce) {
+TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceElsewhere) {
   templates.Add("Choices", R"(
     <Panel.PopupBase>
       <Sprite picture="panel" size="680 380"/>

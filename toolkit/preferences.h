@@ -1,4 +1,4 @@
-// Settings that are stored on the device. This file names those of toolkit/. Other modules use PlayerPrefs directly,
+// Settings that are stored on the device. Preferences has those of toolkit/. Other modules use PlayerPrefs directly,
 // with keys of their own.
 #pragma once
 #include <set>
@@ -22,17 +22,19 @@ struct NumberSetting {
 };
 
 struct Preferences {
-  static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};  // in any letter case
+  static constexpr TextSetting Environment{
+      "com.korvex.brovik.serverenv"};  // name of a TargetServer value, in any letter case
   static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
   static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
   static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
   static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};  // 1 or 0
-  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};       // brovikUserSubID
-  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};   // networkLogLevel
+  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};  // BrovikCoreInspector::brovikUserSubID
+  static constexpr NumberSetting DebugInfoMode{
+      "com.korvex.brovik.debuginfo-mode"};  // BrovikCoreInspector::networkLogLevel
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
   static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
 
-  // Settings with keys that a developer has chosen. They are deleted together.
+  // Settings with any other key. DeleteAllCustomData deletes those that were set in this run.
   static void SetCustomString(const std::string& key, std::string_view value) {
     listCustomKey->insert(key);
     PlayerPrefs::Set(key, value);
@@ -41,7 +43,7 @@ struct Preferences {
   static void DeleteAllCustomData() {
     for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::DeleteKey(key);
   }
-  static void DeleteAllData() { PlayerPrefs::DeleteAll(); }
+  static void DeleteAllData() { PlayerPrefs::DeleteAll(); }           // also the settings of other modules
   static inline engine::PerRun<std::set<std::string>> listCustomKey;  // keys that were set in this run
 };
 

@@ -9,7 +9,7 @@ inline std::mt19937& Random() {
   static std::mt19937 generator{std::random_device{}()};
   return generator;
 }
-// Whole numbers can be as high as `max`, others are always lower.
+// Whole numbers can be equal to `max`. Floating-point numbers are always lower.
 template <class Number> Number RandomBetween(Number min, Number max) {
   if constexpr (std::is_floating_point_v<Number>) {
     return std::uniform_real_distribution<Number>(min, max)(Random());

@@ -22,15 +22,16 @@ void SceneFade::FadeIn(const std::string&) {
 }
 
 void FullScreenScaler::OnFrame() {
-  const Vec2 screen = Screen::current->VisibleSize(), picture = object.Get<Widget>()->Extent();
+  const Vec2 screen = Screen::current->VisibleSize();
+  const Vec2 picture = object.Get<Widget>()->Extent();
   const float scale = std::max(screen.x / picture.x, screen.y / picture.y);
   object.scale = {scale, scale, 1};
 }
 
 void LongScreenOffset::OnFrame() {
-  constexpr float extraWidthAt19To9 = 280;  // how much wider a screen of 19.5:9 is than the design, in design pixels
+  constexpr float longScreenExtraWidth = 280;  // how much wider a screen of 19.5:9 is than the design, in design pixels
   const float extraWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
-  const Vec2 offset = offset_ * std::clamp(extraWidth / extraWidthAt19To9, 0.f, 1.f);
+  const Vec2 offset = offset_ * std::clamp(extraWidth / longScreenExtraWidth, 0.f, 1.f);
   object.position = object.position + (offset - appliedOffset_);
   appliedOffset_ = offset;
 }

@@ -1,10 +1,11 @@
-// Dims everything below it, on the whole screen. <Shade.TouchArea colour="0d0504b8"/> also blocks touches.
+// Components that fit the whole screen: a dark layer, a background's size, and the fade between scenes.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
-class Shade : public Widget {  // does not block touches by itself
+// Dims everything below it, on the whole screen. <Shade.TouchArea colour="0d0504b8"/> also blocks touches.
+class Shade : public Widget {
  public:
   Vec2 Extent() override { return Screen::current->VisibleSize(); }
   void Draw(Painter& painter, const Matrix& at, Colour tint) override;
@@ -24,7 +25,7 @@ class LongScreenOffset : public Component {
   void OnFrame() override;
 
  private:
-  Vec2 offset_;         // on a screen of 19.5:9, in design pixels; less on narrower screens
+  Vec2 offset_;         // in design pixels, for screens of 19.5:9 or wider; narrower screens use a part of it
   Vec2 appliedOffset_;  // how far the object has been moved already
   FIELDS(LongScreenOffset, Component, offset_)
 };

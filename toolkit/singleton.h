@@ -12,7 +12,7 @@
 namespace plazio {
 
 // Makes `self` the instance. If there is another one already, destroys `self` and returns false.
-template <class T> bool RegisterSingleton(Ref<T>& instance, T& self) {
+template <class T> bool RegisterSingletonOrDestroy(Ref<T>& instance, T& self) {
   if (instance && instance != &self) {
     self.object.DestroyNow();
     return false;
@@ -39,7 +39,7 @@ template <class T, int rule> class SingletonBase : public Component {
   static bool HasInstance() { return instance_.Get(); }
 
   void OnCreated() final {
-    if (!RegisterSingleton(instance_, static_cast<T&>(*this))) return;
+    if (!RegisterSingletonOrDestroy(instance_, static_cast<T&>(*this))) return;
     if (rule & Persistent) object.KeepAcrossScenes();
     AwakeEx();
   }
@@ -49,9 +49,9 @@ template <class T, int rule> class SingletonBase : public Component {
   static void CreateInstance() {
     const std::string name(NameOf(T::Class()));
     if (Stage::current->hasQuit) {
-      return Print(LogType::Warning,
-                   "[Singleton] Instance '" + name +
-                       "' already destroyed on application quit. Won't create again - returning null.");
+      Print(LogType::Warning, "[Singleton] Instance '" + name +
+                                  "' already destroyed on application quit. Won't create again - returning null.");
+      return;
     }
     Object& parent = rule & Persistent ? Stage::current->PersistentRoot() : Stage::current->SceneRoot();
     if (Templates::current && Templates::current->FindOrLoad(name)) {

@@ -24,9 +24,9 @@ struct SingletonTest : StageTest {
   }
 };
 
-TEST_F(SingletonTest, TheFirstInstanceCountsUntilItIsDestroyed) {
+TEST_F(SingletonTest, ASecondInstanceIsDestroyedWhileTheFirstOneExists) {
   using Manager = TestSingleton<Singleton>;
-  EXPECT_FALSE(Manager::Instance()) << "there is an instance that nobody created";
+  EXPECT_FALSE(Manager::Instance()) << "there is an instance although none was created";
   Manager& first = NewObject(stage.SceneRoot()).Add<Manager>();
   Object& other = NewObject(stage.SceneRoot());
   Manager& second = other.Add<Manager>();

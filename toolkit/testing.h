@@ -1,4 +1,5 @@
-// Helpers for tests of downloads: a web server whose pages the test sets, and frames that run until a condition holds.
+// Helpers for tests of downloads. The test sets the pages of a local web server, and runs frames until a condition
+// holds.
 #pragma once
 #include "engine/run/test_web_server.h"
 #include "engine/run/testing.h"
@@ -6,7 +7,7 @@
 
 namespace plazio {
 
-inline std::string MakePng(int width) {  // 20 pixels high
+inline std::string MakePng(int width) {  // returns the file's bytes; the image is 20 pixels high
   Image image(width, 20);
   image.At(0, 0) = {200, 40, 40, 255};
   return image.EncodePng();

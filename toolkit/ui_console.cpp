@@ -57,17 +57,17 @@ void UIConsole::OnDebugGui() {
   if (!visible) return;
   DebugGui::BringNextElementsToFront();
   const float width = DebugGui::ScreenSize().x;
-  auto isPressed = [&](int row, const std::string& caption) {
+  auto drawButton = [&](int row, const std::string& caption) {
     return DebugGui::Button({width - 240, 80.f * row, 200, 80}, caption, {.size = 24});
   };
-  if (isPressed(0, "HIDE LOG")) {
+  if (drawButton(0, "HIDE LOG")) {
     visible = false;
     return;
   }
   static constexpr const char* heights[] = {"1X", "1.5X", "2X", "2.5X"};
-  if (isPressed(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
-  if (isPressed(2, std::to_string(16 + 4 * consoleFontSize_) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
-  if (isPressed(3, "CLEAR")) {
+  if (drawButton(1, heights[heightRatio_])) heightRatio_ = (heightRatio_ + 1) % 4;
+  if (drawButton(2, std::to_string(16 + 4 * consoleFontSize_) + "pt")) consoleFontSize_ = (consoleFontSize_ + 1) % 5;
+  if (drawButton(3, "CLEAR")) {
     logEntries_.clear();
     isDirectDraw_ = true;
   }
@@ -76,7 +76,7 @@ void UIConsole::OnDebugGui() {
   DebugGui::Box(area);
   DebugGui::Scroll(area, scrollbar_, [&] {
     float y = 0;
-    // No iterators: a missing picture or font is logged during drawing, which adds entries.
+    // Uses an index, because drawing can add entries: a missing picture or font is logged. Iterators would be invalid.
     for (size_t i = 0; i < logEntries_.size(); ++i) DrawEntry(logEntries_[i], area.w, y);
   });
 }
@@ -85,17 +85,17 @@ void UIConsole::DrawEntry(ConsoleMessage& entry, float width, float& y) const {
   static constexpr Colour colours[] = {{}, {255, 235, 4}, {255, 0, 0}, {0, 255, 255}, {}};
   const size_t type = static_cast<size_t>(entry.msgType);
   const DebugTextStyle look{.size = 16 + 4.f * consoleFontSize_, .colour = colours[type], .align = TextAlign::Left};
-  const float icon = look.size * 1.5f;
+  const float iconSize = look.size * 1.5f;
 
   std::string text = "[" + entry.timestamp + "]: " + entry.messageText;
   if (entry.expanded) text += "\n\n" + entry.hiddenText;
-  const DebugGui::Rect place{icon, y, width - icon, DebugGui::TextHeight(text, width - icon, look)};
+  const DebugGui::Rect place{iconSize, y, width - iconSize, DebugGui::TextHeight(text, width - iconSize, look)};
   if (entry.msgType == ConsoleMessageType::Log) {
     DebugGui::Text(place, text, look);
   } else if (DebugGui::Button(place, text, look)) {
     entry.expanded = !entry.expanded;
   }
-  if (type < consoleIcons_.size()) DebugGui::Picture({0, y + 4, icon, icon}, consoleIcons_[type]);
+  if (type < consoleIcons_.size()) DebugGui::Picture({0, y + 4, iconSize, iconSize}, consoleIcons_[type]);
   y += place.h;
 }
 

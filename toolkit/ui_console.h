@@ -33,22 +33,22 @@ class UIConsole : public MonoSingleton<UIConsole> {
   // From SetCategory to UnsetCategory, new lines are also stored in the category.
   static void SetCategory(int index) { Instance()->category_ = index; }
   static void UnsetCategory() { Instance()->category_.reset(); }
-  void ShowCategoryData(int index);
+  void ShowCategoryData(int index);  // also opens the console
 
   void OnActive() override;
 
  private:
   void OnDebugLog(const LogLine& line);
   void OnDebugGui() override;
-  void DrawEntry(ConsoleMessage& entry, float width, float& y) const;
+  void DrawEntry(ConsoleMessage& entry, float width, float& y) const;  // moves y to the next entry
 
   std::vector<std::string> consoleIcons_;      // pictures, one for each type
   int heightRatio_ = 0, consoleFontSize_ = 0;  // indices of the chosen sizes
   float scrollbar_ = 0;                        // how far the list is scrolled, in pixels
   bool isDirectDraw_ = true;                   // new lines are shown at once; false while one category is shown
   std::deque<ConsoleMessage> logEntries_;
-  std::optional<int> category_;  // new lines are also stored in this category; empty: in none
-  std::map<int, std::vector<ConsoleMessage>> dicCategorized_;
+  std::optional<int> category_;  // set by SetCategory; empty if new lines are stored in no category
+  std::map<int, std::vector<ConsoleMessage>> dicCategorized_;  // by category
   FIELDS(UIConsole, Component, visible, consoleIcons_)
 };
 

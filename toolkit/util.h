@@ -22,12 +22,13 @@ struct Util {
   static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {
     return std::to_string(serial) + (subId.empty() ? "" : ":" + subId);
   }
+  // Returns `header` and `text` in one colour, as markup for a label. The colour is hexadecimal, without #.
   static std::string GetRichTextCode(std::string_view text, std::string_view header, std::string_view colorCode) {
     return Format("<color=#{0}>{1}{2}</color>", colorCode, header, text);
   }
 
-  // Logs the handlers of an event if the core object's isShowHandlerLog is set.
   using TextLogger = std::function<void(const std::string& line)>;
+  // Passes the names of the event's handlers to `logger` if BrovikCoreInspector::isShowHandlerLog is set.
   template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
     LogHandlers(event, typeid(event), logger);
   }

@@ -53,7 +53,7 @@ void TrimCache(const fs::path& folder) {  // deletes the images that were not us
 
 // Must run in the background, because it takes longer than a frame. Scales large images down to the screen's width: a
 // photo from a phone's camera would need 48 MB.
-Image DecodeImage(const std::string& bytes) {
+Image DecodeAndScaleDown(const std::string& bytes) {
   constexpr int maxSidePixels = 1280;
   const Image image = Image::Decode(bytes);
   const int width = image.Width(), height = image.Height(), longerSide = std::max(width, height);
@@ -98,7 +98,7 @@ bool ImageLoader::LoadImage(const std::string& url, bool alwaysRefresh, bool sav
   const Key key{url, Downloads::stopCount};
   const bool isLoading = requesters_.contains(key);
   for (auto& [otherKey, requesters] : requesters_) {
-    // Requests without a Photo have this component as requester, and must not replace each other.
+    // WebImages without a Photo share this component as requester, so their requests must not replace each other.
     if (otherKey.first != url || &requester == this) continue;
     std::erase_if(requesters, [&](const Requester& earlier) { return earlier.component == &requester; });
   }
@@ -114,13 +114,13 @@ Routine ImageLoader::Load(std::string url, bool alwaysRefresh, bool saveFile) {
   if (!alwaysRefresh) {
     if (const auto cached = Storage::current->cache.Read(path)) {
       MarkUsed(fs::path(Storage::current->cache.path) / path);
-      auto decode = [bytes = *cached] { return DecodeImage(bytes); };
+      auto decode = [bytes = *cached] { return DecodeAndScaleDown(bytes); };
       image = co_await Background(decode);
     }
   }
   if (!image) {
     if (auto bytes = co_await Download(url)) {
-      auto decode = [bytes = *bytes] { return DecodeImage(bytes); };
+      auto decode = [bytes = *bytes] { return DecodeAndScaleDown(bytes); };
       image = co_await Background(decode);
       if (image && saveFile && Storage::current->cache.Write(path, *bytes)) bytesSinceTrim_ += bytes->size();
       // The cache is trimmed at each start of the app. That is not enough if a server sends many large images.
@@ -161,19 +161,20 @@ void WebImageLoader::AddToCache(const std::string& url, const Image& image, Phot
 
 void WebImageLoader::LoadTextureFromURL(const std::string& url, Component& requester, Photo* display,
                                         ImageLoader::Callback callback) {
-  auto show = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
+  auto finish = [this, url, display = Ref<Photo>(display), callback](const Image& image) {
     if (callback) callback(image);
     if (image) AddToCache(url, image, display.Get());  // after a failed download, the next request tries again
   };
   if (const WebImageCache* cached = FindEntry(url)) {
     Logger::Log("Reuse image in images cache", logCategory);
-    return show(Image(cached->image));
+    finish(Image(cached->image));  // a copy, because the callback may remove the cached one
+    return;
   }
   Logger::Log("Start to download image type", logCategory);
   const bool isCached =
-      ImageLoader::Instance()->LoadImage(url, false, true, requester, [url, show](const Image& image) {
+      ImageLoader::Instance()->LoadImage(url, false, true, requester, [url, finish](const Image& image) {
         if (!image) Logger::Log("Failed to download " + url, logCategory);
-        show(image);
+        finish(image);
         Logger::Log("End to download image type", logCategory);
       });
   Logger::Log(isCached ? "There is this file in Cache" : "There is not this file in Cache, so start to download",

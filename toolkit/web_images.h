@@ -16,9 +16,12 @@ namespace plazio {
 // background.
 class ImageLoader : public MonoSingleton<ImageLoader> {
  public:
-  using Callback = std::function<void(const Image&)>;  // an empty image if there is none
+  using Callback = std::function<void(const Image&)>;  // gets an empty image if loading has failed
 
-  // Returns whether the device has a copy. The copy is used unless alwaysRefresh is set. saveFile stores the download.
+  // Passes the image to the callback. Uses the device's copy if there is one and alwaysRefresh is not set, otherwise
+  // downloads the image. With saveFile, a download is stored on the device. Returns whether the device has a copy
+  // already.
+  //
   // If `requester` is destroyed, its callback is not called. If it requests the same URL again, only the last callback
   // is called.
   bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& requester, Callback callback);
@@ -38,11 +41,12 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   FIELDS(ImageLoader, Component)
 };
 
-// Keeps the last images in memory, for those that are shown in several places.
+// Keeps the last images in memory, because some are shown in several places.
 class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
   static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
-  // `display` is the widget that shows the image; null if there is none.
+  // Passes the image to the callback, from memory if possible, otherwise by ImageLoader. `display` is the widget that
+  // will show the image, or null. Images that no widget shows are the first to be removed from memory.
   void LoadTextureFromURL(const std::string& url, Component& requester, Photo* display, ImageLoader::Callback callback);
   const Image* FindImage(const std::string& url);  // null if it is not in memory
   void AddToCache(const std::string& url, const Image& image, Photo* display);
@@ -54,13 +58,14 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
   bool RemoveImageReference(const std::string& url) { return FindEntry(url); }
 
  private:
-  struct WebImageCache {
+  struct WebImageCache {  // one image in memory
     std::string url;
     Image image;
     std::vector<Ref<Photo>> displays;  // widgets that have shown the image
     bool IsShown() const;
   };
   WebImageCache* FindEntry(const std::string& url);
+  // Adds an image. If the cache is full, first removes all that are not shown, and the oldest of the others.
   WebImageCache& SaveDataToCache(const std::string& url, const Image& image);
   std::list<WebImageCache> cache_;  // oldest first
   FIELDS(WebImageLoader, Component)
@@ -71,15 +76,15 @@ struct WebImage {
   Ref<Photo> image;  // null if images are only downloaded
   std::string imageURL;
   using Done = std::function<void(bool isLoaded)>;
-  // Does nothing if the URL is the current one. With makePixelPerfect, the Photo gets the size of the image.
+  // Does nothing if the URL is empty or the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
   // Stores the image on the device for later use, without showing it. Also clears the image that is shown now.
   void CacheImage(const std::string& url, ImageLoader::Callback callback);
   void Clear();
 
  private:
-  Component& RequestingComponent() const;
-  // Shared with running downloads, which may outlive this object.
+  Component& RequestingComponent() const;  // the Photo, or ImageLoader if there is none
+  // URL of the last LoadImage. Running downloads share it, because they may outlive this object.
   std::shared_ptr<std::string> requestedUrl_ = std::make_shared<std::string>();
 };
 

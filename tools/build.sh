@@ -28,12 +28,12 @@ install_missing() {  # package…   installs system packages that are missing; a
   exit 1
 }
 
-check_numbers() {  # argument…   if one is not a positive number, prints the script's usage and exits
+require_numbers() {  # argument…   prints the script's usage and exits if an argument is not a positive whole number
   local argument
   for argument; do [[ $argument =~ ^[1-9][0-9]*$ ]] || { sed -n '2s/^# //p' "$0"; exit 2; }; done
 }
 
-play_tests() {  # program filter [option…]   runs the matching tests, and fails if there are none
+run_matching_tests() {  # program filter [option…]   fails if no test matches
   local program=$1 filter=--gtest_filter=$2
   "$program" "$filter" --gtest_list_tests 2> /dev/null | grep '^  ' > /dev/null || { echo "No test matches $2."; exit 1; }
   "$program" "$filter" "${@:3}"

@@ -24,7 +24,7 @@ int main(int argc, char** argv) try {
     CheckTexts(content / "texts.tsv", mistakes);
     auto sounds = ReadSounds(content / "sounds/sounds.tsv", packages, mistakes);
     auto fonts = ReadFonts(content / "fonts.txt", "/usr/share/fonts/truetype", mistakes);
-    LinkFiles(content, packages, sounds, fonts, out, mistakes);
+    UpdatePackageLinks(content, packages, sounds, fonts, out, mistakes);
   }
   constexpr size_t maxPrinted = 20;  // because one wrong edit can break every line of a list
   for (size_t i = 0; i < std::min(mistakes.size(), maxPrinted); ++i) std::cerr << mistakes[i] << '\n';

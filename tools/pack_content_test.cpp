@@ -176,7 +176,7 @@ TEST_F(PackingTest, PackageFoldersFollowChangesInTheModules) {
   Write("out/lobby/lobby.lz4", "drawn");
   std::set<SoundFile> sounds{{"chip.ogg", "xito"}};
   auto link = [&] {
-    LinkFiles(root / "content", packages, sounds, {root / "fonts/Lato-Bold.ttf"}, root / "out", mistakes);
+    UpdatePackageLinks(root / "content", packages, sounds, {root / "fonts/Lato-Bold.ttf"}, root / "out", mistakes);
   };
   link();
   EXPECT_EQ(Read("out/lobby/templates/RoomRow.xml"), "<RoomRow/>");

@@ -76,7 +76,7 @@ class Table {
 
   void ReportMistake(int line, const std::string& description) { AddMistake(mistakes_, list_, line, description); }
 
-  void CheckUnique(int line, const std::string& name) {
+  void ReportIfDuplicate(int line, const std::string& name) {
     auto [first, isNew] = lineOfName_.try_emplace(name, line);
     if (!isNew) ReportMistake(line, Quoted(name) + " is already in line " + std::to_string(first->second));
   }
@@ -120,7 +120,7 @@ std::set<std::string> ReadIds(const fs::path& file, Mistakes& mistakes) {
   std::set<std::string> ids;
   document.find_node([&](pugi::xml_node node) {
     ids.insert(node.attribute("id").value());
-    return false;
+    return false;  // continues with the next node
   });
   return ids;
 }
@@ -142,7 +142,7 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
   std::map<std::string, std::set<std::string>> drawings;  // file -> ids
   for (auto& row : table.rows) {
     Sprite sprite{row.line, row.cells[0], row.cells[1], row.cells[2], {}, row.cells[4], row.cells[5]};
-    table.CheckUnique(row.line, sprite.package + "/" + sprite.name);
+    table.ReportIfDuplicate(row.line, sprite.package + "/" + sprite.name);
     if (sprite.name.empty() || sprite.name.find(' ') != std::string::npos) {
       table.ReportMistake(row.line, "a name is one word without spaces, not " + Quoted(sprite.name));
     }
@@ -194,7 +194,7 @@ std::set<SoundFile> ReadSounds(const fs::path& list, const std::vector<Package>&
   std::set<SoundFile> files;
   for (auto& row : table.rows) {
     const std::string &key = row.cells[0], &file = row.cells[1], &category = row.cells[2], &package = row.cells[3];
-    table.CheckUnique(row.line, key);
+    table.ReportIfDuplicate(row.line, key);
     if (!fs::is_regular_file(list.parent_path() / file))
       table.ReportMistake(row.line, "there is no file " + Quoted(file));
     if (category != "effect" && category != "voice" && category != "music") {
@@ -212,7 +212,7 @@ void CheckTexts(const fs::path& list, Mistakes& mistakes) {
   Table table(list, {"key", "vi", "en", "placeholders", "where"}, mistakes);
   for (auto& row : table.rows) {
     const std::string &key = row.cells[0], &vietnamese = row.cells[1], &english = row.cells[2];
-    table.CheckUnique(row.line, key);
+    table.ReportIfDuplicate(row.line, key);
     if (vietnamese.empty() || english.empty()) {
       table.ReportMistake(row.line,
                           Quoted(key) + " has no " + (vietnamese.empty() ? "Vietnamese" : "English") + " text");
@@ -230,7 +230,7 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
   Table table(list, {"style", "file", "size", "colour", "line"}, mistakes, true);
   std::set<fs::path> files;
   for (auto& row : table.rows) {
-    table.CheckUnique(row.line, row.cells[0]);
+    table.ReportIfDuplicate(row.line, row.cells[0]);
     auto file = installed.find(row.cells[1]);
     if (file == installed.end()) {
       table.ReportMistake(row.line, "there is no font " + Quoted(row.cells[1]) + " below " + fonts.string());

@@ -84,7 +84,8 @@ bool TryToPlace(std::span<PlacedSprite> sprites) {  // Returns false if they don
   return true;
 }
 
-// Puts the sprites on canvases in the order of the list, and starts a new canvas when the last one is full.
+// Puts the sprites on canvases in the order of the list, and starts a new canvas when the last one is full. Each very
+// large sprite gets its own canvas.
 std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites) {
   std::vector<Canvas> canvases;
   std::vector<PlacedSprite> sharing;  // sprites that share a canvas

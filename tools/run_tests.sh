@@ -15,12 +15,13 @@ not_passed() { tests_with_status 'RUN|OK|SKIPPED' "$1" | sort | uniq -u; }  # LO
 run() {
   local program=$1 log=$2 before
   shift 2
-  while
+  while true; do
     { timeout -v -k 5 300 "$program" "--gtest_filter=$(IFS=:; echo "$*")"; } >> "$log" 2>&1 || echo $? > "$log.failed"
     before=$#
-    set -- $(printf '%s\n' "$@" | grep -vxFf <(tests_with_status RUN "$log"))
-    [ $# -gt 0 ] && [ $# -lt "$before" ]
-  do :; done
+    set -- $(printf '%s\n' "$@" | grep -vxFf <(tests_with_status RUN "$log"))  # the tests that have not started yet
+    [ $# -gt 0 ] || return 0
+    [ $# -lt "$before" ] || return 0  # No further test has started.
+  done
 }
 run_part() {  # program part   runs every sixth test, beginning with the one that has the part's number
   cd "$folder"
@@ -29,6 +30,7 @@ run_part() {  # program part   runs every sixth test, beginning with the one tha
 }
 export -f tests_with_status run run_part
 export folder logs parts
+# Each line of tests.txt is the path of a test program.
 for ((part = 0; part < parts; ++part)); do sed -n "s|/${3:-.*}_test$|& $part|p" "$folder/tests.txt"; done |
   xargs -P "$jobs" -L 1 bash -c 'run_part "$@"' run_part
 

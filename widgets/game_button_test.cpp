@@ -49,7 +49,7 @@ TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
   EXPECT_EQ(newLabel.colour, (Colour{10, 20, 30}));
   label.colour = {1, 2, 3};
   button.SetState(State::Normal);
-  EXPECT_EQ(label.colour, (Colour{.isStyleFactor = true}));
+  EXPECT_EQ(label.colour, (Colour{.multipliesStyleColour = true}));
 
   button.useColor = false;
   button.SetState(State::Disable);

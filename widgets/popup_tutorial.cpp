@@ -25,7 +25,7 @@ void PopupTutorial::SetImageInfo(int page) {
 }
 
 void PopupTutorial::ShowPage() {
-  imageTutorial_->DestroyChildren();
+  imageTutorial_->DestroyChildrenNow();
   const Object* page = nullptr;
   if (imageId_ > MAX_TUTORIAL_PAGE) {
     page = Templates::current->FindOrLoad("TutorialPage" + std::to_string(imageId_));

@@ -58,13 +58,13 @@ void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
   Client::ClientRecvPacketFromHost(packet);
   if (packet.command == WireName<lan::LanHand>()) {
     const auto hand = Parse<lan::LanHand>(packet.bytes);
-    ownHand_->DestroyChildren();
-    results_->DestroyChildren();
+    ownHand_->DestroyChildrenNow();
+    results_->DestroyChildrenNow();
     ShowHand(*ownHand_, hand);
     news_->text = hand.ranking();
   } else if (packet.command == WireName<lan::LanRoundResult>()) {
     const auto result = Parse<lan::LanRoundResult>(packet.bytes);
-    results_->DestroyChildren();
+    results_->DestroyChildrenNow();
     for (auto& hand : result.hands()) {
       Object& row = CopyTree(*result_.prototype, *results_);
       row.FindDescendant("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).Escaped();

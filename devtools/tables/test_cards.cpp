@@ -29,7 +29,7 @@ void TestCards::Remove(const Card& card) {
   UpdateSpacing();
 }
 
-void TestCards::Clear() { object.DestroyChildren(); }
+void TestCards::Clear() { object.DestroyChildrenNow(); }
 
 void TestCards::UpdateSpacing() {
   constexpr float gap = 4;

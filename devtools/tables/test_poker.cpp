@@ -37,7 +37,7 @@ void TestSeatView::Reset() {
 }
 
 void TestSeatRankingView::CreateRankingWithList(const std::vector<TestSeat*>& seats) {
-  rankingTransform_->DestroyChildren();
+  rankingTransform_->DestroyChildrenNow();
   for (auto* seat : seats) {
     CopyTree(*colorPrefab_.prototype, *rankingTransform_).Get<Sprite>()->colour = seat->GetColor();
   }

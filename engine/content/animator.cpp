@@ -32,7 +32,7 @@ namespace {
 // Reads the numbers of each key, and the ease that leads to it. Returns how many numbers a key has.
 template <class NumberKey>
 size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
-  size_t count = 0;
+  size_t numbersPerKey = 0;
   for (auto& key : track.keys) {
     auto words = SplitWords(key.text);
     NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
@@ -40,13 +40,13 @@ size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKe
       Read(words.back(), numberKey.ease, context);
       words.pop_back();
     }
-    if (&key == &track.keys.front()) count = words.size();
-    if (words.empty() || words.size() != count || count > std::size(numberKey.numbers)) {
+    if (&key == &track.keys.front()) numbersPerKey = words.size();
+    if (words.empty() || words.size() != numbersPerKey || numbersPerKey > std::size(numberKey.numbers)) {
       throw BadValue("\"" + key.text + "\" does not have as many numbers as it should");
     }
     std::ranges::transform(words, numberKey.numbers, ReadNumber);
   }
-  return count;
+  return numbersPerKey;
 }
 
 }  // namespace
@@ -76,21 +76,21 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
   }
   if (bound.fieldNumbers.empty()) return bound;
 
-  size_t count = 0;
+  size_t numbersPerKey = 0;
   try {
-    count = ReadNumberKeys(track, bound.numberKeys, {*target, *target, {}});
-    if (count > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
+    numbersPerKey = ReadNumberKeys(track, bound.numberKeys, {*target, *target, {}});
+    if (numbersPerKey > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
   }
   // As in templates, a single number rotates the object on the screen, or scales its width and height.
-  if (track.field == "turn" && count == 1) {
+  if (track.field == "turn" && numbersPerKey == 1) {
     bound.fieldNumbers = NumbersOf(target->rotation.z);
-  } else if (track.field == "scale" && count == 1) {
+  } else if (track.field == "scale" && numbersPerKey == 1) {
     for (auto& value : bound.numberKeys) value.numbers[1] = value.numbers[0];
     bound.fieldNumbers = bound.fieldNumbers.first(2);
   } else {
-    bound.fieldNumbers = bound.fieldNumbers.first(count);
+    bound.fieldNumbers = bound.fieldNumbers.first(numbersPerKey);
   }
   return bound;
 }
@@ -179,7 +179,8 @@ void Animator::OnFrame() {
   auto playingClip = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t playNumber = playNumber_;
   auto isStillPlaying = [&] { return playNumber == playNumber_ && playing && IsActive(); };
-  for (float to = time + step;;) {
+  float to = time + step;
+  while (true) {
     bool isOver = to + timeTolerance >= playingClip->seconds;
     time = isOver ? playingClip->seconds : to;
     ApplyTracks();

@@ -37,28 +37,28 @@ TEST_SCENE(AClipAnimatesNumbersAndReportsItsCalls) {
   EXPECT_EQ(Animator::ClipDuration("CardFlip"), 0.5s);
   EXPECT_EQ(Animator::ClipDuration("none"), 0s);
 
-  auto run = animator.Play("CardFlip");
+  auto playingClip = animator.Play("CardFlip");
   EXPECT_EQ(card.rotation.y, -180);  // the first values apply at once
   EXPECT_EQ(face.picture, "card-back");
-  clock.Advance(0.125s);
+  stage.Advance(0.125s);
   EXPECT_NEAR(card.rotation.y, -135, 7);
   EXPECT_EQ(recorder.calls, "start ");
   Step("other code changes the picture", [&] { face.picture = "card-shade"; });
   EXPECT_EQ(face.picture, "card-shade");
-  clock.Advance(0.2s);
+  stage.Advance(0.2s);
   EXPECT_EQ(face.picture, "card-front");
   EXPECT_EQ(recorder.calls, "start half ");
-  EXPECT_FALSE(run.IsOver());
-  clock.Advance(0.3s);
+  EXPECT_FALSE(playingClip.IsOver());
+  stage.Advance(0.3s);
   EXPECT_EQ(card.rotation.y, 0);
   EXPECT_EQ(face.alpha, 1);
   EXPECT_EQ(recorder.calls, "start half end ");
   EXPECT_FALSE(animator.playing);
-  EXPECT_TRUE(run.IsOver());
+  EXPECT_TRUE(playingClip.IsOver());
 
   animator.Rewind();
   EXPECT_EQ(card.rotation.y, -180);
-  clock.Advance(1s);
+  stage.Advance(1s);
   EXPECT_EQ(card.rotation.y, -180);  // Rewind does not start the clip
 }
 
@@ -75,7 +75,7 @@ TEST_SCENE(ACardTurnsFromItsBackToItsFace) {
     </Animator>)");
   Object& card = CopyTree(templates.Get("Card"), stage.SceneRoot());
   card.Get<Animator>()->Play("Turn");
-  for (int i = 0; i < 5; ++i) Step("it turns", [&] { clock.Advance(0.1s); });
+  for (int i = 0; i < 5; ++i) Step("it turns", [&] { stage.Advance(0.1s); });
   EXPECT_EQ(card.rotation, Vec3());
   EXPECT_EQ(card.FindDescendant("face")->Get<Sprite>()->picture, "card-8-heart");
 }
@@ -99,14 +99,14 @@ TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
   TestCard test;
   Dealer& dealer = stage.Add<Dealer>();
   dealer.Start(dealer.Deal(test.animator));
-  clock.Advance(0.4s);
+  stage.Advance(0.4s);
   EXPECT_EQ(dealer.done, "");
-  clock.Advance(0.2s);
+  stage.Advance(0.2s);
   EXPECT_EQ(dealer.done, "flip ");
-  clock.Advance(0.3s);
+  stage.Advance(0.3s);
   EXPECT_EQ(dealer.done, "flip move ");
   test.animator.Stop();
-  clock.Advance(0.1s);
+  stage.Advance(0.1s);
   EXPECT_EQ(dealer.done, "flip move stopped");
 }
 
@@ -114,10 +114,10 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
   templates.clips.Add("Wait", R"(<Clip loop="true"><face alpha="0: 1; 0.5: 0; 1: 1"/><Call at="0" name="on"/></Clip>)");
   TestCard first, second;
   first.animator.Play("Wait");
-  clock.Advance(3.3s);
+  stage.Advance(3.3s);
   second.animator.Play("Wait");
   second.animator.time = first.animator.time;
-  clock.Advance(0.1s);
+  stage.Advance(0.1s);
   EXPECT_NEAR(first.face.alpha, 0.2, 0.05);
   EXPECT_FLOAT_EQ(first.face.alpha, second.face.alpha);
   EXPECT_EQ(first.recorder.calls, "on on on on ");
@@ -130,30 +130,31 @@ TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
   };
   templates.Add("Sun", R"(<Animator clip="Turn" playing="true" time="1"/>)");
   Object& sun = CopyTree(templates.Get("Sun"), stage.SceneRoot());
-  clock.Advance(1s);
+  stage.Advance(1s);
   EXPECT_NEAR(sun.rotation.z, 180, 2);
   EXPECT_EQ(sun.scale, Vec3(2, 2, 1));
   sun.SetActive(false);
-  clock.Advance(1s);
+  stage.Advance(1s);
   sun.SetActive(true);
-  clock.Advance(0.1s);
+  stage.Advance(0.1s);
   EXPECT_NEAR(sun.rotation.z, 189, 2);
   templates.clips.Unload("Turn");
-  clock.Advance(0.9s);
+  stage.Advance(0.9s);
   EXPECT_NEAR(sun.rotation.z, 270, 2);
 }
 
 TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
   templates.clips.Add(
-      "A", R"(<Clip seconds="1"><self at="0: 0; 1: 10"/><Call at="0.5" name="b"/><Call at="0.5" name="lost"/></Clip>)");
+      "A",
+      R"(<Clip seconds="1"><self at="0: 0; 1: 10"/><Call at="0.5" name="b"/><Call at="0.5" name="skipped"/></Clip>)");
   templates.clips.Add(
-      "B", R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="lost"/></Clip>)");
+      "B", R"(<Clip><self at="0: 50; 0.5: 60" active="0: true; 0.5: false"/><Call at="0.5" name="skipped"/></Clip>)");
   TestCard test;
   test.animator.callReached.Add([&](const std::string& name) { test.animator.Play(name == "b" ? "B" : ""); });
   test.animator.Play("A");
-  clock.Advance(0.6s);
+  stage.Advance(0.6s);
   EXPECT_NEAR(test.card.position.x, 52, 0.5);
-  clock.Advance(1s);
+  stage.Advance(1s);
   EXPECT_FALSE(test.card.IsActive());  // the clip deactivated its object, so its last call was skipped
   EXPECT_EQ(test.recorder.calls, "b ");
 
@@ -161,7 +162,7 @@ TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
   gone.animator.callReached.Add([&](const std::string&) { gone.card.DestroyNow(); });
   gone.animator.Play("A");
   Step("the face is destroyed first", [&] { gone.face.Remove(); });
-  clock.Advance(1s);
+  stage.Advance(1s);
 }
 
 TEST_SCENE(ErrorsInAClipNameTheirLine) {

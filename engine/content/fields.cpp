@@ -43,7 +43,8 @@ void Read(std::string_view text, bool& value, const ReadContext&) {
 }
 void Read(std::string_view text, std::string& value, const ReadContext&) { value = text; }
 
-static void ReadNumbers(std::string_view text, std::span<float> values) {  // the last numbers may be missing
+// The last numbers may be missing. These values stay as they are.
+static void ReadNumbers(std::string_view text, std::span<float> values) {
   auto words = SplitWords(text);
   if (words.empty() || words.size() > values.size()) {
     throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");
@@ -113,7 +114,7 @@ bool RegisterClass(const ClassInfo& info) {
 
 void BindEmptyFields(Component& component) {
   for (auto& field : component.Info().fields)
-    field.type->bindByName(field.addressIn(component), field.name, component.object);
+    field.type->bindIfEmpty(field.addressIn(component), field.name, component.object);
 }
 
 static const Method* FindMethod(const Component& component, std::string_view method) {
@@ -124,8 +125,9 @@ static const Method* FindMethod(const Component& component, std::string_view met
 
 bool CallMethod(Component& component, std::string_view method) {
   const Method* found = FindMethod(component, method);
-  if (found) found->call(component);
-  return found;
+  if (!found) return false;
+  found->call(component);
+  return true;
 }
 
 Component* FindComponentWithMethod(const Object& from, std::string_view method) {
@@ -137,7 +139,7 @@ Component* FindComponentWithMethod(const Object& from, std::string_view method) 
   return nullptr;
 }
 
-void CallMethodInParents(const Object& from, std::string_view method) {
+void CallNearestMethod(const Object& from, std::string_view method) {
   if (method.empty()) return;
   if (Component* owner = FindComponentWithMethod(from, method)) {
     TryOrLog(*owner, std::string(method).c_str(), [&] { CallMethod(*owner, method); });

@@ -1,5 +1,5 @@
-// Reads the fields of components from text, and copies them. FIELDS says which fields. Source files of components
-// include this header for COMPONENT(Type).
+// Reads the fields of components from text, and copies them. A component's class lists these fields with FIELDS. Its
+// source file includes this header for COMPONENT(Type), which registers the class.
 #pragma once
 #include <boost/describe.hpp>
 #include <boost/mp11.hpp>
@@ -21,7 +21,7 @@ struct ReadContext {  // where to look for objects that a value names
   Object* Find(std::string_view name) const;  // searches `holder` and its descendants, then the whole file
 };
 
-// A field that names the object that code will copy: an inactive object in the same file, or another template.
+// Refers to an object that code will copy: an inactive object in the same file, or another template.
 struct TemplateRef {
   Ref<Object> prototype;
 };
@@ -36,6 +36,7 @@ std::vector<std::string_view> SplitWords(std::string_view text);  // separated b
 float ReadNumber(std::string_view text);
 void Read(std::string_view text, bool& value, const ReadContext&);
 void Read(std::string_view text, std::string& value, const ReadContext&);
+// For a vector, the last numbers may be missing. These coordinates keep their values.
 void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);
@@ -140,15 +141,15 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindByName(T&, std::string_view, Object&) {}
-template <class T> void BindByName(Ref<T>& reference, std::string_view name, Object& holder) {
+template <class T> void BindIfEmpty(T&, std::string_view, Object&) {}
+template <class T> void BindIfEmpty(Ref<T>& reference, std::string_view name, Object& holder) {
   if (reference) return;
   if (Object* found = holder.FindDescendant(name)) reference = ObjectOrComponent<T>(*found);
 }
-template <class T> void BindByName(OptionalRef<T>& reference, std::string_view name, Object& holder) {
-  BindByName(static_cast<Ref<T>&>(reference), name, holder);
+template <class T> void BindIfEmpty(OptionalRef<T>& reference, std::string_view name, Object& holder) {
+  BindIfEmpty(static_cast<Ref<T>&>(reference), name, holder);
 }
-template <class T> void BindByName(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
+template <class T> void BindIfEmpty(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
   Object* found = list.empty() ? holder.FindDescendant(name) : nullptr;
   if (!found) return;
   for (auto& child : found->Children()) {
@@ -170,7 +171,7 @@ struct FieldType {  // one for each C++ type of a field
   void (*read)(void* value, std::string_view text, const ReadContext& context);
   // Returns false if the field is neither a record nor a list of records.
   bool (*readElement)(void* value, const XmlElement& element, const ReadContext& context);
-  void (*bindByName)(void* value, std::string_view name, Object& holder);
+  void (*bindIfEmpty)(void* value, std::string_view name, Object& holder);
   void (*copy)(void* to, const void* from);
   std::span<float> (*numbers)(void* value);
   bool (*isMissing)(const void* value);  // true for an empty Ref, but not for an OptionalRef
@@ -201,7 +202,7 @@ template <class T> const FieldType& FieldTypeOf() {
           return false;
         }
       },
-      [](void* value, std::string_view name, Object& holder) { BindByName(*static_cast<T*>(value), name, holder); },
+      [](void* value, std::string_view name, Object& holder) { BindIfEmpty(*static_cast<T*>(value), name, holder); },
       [](void* to, const void* from) { Copy(*static_cast<T*>(to), *static_cast<const T*>(from)); },
       [](void* value) { return NumbersOf(*static_cast<T*>(value)); },
       [](const void* value) { return IsMissing(*static_cast<const T*>(value)); }};
@@ -225,17 +226,17 @@ struct ClassInfo {
   Component& (*add)(Object&) = nullptr;
   const std::type_info* type = nullptr;
   const Field* FindField(std::string_view field) const;
-  static const ClassInfo* FindClass(std::string_view name);
+  static const ClassInfo* FindClass(std::string_view name);  // throws BadValue if several classes have this name
 };
-bool RegisterClass(const ClassInfo& info);   // returns false if there is a class with this name already
-void BindEmptyFields(Component& component);  // calls BindByName for each field
+bool RegisterClass(const ClassInfo& info);   // returns false if another class has the same name
+void BindEmptyFields(Component& component);  // calls BindIfEmpty for each field
 
 // ---- methods that are called by their name ------------------------------------------------------
 bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method
 // Returns the nearest component, on this object or an ancestor, that has such a method.
 Component* FindComponentWithMethod(const Object& from, std::string_view method);
-// Calls the method of that component. Logs an error if there is none. Does nothing if the name is empty.
-void CallMethodInParents(const Object& from, std::string_view method);
+// Calls the method of the nearest such component. Logs an error if there is none. Does nothing if the name is empty.
+void CallNearestMethod(const Object& from, std::string_view method);
 
 template <class T> ClassInfo MakeClassInfo(std::string_view name) {
   ClassInfo info{name};

@@ -30,34 +30,37 @@ bool IsTemplate(std::string_view path) {
 std::string FileName(std::string_view path) { return fs::path(path).filename().string(); }
 std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
 
+// Returns the time of an XML file's last change, which is only compared with earlier results. Returns 0 for other files
+// and in a zip.
 int64_t ModifiedAt(const std::string& folder, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
   std::error_code error;
   auto time = fs::last_write_time(fs::path(folder) / path, error);  // for a link, the time of its target
-  return error ? 0 : time.time_since_epoch().count();               // files in a zip have no such time
+  return error ? 0 : time.time_since_epoch().count();
 }
 
-// Mounting takes time for each file and each folder in its path: minutes for a malicious zip.
-bool IsSafeToMount(std::string_view zip) {
+// Mounting takes time for each file and each folder in its path. With a malicious zip, it could take minutes.
+bool IsZipWithinEntryLimit(std::string_view zipBytes) {
   constexpr int maxEntries = 5000;  // our largest game has a tenth of this
   constexpr std::string_view fileSignature = "PK\3\4", entrySignature = "PK\1\2";
   // An entry of the zip's directory has the length of the file's name and the name itself at these offsets.
   constexpr size_t lengthOffset = 28, nameOffset = 46;
-  if (!zip.starts_with(fileSignature)) return false;  // it could be mounted as another kind of archive
+  if (!zipBytes.starts_with(fileSignature)) return false;  // it could be mounted as another kind of archive
   int count = 0;
-  size_t entry = zip.find(entrySignature);
-  while (entry != zip.npos && entry + nameOffset < zip.size()) {
-    const size_t length =
-        static_cast<uint8_t>(zip[entry + lengthOffset]) | static_cast<uint8_t>(zip[entry + lengthOffset + 1]) << 8;
+  size_t entry = zipBytes.find(entrySignature);
+  while (entry != zipBytes.npos && entry + nameOffset < zipBytes.size()) {
+    const auto lowByte = static_cast<uint8_t>(zipBytes[entry + lengthOffset]);
+    const auto highByte = static_cast<uint8_t>(zipBytes[entry + lengthOffset + 1]);
+    const size_t length = lowByte | highByte << 8;
     const auto isSeparator = [](char c) { return c == '/' || c == '\\'; };
-    count += 1 + static_cast<int>(std::ranges::count_if(zip.substr(entry + nameOffset, length), isSeparator));
+    count += 1 + static_cast<int>(std::ranges::count_if(zipBytes.substr(entry + nameOffset, length), isSeparator));
     if (count > maxEntries) return false;
-    entry = zip.find(entrySignature, entry + 1);
+    entry = zipBytes.find(entrySignature, entry + 1);
   }
   return true;
 }
 
-constexpr int64_t maxPackageBytes = 256 << 20;  // our largest game has a fifth of this
+constexpr int64_t maxPackageMemoryBytes = 256 << 20;  // our largest game has a fifth of this
 
 // Returns how much memory the files of a mounted folder need, or nothing if the archive is damaged. The archive states
 // their sizes; no more than that is ever unpacked.
@@ -76,7 +79,7 @@ std::optional<int64_t> EstimateMemoryUse(const std::string& folder) {
     std::optional<int64_t> entrySize;
     if (info.filetype == PHYSFS_FILETYPE_DIRECTORY) {
       entrySize = EstimateMemoryUse(path);
-    } else if (info.filesize >= 0 && info.filesize <= maxPackageBytes) {
+    } else if (info.filesize >= 0 && info.filesize <= maxPackageMemoryBytes) {
       const bool isText = std::ranges::any_of(textFileTypes, [&](auto type) { return path.ends_with(type); });
       entrySize = isText ? info.filesize * loadedBytesPerTextByte + loadedBytesPerTextFile : info.filesize;
     }
@@ -86,18 +89,18 @@ std::optional<int64_t> EstimateMemoryUse(const std::string& folder) {
   return size;
 }
 
-// Whether a downloaded zip can be opened, contains this scene, and is not too large.
-bool IsValidDownload(const std::string& zip, const std::string& scene) {
-  if (!PHYSFS_mount(zip.c_str(), "fresh", 1)) return false;
+// Returns true if a downloaded zip can be opened, contains this scene, and is not too large.
+bool IsValidDownload(const std::string& zipPath, const std::string& scene) {
+  if (!PHYSFS_mount(zipPath.c_str(), "fresh", 1)) return false;
   const bool hasScene = PHYSFS_exists(("fresh/scenes/" + scene + ".xml").c_str());
-  const std::optional<int64_t> size = EstimateMemoryUse("fresh");
-  PHYSFS_unmount(zip.c_str());
-  return hasScene && size && *size <= maxPackageBytes;
+  const std::optional<int64_t> memoryBytes = EstimateMemoryUse("fresh");
+  PHYSFS_unmount(zipPath.c_str());
+  return hasScene && memoryBytes && *memoryBytes <= maxPackageMemoryBytes;
 }
 
 Folder DownloadFolder() { return Folder(Storage::current->files.path + "/packages"); }
 
-[[noreturn]] void ThrowPackageError(const std::string& what) {
+[[noreturn]] void ThrowPhysfsError(const std::string& what) {
   throw std::runtime_error(what + ": " + PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()));
 }
 
@@ -114,25 +117,25 @@ std::string Packages::DefaultFolder() {
 
 Packages::Packages(std::string folder) : folder_(std::move(folder)) {
   if (PHYSFS_isInit()) PHYSFS_deinit();  // a new Packages replaces the last one
-  if (!PHYSFS_init(nullptr)) ThrowPackageError("content packages");
+  if (!PHYSFS_init(nullptr)) ThrowPhysfsError("content packages");
   PHYSFS_permitSymbolicLinks(1);  // during development, packages contain many links
   current = this;
 
   Templates::current->load = [this](std::string_view name) {
     for (auto kind : templateFolders) {
-      std::string text = Read(std::string(kind).append(name).append(".xml"));
+      std::string text = ReadIfExists(std::string(kind).append(name).append(".xml"));
       if (!text.empty()) return text;
     }
     return std::string();
   };
   Templates::current->clips.load = [this](std::string_view name) {
-    return Read("clips/" + std::string(name) + ".xml");
+    return ReadIfExists("clips/" + std::string(name) + ".xml");
   };
   Stage::current->buildScene = [this](const std::string& name, Object& root) { BuildScene(name, root); };
-  if (Sound::current) Sound::current->load = [this](const std::string& file) { return Read("sounds/" + file); };
+  if (Sound::current) Sound::current->load = [this](const std::string& file) { return ReadIfExists("sounds/" + file); };
   if (!Screen::current) return;
-  Screen::current->fonts.load = [this](const std::string& file) { return Read("fonts/" + file); };
-  Screen::current->pictures.load = [this](const std::string& file) { return Read(file); };
+  Screen::current->fonts.load = [this](const std::string& file) { return ReadIfExists("fonts/" + file); };
+  Screen::current->pictures.load = [this](const std::string& file) { return ReadIfExists(file); };
 }
 
 Packages::~Packages() {
@@ -166,20 +169,20 @@ void Packages::Mount(const std::string& name) {
   if (Storage::current && HasDownload(name)) {
     path = DownloadFolder().path + "/" + name + ".zip";
     std::error_code failed;
-    // FindDownloads sorts by this time.
+    // FindDownloadsByLastUse sorts by this time.
     fs::last_write_time(path, fs::file_time_type::clock::now(), failed);
   }
   if (!IsMounted(name)) MountPackage({name, path});
 }
 
 void Packages::MountPackage(const MountedPackage& package) {
-  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) ThrowPackageError("package " + package.name);
+  if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) ThrowPhysfsError("package " + package.name);
   mounted_.push_back(package);
   IndexFiles(package);
   LoadResourceLists(package.name);
 }
 
-bool Packages::StoreDownload(const std::string& name, std::string_view zip, const std::string& requiredScene) {
+bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene) {
   const Folder downloads = DownloadFolder();
   const std::string newFile = name + ".new", path = downloads.path + "/" + newFile;
   const auto refuse = [&](const char* reason) {
@@ -187,16 +190,16 @@ bool Packages::StoreDownload(const std::string& name, std::string_view zip, cons
     downloads.Delete(newFile);
     return false;
   };
-  if (!IsSafeToMount(zip)) return refuse("has too many files, or is no zip");
-  if (!downloads.Write(newFile, zip)) return refuse("cannot be written");
+  if (!IsZipWithinEntryLimit(zipBytes)) return refuse("has too many files, or is no zip");
+  if (!downloads.Write(newFile, zipBytes)) return refuse("cannot be written");
   if (!IsValidDownload(path, requiredScene)) return refuse("is broken");
-  Unmount(name);
+  UnmountAndDestroyObjects(name);
   try {
     MountPackage({name, path});
     ValidateFiles(name);
-    Unmount(name);
+    UnmountAndDestroyObjects(name);
   } catch (const std::exception& error) {  // the package needs a newer app
-    Unmount(name);
+    UnmountAndDestroyObjects(name);
     downloads.Delete(newFile);
     throw BadFile(error.what());
   }
@@ -208,7 +211,7 @@ bool Packages::StoreDownload(const std::string& name, std::string_view zip, cons
 bool Packages::HasDownload(const std::string& name) { return DownloadFolder().Has(name + ".zip"); }
 void Packages::RemoveDownload(const std::string& name) { DownloadFolder().Delete(name + ".zip"); }
 
-std::vector<std::string> Packages::FindDownloads() {
+std::vector<std::string> Packages::FindDownloadsByLastUse() {
   std::vector<std::pair<fs::file_time_type, std::string>> found;
   std::error_code ignored;
   for (auto& file : fs::directory_iterator(DownloadFolder().path, ignored)) {
@@ -220,7 +223,7 @@ std::vector<std::string> Packages::FindDownloads() {
   return names;
 }
 
-void Packages::Unmount(const std::string& name) {
+void Packages::UnmountAndDestroyObjects(const std::string& name) {
   auto package = std::ranges::find(mounted_, name, &MountedPackage::name);
   if (package == mounted_.end()) return;
   RetireTemplates(name);
@@ -275,7 +278,7 @@ void Packages::IndexFiles(const MountedPackage& package, const std::string& fold
 void Packages::LoadResourceLists(const std::string& package) {
   auto read = [&](const std::string& list) {
     auto found = files_.find(list);
-    return found != files_.end() && found->second.package == package ? Read(list) : "";
+    return found != files_.end() && found->second.package == package ? ReadIfExists(list) : "";
   };
   if (Texts::current) Texts::current->Add(read("texts.tsv"));
   if (Sound::current) Sound::current->AddSounds(read("sounds.tsv"));
@@ -284,15 +287,15 @@ void Packages::LoadResourceLists(const std::string& package) {
   Screen::current->pictures.AddIndex(package, read(package + ".txt"));
 }
 
-std::string Packages::Read(std::string_view path) const {
+std::string Packages::ReadIfExists(std::string_view path) const {
   auto found = files_.find(path);
   if (found == files_.end()) return "";
   std::string full = found->second.package + "/" + found->first;
   std::unique_ptr<PHYSFS_File, decltype(&PHYSFS_close)> file(PHYSFS_openRead(full.c_str()), PHYSFS_close);
-  if (!file) ThrowPackageError(full);
+  if (!file) ThrowPhysfsError(full);
   std::string bytes(PHYSFS_fileLength(file.get()), '\0');
   if (PHYSFS_readBytes(file.get(), bytes.data(), bytes.size()) != static_cast<PHYSFS_sint64>(bytes.size()))
-    ThrowPackageError(full);
+    ThrowPhysfsError(full);
   return bytes;
 }
 
@@ -327,7 +330,7 @@ void Packages::ValidateFiles(std::string_view package) {
 }
 
 void Packages::BuildScene(const std::string& name, Object& root) {
-  RetireChangedTemplates();
+  RetireTemplatesIfAnyChanged();
   if (!files_.contains("scenes/" + name + ".xml")) {
     throw std::runtime_error("no scene " + name + ".xml in the scenes/ of a package that is mounted");
   }
@@ -335,7 +338,7 @@ void Packages::BuildScene(const std::string& name, Object& root) {
 }
 
 // Shows developers their changes when they open a scene again.
-void Packages::RetireChangedTemplates() {
+void Packages::RetireTemplatesIfAnyChanged() {
   bool hasChanges = false;
   for (auto& [path, file] : files_) {
     if (!file.modifiedAt) continue;

@@ -22,19 +22,19 @@ class Packages {
   // Mounts the packages in the order of order.txt. Lower layers come first, because a package can give further names
   // to the pictures of the packages before it.
   void MountAll(const std::vector<std::string>& excluded = {});
-  void Mount(const std::string& name);
-  void Unmount(const std::string& name);  // and destroys all objects that came from it
+  void Mount(const std::string& name);  // does nothing if it is mounted; throws if there is no such package
+  void UnmountAndDestroyObjects(const std::string& name);  // destroys the objects that came from this package
   bool IsMounted(const std::string& name) const;
 
   // Checks a downloaded package and stores it in place of its previous download. Mount uses it from then on. Returns
   // false if the zip is damaged, too large or without this scene. Throws BadFile if it needs a newer app. In both cases
   // the previous download stays. After a success or BadFile, the package is not mounted.
-  bool StoreDownload(const std::string& name, std::string_view zip, const std::string& requiredScene);
+  bool StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);
-  static std::vector<std::string> FindDownloads();  // the least recently used one comes first
+  static std::vector<std::string> FindDownloadsByLastUse();  // the least recently used one comes first
 
-  std::string Read(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
+  std::string ReadIfExists(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
   std::vector<std::string> Files(std::string_view package) const;  // paths of all files in a package
 
   std::vector<std::string> scenes;  // of this build, as the program lists them; the first one opens first
@@ -57,7 +57,7 @@ class Packages {
   void LoadResourceLists(const std::string& package);
   void ValidateFiles(std::string_view package);
   void BuildScene(const std::string& name, Object& root);
-  void RetireChangedTemplates();
+  void RetireTemplatesIfAnyChanged();              // retires all templates if the file of one has changed
   void RetireTemplates(std::string_view package);  // all templates if `package` is empty
 
   std::string folder_;

@@ -71,7 +71,7 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   stage.Find("card").KeepAcrossScenes();
   OpenScene("LobbyScene");
   Ref<Object> card = stage.Find("card"), chip = stage.Find("chip");
-  packages.Unmount("tienlen");
+  packages.UnmountAndDestroyObjects("tienlen");
   EXPECT_FALSE(card);
   EXPECT_TRUE(chip);
   EXPECT_FALSE(screen.pictures.Has("bet"));
@@ -84,33 +84,36 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   std::string zip = Zip("tienlen");
   EXPECT_TRUE(packages.StoreDownload("tienlen", zip, "TienlenScene"));
-  auto large = [&zip](const std::string& size) {  // Claims this size for the zip's first file.
+  // Returns the zip with a false size of its first file: four bytes, the lowest one first.
+  auto withFileSize = [&zip](const std::string& sizeBytes) {
     std::string changed = zip;
-    for (auto [mark, place] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
-      changed.replace(changed.find(mark) + place, 4, size);
+    for (auto [signature, sizeOffset] : {std::pair("PK\1\2", 24), {"PK\3\4", 22}}) {
+      changed.replace(changed.find(signature) + sizeOffset, 4, sizeBytes);
     }
     return changed;
   };
-  const std::string bomb = large({"\0\0\0\x20", 4}), longText = large({"\0\0\x30\0", 4});
-  auto deep = [&zip](size_t depth) {  // Puts the zip's last file into this many nested folders.
+  const std::string hugeFile = withFileSize({"\0\0\0\x20", 4}), longText = withFileSize({"\0\0\x30\0", 4});
+  // Returns the zip with its last file in so many nested folders.
+  auto withNestedFolders = [&zip](size_t depth) {
     std::string changed = zip, folders;
+    for (size_t i = 0; i < depth; ++i) folders += "a/";
     const size_t entry = zip.rfind("PK\1\2"), end = zip.rfind("PK\5\6");
-    while (folders.size() < 2 * depth) folders += "a/";
-    for (size_t size : {entry + 28, end + 12}) {  // of its name, and of the zip's directory
-      const size_t more = folders.size() + uint8_t(zip[size]) + 256 * uint8_t(zip[size + 1]);
-      changed[size] = static_cast<char>(more);
-      changed[size + 1] = static_cast<char>(more >> 8);
+    const size_t nameLengthAt = entry + 28, directorySizeAt = end + 12;
+    for (size_t offset : {nameLengthAt, directorySizeAt}) {
+      const size_t newSize = folders.size() + uint8_t(zip[offset]) + 256 * uint8_t(zip[offset + 1]);
+      changed[offset] = static_cast<char>(newSize);
+      changed[offset + 1] = static_cast<char>(newSize >> 8);
     }
     return changed.insert(entry + 46, folders);
   };
   Write("crowd/scenes/TienlenScene.xml", "<Scene/>");
   for (int i = 0; i < 300; ++i) Write("crowd/templates/Card" + std::to_string(i) + ".xml", "<Object/>");
-  for (std::string broken :
-       {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), bomb, longText, deep(1000),
-        deep(30000), std::string("<html>Sign in to this network</html>"), Zip("core"), Zip("crowd")}) {
+  for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), hugeFile,
+                             longText, withNestedFolders(1000), withNestedFolders(30000),
+                             std::string("<html>Sign in to this network</html>"), Zip("core"), Zip("crowd")}) {
     EXPECT_FALSE(packages.StoreDownload("tienlen", broken, "TienlenScene")) << broken.size();
   }
-  Write("tienlen/tienlen.txt", "a picture of tomorrow");
+  Write("tienlen/tienlen.txt", "an index that needs a newer app");
   EXPECT_THROW(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
   EXPECT_FALSE(packages.IsMounted("tienlen"));
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
@@ -122,7 +125,7 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
 
 TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
   Write("core/templates/Rows.xml", "<RowMaker row='Chip'/>");
-  packages.Unmount("core");
+  packages.UnmountAndDestroyObjects("core");
   packages.Mount("core");
   OpenScene("LobbyScene");
   auto& kept = stage.Add<RowMaker>();

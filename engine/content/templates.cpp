@@ -13,8 +13,8 @@ namespace {
 // objects.
 bool IsRecordElement(const char* tag) { return *tag >= 'a' && *tag <= 'z'; }
 
-// Some files are downloaded. A few that contain each other many times could use up the memory or the stack. Our largest
-// file has a tenth of this.
+// Some templates are downloaded. Without these limits, a few templates that contain each other many times could use up
+// the memory or the stack. Our largest template has a tenth of this.
 constexpr int maxObjects = 5'000, maxDepth = 100;
 
 struct TreeSize {
@@ -39,7 +39,7 @@ class TemplateBuilder {
     pugi::xml_document document;
     auto result = document.load_buffer(text_.data(), text_.size());
     if (!result) ThrowBadFile(result.offset, result.description());
-    sourceTemplate_ = holder;
+    builtTemplate_ = holder;
     auto root = document.document_element();
     if (auto next = root.next_sibling())
       ThrowBadFile(next.offset_debug(), "a file must have one object that contains all others");
@@ -73,7 +73,7 @@ class TemplateBuilder {
     WithErrorPrefix(node, [&] { object = &CreateObject(node.name(), parent, depth); });
     if (auto nameAttribute = node.attribute("name")) object->name = nameAttribute.value();
     elements_.push_back({node, object});
-    if (!object->sourceTemplate) object->sourceTemplate = sourceTemplate_;
+    if (!object->sourceTemplate) object->sourceTemplate = builtTemplate_;
     for (auto& child : node.children()) {
       if (child.type() != pugi::node_element) {
         ThrowBadFile(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
@@ -83,7 +83,7 @@ class TemplateBuilder {
   }
 
   Object& CreateObject(std::string_view tag, Object& parent, int depth) {
-    Object* otherTemplate = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> is the class
+    Object* otherTemplate = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> is a component
     const TreeSize size = otherTemplate ? TreeSizeOf(*otherTemplate) : TreeSize();
     objectCount_ += size.objectCount;
     if (objectCount_ > maxObjects || depth + size.depth > maxDepth) throw BadValue("contains too many objects");
@@ -163,7 +163,7 @@ class TemplateBuilder {
 
   Templates& templates_;
   std::string_view file_, text_;
-  Ref<Object> sourceTemplate_;
+  Ref<Object> builtTemplate_;  // becomes the sourceTemplate of all its objects
   std::vector<Element> elements_;
   int objectCount_ = 0;
 };

@@ -42,7 +42,7 @@ template <class T> T& Create(Object& parent) {
   for (auto& component : made.Components()) {  // Get<T>() finds none if the object has destroyed itself in OnCreated
     if (T* match = dynamic_cast<T*>(component.get())) return *match;
   }
-  throw BadFile(name + ".xml: its first line makes no " + name);
+  throw BadFile(name + ".xml: its first element has no component " + name);
 }
 
 }  // namespace engine

@@ -29,12 +29,12 @@ class Shop : public Shelf {
   Colour colour;
   Metal metal{};
   std::string title;
-  Ref<Shelf> counter_, nothing;
+  Ref<Shelf> counter_, missing;  // no object is called "missing"
   std::vector<Ref<Shelf>> shelves;
   std::vector<Price> prices;
   std::vector<float> steps;
   TemplateRef ware;
-  FIELDS(Shop, Shelf, open, rate, size, colour, metal, title, counter_, nothing, shelves, prices, steps, ware)
+  FIELDS(Shop, Shelf, open, rate, size, colour, metal, title, counter_, missing, shelves, prices, steps, ware)
 };
 class Ware : public Component {
  public:
@@ -99,7 +99,7 @@ TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
     EXPECT_EQ(shop.counter_->object.scale, Vec3(2, 2, 1));
     EXPECT_EQ(shop.counter_->object.rotation.z, 90);
     EXPECT_EQ(shop.counter_->object.tag, "front");
-    EXPECT_FALSE(shop.nothing);
+    EXPECT_FALSE(shop.missing);
     EXPECT_EQ(shop.shelves.size(), 2u);
     Object& first = *shop.object.FindDescendant("first");
     EXPECT_FALSE(first.IsActive());

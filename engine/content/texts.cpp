@@ -32,9 +32,12 @@ template <class Write> std::string WriteToString(Write write) {
 std::string UnescapeLineBreaks(std::string_view text) {
   std::string result;
   for (size_t i = 0; i < text.size(); ++i) {
-    bool isLineBreak = text.substr(i, 2) == "\\n";
-    result += isLineBreak ? '\n' : text[i];
-    i += isLineBreak;
+    if (text.substr(i, 2) == "\\n") {
+      result += '\n';
+      ++i;  // two characters are one line break
+    } else {
+      result += text[i];
+    }
   }
   return result;
 }
@@ -68,12 +71,17 @@ std::string Format(std::string_view text, std::initializer_list<NamedValue> valu
     size_t open = std::min(text.find('{'), text.size());
     result += text.substr(0, open);
     text.remove_prefix(open);
+    if (text.empty()) break;
     size_t close = text.find('}');
     auto* value =
         close == text.npos ? values.end() : std::ranges::find(values, text.substr(1, close - 1), &NamedValue::first);
-    bool hasValue = value != values.end();
-    result += hasValue ? value->second : text.substr(0, 1);  // without a value, the brace stays
-    text.remove_prefix(hasValue ? close + 1 : std::min<size_t>(1, text.size()));
+    if (value != values.end()) {
+      result += value->second;
+      text.remove_prefix(close + 1);
+    } else {  // without a value, the brace stays
+      result += '{';
+      text.remove_prefix(1);
+    }
   }
   return result;
 }
@@ -106,10 +114,10 @@ std::vector<std::string_view> SplitCharacters(std::string_view text) {
   ThrowIfFailed(error);
   boundaries->setText(source, error);
   std::vector<std::string_view> characters;
-  for (int32_t from = boundaries->first(), to = boundaries->next(); to != icu::BreakIterator::DONE;
-       to = boundaries->next()) {
-    characters.push_back(text.substr(from, to - from));
-    from = to;
+  int32_t start = boundaries->first();
+  for (int32_t end = boundaries->next(); end != icu::BreakIterator::DONE; end = boundaries->next()) {
+    characters.push_back(text.substr(start, end - start));
+    start = end;
   }
   utext_close(source);
   return characters;

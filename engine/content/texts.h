@@ -35,13 +35,18 @@ inline std::string ToText(std::integral auto value) { return std::to_string(valu
 // The same for numbered placeholders: Format("{0} / {1}", 3, "13")
 template <class... Values> std::string Format(std::string_view text, const Values&... values) {
   static constexpr std::string_view names[] = {"0", "1", "2", "3", "4", "5", "6", "7", "8", "9"};
-  size_t next = 0;
-  return [&](const auto&... words) { return Format(text, {NamedValue{names[next++], words}...}); }(ToText(values)...);
+  size_t count = 0;
+  const auto withNextName = [&](const std::string& value) {
+    const std::string_view name = names[count];
+    ++count;
+    return NamedValue{name, value};
+  };
+  return Format(text, {withNextName(ToText(values))...});
 }
 
 std::string NormalizeUnicode(std::string_view text);  // to NFC: a separate diacritic is joined with its character
 std::string LowerCase(std::string_view text);
-// Negative: `left` comes first in a Vietnamese dictionary.
+// Returns a negative number if `left` comes first in a Vietnamese dictionary, and a positive one if `right` does.
 int CompareAlphabetically(std::string_view left, std::string_view right);
 std::vector<std::string_view> SplitCharacters(std::string_view text);  // as a reader counts them, with diacritics
 

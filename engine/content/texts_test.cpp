@@ -25,7 +25,7 @@ TEST(Texts, AValueThatLooksLikeAPlaceholderIsNotFilled) {
   EXPECT_EQ(Format("{a}{b}{a}{a", {{"a", "{b}"}, {"b", ""}}), "{b}{b}{a");
 }
 
-TEST(Texts, CombiningMarksAreJoinedWithTheirLetter) {
+TEST(Texts, CombiningMarksAreJoinedWithTheirCharacter) {
   EXPECT_EQ(NormalizeUnicode("a\u0306\u0301 Y\u0300 o\u031b\u0323"), "ắ Ỳ ợ");
   EXPECT_EQ(NormalizeUnicode("a\u0323\u0302"), "ậ");  // some keyboards send the lower mark first
   EXPECT_EQ(NormalizeUnicode("Ẩn Ỗi"), "Ẩn Ỗi");

@@ -93,14 +93,14 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& dr
   size_t first = gui.elements_.size();
   drawContent();
 
-  float end = 0;
+  float contentHeight = 0;
   for (size_t i = first; i < gui.elements_.size(); ++i)
-    end = std::max(end, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
+    contentHeight = std::max(contentHeight, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
   if (gui.scrolledId_ == id) {
     offset -= gui.pendingScroll_;
     gui.pendingScroll_ = 0;
   }
-  offset = std::clamp(offset, 0.f, std::max(0.f, end - place.h));
+  offset = std::clamp(offset, 0.f, std::max(0.f, contentHeight - place.h));
   for (size_t i = first; i < gui.elements_.size(); ++i) {
     Element& element = gui.elements_[i];
     element.rect.x += place.x;
@@ -109,10 +109,10 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& dr
     element.clip.y += place.y - offset;
     element.clip = Intersection(element.clip, place);
   }
-  if (end <= place.h) return;
-  constexpr float bar = 6;
-  gui.AddElement({place.x + place.w - bar, place.y + place.h * offset / end, bar, place.h * place.h / end}).background =
-      buttonColour;
+  if (contentHeight <= place.h) return;
+  constexpr float barWidth = 6;
+  const float barY = place.y + place.h * offset / contentHeight, barHeight = place.h * place.h / contentHeight;
+  gui.AddElement({place.x + place.w - barWidth, barY, barWidth, barHeight}).background = buttonColour;
 }
 
 DebugGui::Element& DebugGui::AddElement(Rect place) {
@@ -126,10 +126,10 @@ DebugGui::Element& DebugGui::AddElement(Rect place) {
 
 Label& DebugGui::PrepareLabel(const std::string& text, float width, const DebugTextStyle& style) {
   if (usedLabelCount_ == labels_.size()) {
-    Label& made = labelOwner_.Add<Label>();
-    made.font = "body";
-    made.markup = Markup::Off;
-    labels_.push_back(&made);
+    Label& newLabel = labelOwner_.Add<Label>();
+    newLabel.font = "body";
+    newLabel.markup = Markup::Off;
+    labels_.push_back(&newLabel);
   }
   Label& label = *labels_[usedLabelCount_++];
   float pixels = screen_.painter.pixelScale;
@@ -184,9 +184,9 @@ void DebugGui::Draw() {
   for (const Element& element : elements_) {
     const Rect &p = element.rect, &clip = element.clip;
     if (clip.w <= 0 || clip.h <= 0) continue;
-    SDL_Rect cut{static_cast<int>(clip.x), static_cast<int>(clip.y), static_cast<int>(std::ceil(clip.w)),
-                 static_cast<int>(std::ceil(clip.h))};
-    painter.SetClip(cut);
+    SDL_Rect wholePixels{static_cast<int>(clip.x), static_cast<int>(clip.y), static_cast<int>(std::ceil(clip.w)),
+                         static_cast<int>(std::ceil(clip.h))};
+    painter.SetClip(wholePixels);
     if (element.background.a) {  // 1 pixel smaller, which separates neighbours
       painter.AddQuad({}, p.x, p.y + p.h - 1, p.x + p.w - 1, p.y, painter.atlas.WhiteRegion(), element.background);
     }
@@ -213,7 +213,7 @@ const DebugGui::Element* DebugGui::ElementAt(Vec2 place, bool isForScrolling) co
 
 bool DebugGui::Down(int64_t finger, Vec2 place) {
   const Element* element = ElementAt(place);
-  if (pressedId_ != Id{}) return element;
+  if (pressedId_ != Id{}) return element != nullptr;  // another finger is down
   if (focusedId_ != Id{}) SDL_StopTextInput();
   focusedId_ = {};
   if (!element) return false;
@@ -228,7 +228,7 @@ bool DebugGui::Move(int64_t finger, Vec2 place) {
   if (pressedId_ == Id{} || finger != fingerNumber_) return false;
   if (!isScrolling_ && (place - fingerStart_).Length() > touchSlop) {
     const Element* scrollArea = ElementAt(fingerStart_, true);
-    isScrolling_ = scrollArea;
+    isScrolling_ = scrollArea != nullptr;
     if (scrollArea) scrolledId_ = scrollArea->id;
   }
   if (isScrolling_) pendingScroll_ += place.y - fingerPlace_.y;
@@ -246,7 +246,7 @@ bool DebugGui::Up(int64_t finger, Vec2 place) {
 
 bool DebugGui::Wheel(Vec2 place, float steps) {
   const Element* scrollArea = ElementAt(place, true);
-  if (!scrollArea) return ElementAt(place);
+  if (!scrollArea) return ElementAt(place) != nullptr;
   scrolledId_ = scrollArea->id;
   pendingScroll_ += steps * pixelsPerGuiWheelStep;
   return true;

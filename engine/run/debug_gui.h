@@ -26,7 +26,7 @@ class DebugGui {
   static constexpr DebugTextStyle leftAligned{.align = TextAlign::Left};
 
   // ---- inside OnDebugGui
-  static Vec2 ScreenSize();
+  static Vec2 ScreenSize();  // real pixels
   // Returns the height that a text needs at this width.
   static float TextHeight(const std::string& text, float width, const DebugTextStyle& style = leftAligned);
   static void Text(Rect place, const std::string& text, const DebugTextStyle& style = leftAligned);
@@ -71,6 +71,7 @@ class DebugGui {
   Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& style);
   void RunPanels();
   void Draw();
+  // Returns the topmost element that takes touches there, or the topmost scroll area. Null if there is none.
   const Element* ElementAt(Vec2 place, bool isForScrolling = false) const;
   bool TakeClick(Id id);
 

@@ -23,16 +23,16 @@ class Console : public Component {
     DebugGui::Scroll({40, 0, screen.x - 280, 320}, offset, [&] {
       float y = 0, width = screen.x - 290;
       for (auto& line : lines) {
-        DebugTextStyle look{.size = float(size), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
-        float height = DebugGui::TextHeight(line, width, look);
-        DebugGui::Text({0, y, width, height}, line, look);
+        DebugTextStyle style{.size = float(size), .colour = {255, 220, 80, 255}, .align = TextAlign::Left};
+        float height = DebugGui::TextHeight(line, width, style);
+        DebugGui::Text({0, y, width, height}, line, style);
         y += height;
       }
     });
   }
 };
 
-class Cover : public Component {
+class Cover : public Component {  // a box in front of the console's CLEAR button
   void OnDebugGui() override {
     DebugGui::Text({40, 600, 400, 30}, "under the black box");
     DebugGui::BringNextElementsToFront();

@@ -13,7 +13,7 @@ void FramePacer::Restart(double now) {
 void FramePacer::NoteActivity(double now) { lastActivityAt_ = now; }
 
 int FramePacer::FrameRate() const {
-  int rate = std::max(1, Stage::current->frameRate);
+  int rate = std::max(1, Stage::current->maxFrameRate);
   if (isHidden) return std::min(rate, hiddenFrameRate);
   return lastFrameAt_ - lastActivityAt_ > idleAfterSeconds ? std::min(rate, idleFrameRate) : rate;
 }
@@ -26,8 +26,8 @@ void FramePacer::BeginFrame(double now) {
 void FramePacer::RunSteps(int minSteps, const std::function<void()>& beforeStep) {
   Stage& stage = *Stage::current;
   uint32_t sceneId = stage.SceneRoot().Id();
-  const int steps =
-      std::min(std::max(static_cast<int>(std::ceil(frameSeconds_ / maxStepSeconds)), minSteps), maxStepsPerFrame);
+  const int stepsForTime = static_cast<int>(std::ceil(frameSeconds_ / maxStepSeconds));
+  const int steps = std::min(std::max(stepsForTime, minSteps), maxStepsPerFrame);
   for (int step = 0; step < steps; ++step) {
     if (stage.hasQuit || stage.SceneRoot().Id() != sceneId) break;
     secondsBehind = (steps - 1 - step) * frameSeconds_ / steps;

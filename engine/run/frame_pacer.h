@@ -23,9 +23,9 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
   void Restart(double now);       // ignores the time since the last frame
   void NoteActivity(double now);  // something has changed or was touched: uses the full frame rate
   double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }
-  void BeginFrame(double now);
-  // Runs the stage's steps of this frame, at least `minSteps` of them, and calls `beforeStep` before each. Stops when
-  // another scene begins.
+  void BeginFrame(double now);  // the next RunSteps gives the stage the time since the last call
+  // Runs the stage's steps of this frame, at least `minSteps` of them but never more than `maxStepsPerFrame`. Calls
+  // `beforeStep` before each. Stops when another scene begins.
   void RunSteps(int minSteps = 1, const std::function<void()>& beforeStep = {});
 
  private:

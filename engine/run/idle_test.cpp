@@ -20,31 +20,31 @@ class WaitingComponent : public Component {
 };
 
 TEST_SCENE(FramesAllocateNoMemory) {
-  std::vector<WaitingComponent*> all;
+  std::vector<WaitingComponent*> components;
   for (int i = 0; i < 50; ++i) {
     Object& object = NewObject(NewObject(stage.SceneRoot()).Add<Panel>().object);
     object.position = {i * 20.f - 500, 0};
     object.Add<PlainRectangle>().size = {40, 40};
     object.Add<Button>();
-    all.push_back(&object.Add<WaitingComponent>());
-    all.back()->CallEvery(0.03s, &WaitingComponent::Tick);
+    components.push_back(&object.Add<WaitingComponent>());
+    components.back()->CallEvery(0.03s, &WaitingComponent::Tick);
   }
-  auto frames = [&] {
+  auto runFrames = [&] {
     for (int i = 0; i < 20; ++i) {
       stage.Step();
       screen.Draw();
     }
   };
-  frames();  // lists grow to their final size
+  runFrames();  // lists grow to their final size
   EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);
-  EXPECT_EQ(CountAllocations(frames), 0u);
-  EXPECT_GT(all[0]->ticks, 10);
+  EXPECT_EQ(CountAllocations(runFrames), 0u);
+  EXPECT_GT(components[0]->ticks, 10);
   EXPECT_FALSE(screen.Draw());
 
-  for (WaitingComponent* component : all) component->MoveTo({0, 300}, 1s).Loop();
-  frames();
-  frames();  // the snapshots of recent frames, which taps are checked against, are allocated now
-  EXPECT_EQ(CountAllocations(frames), 0u);
+  for (WaitingComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
+  runFrames();
+  runFrames();  // the snapshots of recent frames, which taps are checked against, are allocated now
+  EXPECT_EQ(CountAllocations(runFrames), 0u);
 }
 
 }  // namespace

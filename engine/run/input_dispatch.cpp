@@ -12,19 +12,19 @@ namespace engine {
 namespace {
 
 template <class ToGui, class ToGame>
-void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 place, uint32_t ago) {
+void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 place, uint32_t millisecondsAgo) {
   if (!(DebugGui::current->*guiFunction)(finger, place))
-    (Input::current->*gameFunction)(finger, place, Seconds(ago / 1000.0));
+    (Input::current->*gameFunction)(finger, place, Seconds(millisecondsAgo / 1000.0));
 }
 
-void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t ago) {
+void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t millisecondsAgo) {
   switch (type) {
     case SDL_FINGERDOWN:
-    case SDL_MOUSEBUTTONDOWN: return SendTouch(&DebugGui::Down, &Input::Down, finger, place, ago);
+    case SDL_MOUSEBUTTONDOWN: return SendTouch(&DebugGui::Down, &Input::Down, finger, place, millisecondsAgo);
     case SDL_FINGERMOTION:
-    case SDL_MOUSEMOTION: return SendTouch(&DebugGui::Move, &Input::Move, finger, place, ago);
+    case SDL_MOUSEMOTION: return SendTouch(&DebugGui::Move, &Input::Move, finger, place, millisecondsAgo);
     case SDL_FINGERUP:
-    case SDL_MOUSEBUTTONUP: return SendTouch(&DebugGui::Up, &Input::Up, finger, place, ago);
+    case SDL_MOUSEBUTTONUP: return SendTouch(&DebugGui::Up, &Input::Up, finger, place, millisecondsAgo);
   }
 }
 
@@ -43,7 +43,7 @@ void DispatchKey(const SDL_Keysym& key) {
   if (isUsed) Input::current->KeyUp(SDLK_UNKNOWN);
 }
 
-void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t ago) {
+void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t millisecondsAgo) {
   auto toRealPixels = [&](int x, int y) { return Vec2{x * pixelsPerMouseUnit.x, y * pixelsPerMouseUnit.y}; };
   Vec2 size = DebugGui::ScreenSize();
   switch (event.type) {
@@ -51,17 +51,18 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t ago
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: {
       const SDL_TouchFingerEvent& touch = event.tfinger;
-      return DispatchTouch(event.type, touch.fingerId, {touch.x * size.x, touch.y * size.y}, ago);
+      return DispatchTouch(event.type, touch.fingerId, {touch.x * size.x, touch.y * size.y}, millisecondsAgo);
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {  // a button counts as a finger; the left one is -1
       const SDL_MouseButtonEvent& mouse = event.button;
-      return DispatchTouch(event.type, -mouse.button, toRealPixels(mouse.x, mouse.y), ago);
+      return DispatchTouch(event.type, -mouse.button, toRealPixels(mouse.x, mouse.y), millisecondsAgo);
     }
     case SDL_MOUSEMOTION:
       for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_RIGHT; ++button) {
         const SDL_MouseMotionEvent& mouse = event.motion;
-        if (mouse.state & SDL_BUTTON(button)) DispatchTouch(event.type, -button, toRealPixels(mouse.x, mouse.y), ago);
+        if (mouse.state & SDL_BUTTON(button))
+          DispatchTouch(event.type, -button, toRealPixels(mouse.x, mouse.y), millisecondsAgo);
       }
       return;
     case SDL_MOUSEWHEEL: {

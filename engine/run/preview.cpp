@@ -12,9 +12,10 @@ namespace engine {
 
 namespace {
 
-int totalFrames = -1;  // frames of the whole scene, counted by the invisible first run; -1 until that run is over
+int firstRunFrameCount =
+    -1;  // frames of the whole scene, counted by the invisible first run; -1 until that run is over
 
-struct PreviewSize {
+struct PreviewSize {  // of the window or picture; PLAZIO_SCENE_SIZE can set another one
   int width = 1280, height = 720;
   PreviewSize() {
     if (const char* size = std::getenv("PLAZIO_SCENE_SIZE")) std::sscanf(size, "%dx%d", &width, &height);
@@ -27,11 +28,11 @@ std::unique_ptr<Preview> Preview::CreateIfRequested() {
   const char* requested = std::getenv("PLAZIO_SCENE");  // "window", or the file that gets the picture
   if (!requested) return nullptr;
   auto preview = std::make_unique<Preview>();
-  preview->name_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
+  preview->testName_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
   if (std::string(requested) != "window") {
     preview->pictureFile_ = requested;
-  } else if (totalFrames >= 0) {  // this is the second run, which the developer sees
-    preview->window_ = std::make_unique<Window>(preview->name_, PreviewSize().width, PreviewSize().height);
+  } else if (firstRunFrameCount >= 0) {  // this is the second run, which the developer sees
+    preview->window_ = std::make_unique<Window>(preview->testName_, PreviewSize().width, PreviewSize().height);
   }
   return preview;
 }
@@ -43,28 +44,28 @@ void Preview::OnSceneBegan(Screen& screen) {
 
 void Preview::ShowStepName(const std::string& what) {
   if (!window_) return;
-  window_->SetTitle(name_ + ": " + what);
-  for (int frame = 0; frame < 30; ++frame) window_->ShowFrame();
+  window_->SetTitle(testName_ + ": " + what);
+  for (int frame = 0; frame < 30; ++frame) window_->ShowFrameAndWait();
 }
 
 void Preview::AfterFrame() {
   ++frameCount_;
   if (!window_) return;
   if (!Fingers().empty()) window_->MoveMouse(Screen::current->ToReal(Fingers()[0].place));
-  window_->ShowFrame();
-  if (frameCount_ == totalFrames) RunUntilClosedThenExit();
+  window_->ShowFrameAndWait();
+  if (frameCount_ == firstRunFrameCount) RunUntilClosedThenExit();
 }
 
 void Preview::OnSceneEnded() {
   if (window_) RunUntilClosedThenExit();
-  totalFrames = frameCount_;
+  firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;
   for (int frame = 0; frame < 20; ++frame) Stage::current->Step(1s / 60.);  // a popup takes that long to open
   Screen::current->SaveScreenshot(pictureFile_);
 }
 
 void Preview::RunUntilClosedThenExit() {
-  window_->SetTitle(name_);
+  window_->SetTitle(testName_);
   window_->Run();
   std::_Exit(0);  // skips the scene's last checks: the developer may have changed its objects
 }

@@ -17,15 +17,17 @@ class Preview {
   static std::unique_ptr<Preview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
-  void OnSceneBegan(Screen& screen);
+  void OnSceneBegan(Screen& screen);                                                  // sets the size of the screen
   void ShowStepName(const std::string& what);  // in the window's title, for half a second
-  void AfterFrame();                           // call after every frame
-  void OnSceneEnded();                         // call when the scene is over
+  // Call it after every frame. Shows the frame in the window. After the scene's last frame, it does not return: the
+  // program ends when the developer closes the window.
+  void AfterFrame();
+  void OnSceneEnded();  // saves the picture, if a file was asked for
 
  private:
   void RunUntilClosedThenExit();
   std::unique_ptr<Window> window_;
-  std::string name_, pictureFile_;
+  std::string testName_, pictureFile_;
   int frameCount_ = 0;
 };
 

@@ -9,9 +9,13 @@
 namespace engine {
 
 // Runs a program's main function. An exception becomes an error message with the program's name, and exit code 1.
-int RunMain(const char* program, auto run) try { return run(); } catch (const std::exception& error) {
-  std::fprintf(stderr, "%s: %s\n", program, error.what());
-  return 1;
+int RunMain(const char* program, auto run) {
+  try {
+    return run();
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s: %s\n", program, error.what());
+    return 1;
+  }
 }
 
 // Reads a secret from the first line of a file. Secrets are not given as arguments, because other users of the machine

@@ -45,7 +45,7 @@ struct TestWebServer::Impl {
   std::shared_ptr<SSL_CTX> tlsContext;  // null without TLS
   int listeningSocket = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   std::mutex handlerMutex;
-  std::vector<int> connections;
+  std::vector<int> connectionSockets;
   std::vector<std::thread> connectionThreads;
   std::thread acceptThread;
 
@@ -53,7 +53,7 @@ struct TestWebServer::Impl {
     while (true) {
       const int client = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC);
       if (client < 0) return;
-      connections.push_back(client);
+      connectionSockets.push_back(client);
       connectionThreads.emplace_back([this, client] { Serve(client); });
     }
   }
@@ -112,15 +112,16 @@ TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_uniqu
 TestWebServer::~TestWebServer() {
   shutdown(impl_->listeningSocket, SHUT_RDWR);
   impl_->acceptThread.join();
-  for (int client : impl_->connections) Impl::EndConnection(client);
+  for (int client : impl_->connectionSockets) Impl::EndConnection(client);
   for (auto& thread : impl_->connectionThreads) thread.join();
-  for (int client : impl_->connections) close(client);
+  for (int client : impl_->connectionSockets) close(client);
   close(impl_->listeningSocket);
 }
 
-std::string TestWebServer::MakeResponse(const std::string& body, const std::string& status, const std::string& head) {
+std::string TestWebServer::MakeResponse(const std::string& body, const std::string& status,
+                                        const std::string& headerLines) {
   return "HTTP/1.1 " + status + "\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n" +
-         head + "\r\n" + body;
+         headerLines + "\r\n" + body;
 }
 
 }  // namespace engine

@@ -24,8 +24,9 @@ class TestWebServer {
   ~TestWebServer();
 
   std::string url;  // "http://127.0.0.1:43210", to be followed by a path
+  // Each of the additional header lines ends with "\r\n".
   static std::string MakeResponse(const std::string& body, const std::string& status = "200 OK",
-                                  const std::string& head = "");
+                                  const std::string& headerLines = "");
 
  private:
   struct Impl;

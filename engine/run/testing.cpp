@@ -75,10 +75,10 @@ void PlainRectangle::Draw(Painter& painter, const Matrix& transform, Colour tint
 
 size_t CountAllocations(const std::function<void()>& action) {
   static size_t count = 0;
-  static bool counts = __sanitizer_install_malloc_and_free_hooks &&
-                       __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++count; },
-                                                                 [](const volatile void*) {});
-  if (!counts) throw std::runtime_error("only a build with sanitizers counts allocations");
+  static bool isCounting = __sanitizer_install_malloc_and_free_hooks &&
+                           __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++count; },
+                                                                     [](const volatile void*) {});
+  if (!isCounting) throw std::runtime_error("only a build with sanitizers counts allocations");
   size_t before = count;
   action();
   return count - before;
@@ -96,9 +96,9 @@ void SceneTest::Step(const char* what, const std::function<void()>& action) {
 void SceneTest::ExpectScreenshot(const std::string& file, double maxDifference) {
   auto& test = *testing::UnitTest::GetInstance()->current_test_info();
   std::ifstream in(std::filesystem::path(test.file()).parent_path() / file);
-  Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {})), seen = screen.TakeScreenshot(),
-        marks;
+  Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {}));
   if (!expected) throw std::runtime_error("no picture " + file + " beside " + test.file());
+  Image seen = screen.TakeScreenshot(), marks;
   double difference = Difference(seen, expected, &marks);
   if (difference <= maxDifference) return;
   std::filesystem::create_directory("pictures");

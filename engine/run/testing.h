@@ -45,15 +45,10 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
       return NewObject(SceneRoot()).Add<T>();
     }
     Object& Find(std::string_view name);
-    void Step(Seconds time = 1s / 60.0);
-    void Advance(Seconds time);
+    void Step(Seconds time = 1s / 60.0);  // runs one frame
+    void Advance(Seconds time);           // runs frames of 1/60 s until this time has passed
     std::function<void()> afterFrame;
   } stage;
-
-  struct Clock {
-    TestStage& stage;
-    void Advance(Seconds time) { stage.Advance(time); }
-  } clock{stage};
 
  private:
   std::vector<std::string> errors_, expectedErrors_;

@@ -57,7 +57,7 @@ void Window::Run() {
   }
 }
 
-void Window::ShowFrame() {
+void Window::ShowFrameAndWait() {
   Draw();
   framePacer_.NoteActivity(MonotonicSeconds());
   WaitForNextFrame();
@@ -165,7 +165,7 @@ void Window::SetPaused(bool paused) {
       BeginFrame();
       RunSteps();
     }
-    Input::current->Cancel();
+    Input::current->CancelAll();
   }
   Stage::current->SetPaused(paused);
   if (paused) Stage::current->Step(0s);  // sends what OnPause has started, before the phone stops the app

@@ -27,8 +27,9 @@ class Window {
   // Runs frames until the stage quits, only a few a second while the window is hidden. When a phone puts the app into
   // the background, all components get OnPause, and nothing runs until the app is back.
   void Run();
-  // For code that steps the stage itself: shows the screen and waits until the next frame is due, 60 times a second.
-  void ShowFrame();
+  // For code that steps the stage itself. Draws the screen, waits until the next frame is due, 60 times a second, and
+  // sends the input that has arrived meanwhile to the game.
+  void ShowFrameAndWait();
   void FitScreen();            // gives the screen the size of the window; Run does it automatically
   void MoveMouse(Vec2 place);  // real pixels
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }

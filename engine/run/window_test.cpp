@@ -24,9 +24,9 @@ TEST(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
   EXPECT_EQ(rate(10.6), 20);
   pacer.NoteActivity(10.7);
   EXPECT_EQ(rate(10.7), 60);
-  stage.frameRate = 5;  // a scene can ask for fewer frames
+  stage.maxFrameRate = 5;  // a scene can ask for fewer frames
   EXPECT_EQ(rate(10.8), 5);
-  stage.frameRate = 60;
+  stage.maxFrameRate = 60;
   pacer.isHidden = true;
   EXPECT_EQ(rate(10.9), 5);
 }
@@ -37,19 +37,19 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   std::vector<float> steps;
   stage.frameBegan.Add([&] { steps.push_back(FrameTime()); });
   const struct {
-    double passed;
-    size_t steps;
-    float each;
+    double frameSeconds;
+    size_t stepCount;
+    float stepSeconds;
   } cases[] = {{0.016, 1, 0.016f}, {0.1, 3, 0.1f / 3}, {1, 20, 0.05f}, {3600, 20, 0.25f}};
   double now = 0;
   pacer.Restart(now);
-  for (auto& [passed, count, each] : cases) {
+  for (auto& [frameSeconds, stepCount, stepSeconds] : cases) {
     steps.clear();
-    now += passed;
+    now += frameSeconds;
     pacer.BeginFrame(now);
     pacer.RunSteps();
-    EXPECT_EQ(steps.size(), count) << passed;
-    EXPECT_FLOAT_EQ(steps[0], each) << passed;
+    EXPECT_EQ(steps.size(), stepCount) << frameSeconds;
+    EXPECT_FLOAT_EQ(steps[0], stepSeconds) << frameSeconds;
   }
   stage.buildScene = [](const std::string&, Object&) {};
   stage.LoadScene("next");  // the new scene does not catch up on time before it was loaded

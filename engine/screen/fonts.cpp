@@ -67,7 +67,7 @@ Image FontFile::ColourGlyph(uint32_t code) const {
   return image;
 }
 
-float FontFile::ReadKerning(uint32_t left, uint32_t right) const {
+float FontFile::ReadKerningInEms(uint32_t left, uint32_t right) const {
   hb_buffer_t* buffer = hb_buffer_create();
   uint32_t codes[] = {left, right};
   hb_buffer_add_utf32(buffer, codes, 2, 0, 2);
@@ -83,11 +83,11 @@ float FontFile::ReadKerning(uint32_t left, uint32_t right) const {
 }
 
 Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), glyphStyle(style), atlas_(atlas) {
-  FT_Set_Char_Size(file.face_, 0, std::lround(style.size * 64), 72, 72);
+  FT_Set_Char_Size(file.face_, 0, std::lround(style.pixelSize * 64), 72, 72);
   if (!FT_Load_Char(file.face_, 'H', loadFlags)) capitalHeight = file.face_->glyph->metrics.horiBearingY / 64.f;
 }
 
-const Glyph& Font::AddGlyph(uint32_t code) {
+const Glyph& Font::GetOrRenderGlyph(uint32_t code) {
   if (atlasGeneration_ != atlas_.Generation()) {
     for (auto& block : glyphBlocks_) block.reset();
     atlasGeneration_ = atlas_.Generation();
@@ -104,18 +104,18 @@ const Glyph& Font::AddGlyph(uint32_t code) {
 
 void Font::RenderGlyph(uint32_t code, Glyph& result) {
   FT_Face face = file.face_;
-  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.size * 64), 72, 72);
+  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.pixelSize * 64), 72, 72);
   if (FT_Load_Char(face, code, loadFlags)) return;
   result.advance = face->glyph->linearHoriAdvance / 65536.f;
-  if (glyphStyle.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(glyphStyle.size * 64 / 24));
+  if (glyphStyle.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(glyphStyle.pixelSize * 64 / 24));
 
   FT_Glyph glyph = nullptr;
   if (FT_Get_Glyph(face->glyph, &glyph)) return;
-  if (glyphStyle.outline > 0) {
+  if (glyphStyle.outlineWidth > 0) {
     FT_Stroker stroker = nullptr;
     FT_Stroker_New(FreeTypeLibrary(), &stroker);
-    FT_Stroker_Set(stroker, std::lround(glyphStyle.outline * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND,
-                   0);
+    FT_Stroker_Set(stroker, std::lround(glyphStyle.outlineWidth * 64), FT_STROKER_LINECAP_ROUND,
+                   FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
     FT_Stroker_Done(stroker);
   }
@@ -132,8 +132,8 @@ void Font::RenderGlyph(uint32_t code, Glyph& result) {
         for (int x = 0; x < width; ++x) alpha[x * 4] = bitmap.buffer[y * bitmap.pitch + x];
       }
       result.region = atlas_.Add(picture.get());
-      result.x = static_cast<float>(bitmapGlyph->left - 1);
-      result.y = static_cast<float>(bitmapGlyph->top + 1);
+      result.bearingX = static_cast<float>(bitmapGlyph->left - 1);
+      result.bearingY = static_cast<float>(bitmapGlyph->top + 1);
     }
   }
   FT_Done_Glyph(glyph);
@@ -152,7 +152,12 @@ void Fonts::AddStyles(std::string_view text) {
     uint32_t rgb = 0;
     auto [end, error] = std::from_chars(colour.data(), colour.data() + colour.size(), rgb, 16);
     bool isValid = words && error == std::errc{} && end == colour.data() + 6 && colour.size() == 6;
-    if (isValid && !(words >> std::ws).eof()) isValid = !!(words >> style.lineHeight);
+    words >> std::ws;
+    const bool hasLineHeight = !words.eof();
+    if (isValid && hasLineHeight) {
+      words >> style.lineHeight;
+      isValid = !words.fail();
+    }
     if (!isValid) {
       throw std::runtime_error("fonts.txt:" + std::to_string(number) +
                                ": a line is name, file, size, rrggbb and perhaps the height of a line");
@@ -167,8 +172,8 @@ const TextStyle& Fonts::Style(const std::string& name) {
   if (found != styles_.end()) return found->second;
   auto plain = styles_.find("label");
   if (plain == styles_.end()) throw std::runtime_error("no text style \"label\" in any fonts.txt");
-  Print(LogType::Error, "no text style \"" + name + "\" in any fonts.txt");  // once, since it is added now
-  return styles_[name] = plain->second;
+  Print(LogType::Error, "no text style \"" + name + "\" in any fonts.txt");
+  return styles_.emplace(name, plain->second).first->second;  // is known from now on, so the error is logged only once
 }
 
 Font& Fonts::Get(const std::string& name, GlyphStyle style) {

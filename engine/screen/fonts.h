@@ -13,8 +13,8 @@ namespace engine {
 
 struct Glyph {
   Region region;
-  float x = 0, y = 0;  // real pixels from the pen on the baseline to the upper left corner
-  float advance = 0;   // real pixels to the next glyph's pen, not rounded
+  float bearingX = 0, bearingY = 0;  // real pixels from the pen on the baseline to the upper left corner; y goes up
+  float advance = 0;                 // real pixels to the next glyph's pen, not rounded
   bool isRendered = false;
 };
 
@@ -24,30 +24,31 @@ class FontFile {  // a loaded font file, for text of any size
   ~FontFile();
   bool Has(uint32_t code) const;
   Image ColourGlyph(uint32_t code) const;  // for emoji; empty if the font has no picture of it
-  // Returns how much to change the distance of two neighbours, as a fraction of the font size: less than 0 for "To".
-  float Kerning(uint32_t left, uint32_t right) {
-    Pair& pair = kerningCache_[(left * 67 + right) % kerningCache_.size()];
-    if (pair.left != left || pair.right != right) pair = {left, right, ReadKerning(left, right)};
-    return pair.kerning;
+  // Returns the change of the distance between two neighbouring characters, as a fraction of the font size. It is
+  // negative for "To", for example.
+  float KerningInEms(uint32_t left, uint32_t right) {
+    KerningPair& pair = kerningCache_[(left * 67 + right) % kerningCache_.size()];
+    if (pair.left != left || pair.right != right) pair = {left, right, ReadKerningInEms(left, right)};
+    return pair.kerningInEms;
   }
 
  private:
   friend class Font;
-  struct Pair {
+  struct KerningPair {
     uint32_t left = 0, right = 0;
-    float kerning = 0;
+    float kerningInEms = 0;
   };
-  float ReadKerning(uint32_t left, uint32_t right) const;
+  float ReadKerningInEms(uint32_t left, uint32_t right) const;
   std::string bytes_;  // `face_` and `shaper_` read from it
   FT_FaceRec_* face_ = nullptr;
   hb_font_t* shaper_ = nullptr;
-  std::array<Pair, 2048> kerningCache_;  // the pairs used last
+  std::array<KerningPair, 2048> kerningCache_;
 };
 
-struct GlyphStyle {  // real pixels
-  float size = 0;
-  float outline = 0;  // the glyph grows by this much on every side
-  bool bold = false;  // heavier than in the file
+struct GlyphStyle {
+  float pixelSize = 0;     // the font size in real pixels
+  float outlineWidth = 0;  // real pixels by which the glyph grows on every side
+  bool bold = false;       // heavier than in the file
   auto operator<=>(const GlyphStyle&) const = default;
 };
 
@@ -56,29 +57,28 @@ class Font {  // the glyphs of one file in one style
   Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style);
   const Glyph& Get(uint32_t code) {
     if (atlasGeneration_ == atlas_.Generation()) {
-      if (auto* block = glyphBlocks_[std::min(code, maxCode) >> 8].get(); block && (*block)[code & 255].isRendered) {
-        return (*block)[code & 255];
-      }
+      const auto* block = glyphBlocks_[std::min(code, maxCode) >> 8].get();
+      if (block && (*block)[code & 255].isRendered) return (*block)[code & 255];
     }
-    return AddGlyph(code);
+    return GetOrRenderGlyph(code);
   }
-  float Kerning(uint32_t left, uint32_t right) { return file.Kerning(left, right) * glyphStyle.size; }
+  float KerningInPixels(uint32_t left, uint32_t right) { return file.KerningInEms(left, right) * glyphStyle.pixelSize; }
   float capitalHeight = 0;  // height of capitals without accents, in real pixels
   FontFile& file;
   const GlyphStyle glyphStyle;
 
  private:
   static constexpr uint32_t maxCode = 0x1ffff;  // characters above it are drawn as a missing one
-  const Glyph& AddGlyph(uint32_t code);
+  const Glyph& GetOrRenderGlyph(uint32_t code);
   void RenderGlyph(uint32_t code, Glyph& result);
   TextureAtlas& atlas_;
   uint32_t atlasGeneration_ = 0;
-  std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxCode >> 8) + 1> glyphBlocks_;
+  std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxCode >> 8) + 1> glyphBlocks_;  // each has 256 characters
 };
 
 struct TextStyle {  // a line of fonts.txt: name, file, size, colour, and optionally the line height
   std::string file;
-  float size = 0;
+  float size = 0;  // design pixels
   Colour colour;
   float lineHeight = 1.35f;  // a factor to the size; leaves space for capitals with two accents
 };
@@ -90,7 +90,7 @@ class Fonts {
 
   void AddStyles(std::string_view text);
   bool Has(const std::string& style) const { return styles_.contains(style); }
-  const TextStyle& Style(const std::string& name);  // "label" for an unknown name, which is logged once
+  const TextStyle& Style(const std::string& name);  // the style "label" if the name is unknown, which is logged once
   Font& Get(const std::string& file, GlyphStyle style);
   void Clear() { fonts_.clear(); }  // together with the atlas, when the pixel scale changes
 

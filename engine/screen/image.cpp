@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 
-// What a file says about its picture, read before anything is decoded.
+// The format and size of a picture, read from the beginning of its file before anything is decoded.
 struct ImageHeader {
   const char* type = nullptr;  // the format's name in SDL_image; null: neither PNG nor JPEG
   int64_t width = 0, height = 0;
@@ -21,11 +21,13 @@ struct ImageHeader {
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : bytes_(bytes) {}
-  int64_t Read(size_t offset, int count, bool isLittleEndian = false) const {  // bytes behind the end count as 0
+  // Bytes behind the end count as 0.
+  int64_t ReadInteger(size_t offset, int byteCount, bool isLittleEndian = false) const {
     int64_t value = 0;
-    for (int i = 0; i < count; ++i) {
-      size_t byte = offset + (isLittleEndian ? count - 1 - i : i);
-      value = value << 8 | (byte < bytes_.size() ? static_cast<uint8_t>(bytes_[byte]) : 0);
+    for (int i = 0; i < byteCount; ++i) {
+      const size_t at = offset + (isLittleEndian ? byteCount - 1 - i : i);
+      const uint8_t byte = at < bytes_.size() ? static_cast<uint8_t>(bytes_[at]) : 0;
+      value = value << 8 | byte;
     }
     return value;
   }
@@ -47,30 +49,31 @@ class ByteReader {
 
 int ReadExifOrientation(const ByteReader& bytes, size_t offset) {  // `offset`: where the Exif data begin
   bool isLittleEndian = bytes.Has(offset, "II");
-  size_t list = offset + bytes.Read(offset + 4, 4, isLittleEndian);
-  for (int i = 0, count = bytes.Read(list, 2, isLittleEndian); i < count; ++i) {
+  size_t list = offset + bytes.ReadInteger(offset + 4, 4, isLittleEndian);
+  for (int i = 0, count = bytes.ReadInteger(list, 2, isLittleEndian); i < count; ++i) {
     size_t entry = list + 2 + i * 12;
-    if (bytes.Read(entry, 2, isLittleEndian) == 0x112)
-      return static_cast<int>(bytes.Read(entry + 8, 2, isLittleEndian));
+    if (bytes.ReadInteger(entry, 2, isLittleEndian) == 0x112)
+      return static_cast<int>(bytes.ReadInteger(entry + 8, 2, isLittleEndian));
   }
   return 1;
 }
 
 ImageHeader ReadHeader(const ByteReader& bytes) {
   using namespace std::string_view_literals;
-  if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv)) return {"PNG", bytes.Read(16, 4), bytes.Read(20, 4)};
+  if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
+    return {"PNG", bytes.ReadInteger(16, 4), bytes.ReadInteger(20, 4)};
   // Progressive JPEGs have several scans, usually about ten. Decoding a scan takes as long as the picture is large,
   // even if it has only a few bytes, so a file with thousands of them would take very long.
   constexpr int maxScans = 100;
   if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > maxScans) return {};
   ImageHeader header;
-  for (size_t offset = 2; offset + 4 < bytes.Size() && bytes.Read(offset, 1) == 0xff;) {
-    int kind = static_cast<int>(bytes.Read(offset + 1, 1));
+  for (size_t offset = 2; offset + 4 < bytes.Size() && bytes.ReadInteger(offset, 1) == 0xff;) {
+    int kind = static_cast<int>(bytes.ReadInteger(offset + 1, 1));
     if (kind == 0xff) {  // padding
       ++offset;
       continue;
     }
-    const int64_t length = bytes.Read(offset + 2, 2);
+    const int64_t length = bytes.ReadInteger(offset + 2, 2);
     // Files with other markers, or with markers without a length, are refused. A decoder might read them differently,
     // and find a large picture where this loop finds a small one.
     const bool isKnown = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
@@ -78,7 +81,7 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
     if (kind == 0xe1 && bytes.Has(offset + 4, "Exif\0\0"sv))
       header.orientation = ReadExifOrientation(bytes, offset + 10);
     if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, in any coding
-      return {"JPG", bytes.Read(offset + 7, 2), bytes.Read(offset + 5, 2), header.orientation};
+      return {"JPG", bytes.ReadInteger(offset + 7, 2), bytes.ReadInteger(offset + 5, 2), header.orientation};
     }
     if (!isKnown || length < 2) return {};
     offset += 2 + length;
@@ -105,19 +108,21 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
 // than its size allows. The decoder unpacks all chunks, even texts and data behind the last pixel, and a malicious one
 // can unpack to a thousand times its size.
 std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
-  constexpr std::string_view kinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
+  constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signatureBytes = 8;                  // at the beginning of the file
   constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
   std::string picture(png.substr(0, signatureBytes)), pixels;
   std::set<std::string_view> addedKinds;
   for (size_t offset = signatureBytes; offset + lengthBytes < png.size();) {
+    const int64_t dataBytes = ByteReader(png).ReadInteger(offset, lengthBytes);
     const std::string_view kind = png.substr(offset + lengthBytes, 4);
-    const std::string_view chunk =
-        png.substr(offset, lengthBytes + kind.size() + ByteReader(png).Read(offset, lengthBytes) + checksumBytes);
-    const bool isPixels = kind == "IDAT";
-    if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), ByteReader(png).Read(offset, lengthBytes));
-    if (std::ranges::count(kinds, kind) && (isPixels || addedKinds.insert(kind).second)) picture += chunk;
+    const std::string_view chunk = png.substr(offset, lengthBytes + kind.size() + dataBytes + checksumBytes);
     offset += chunk.size();
+    if (!std::ranges::count(neededKinds, kind)) continue;
+    const bool isFirstOfKind = addedKinds.insert(kind).second;
+    const bool isPixels = kind == "IDAT";  // the only kind that may occur several times
+    if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), dataBytes);
+    if (isPixels || isFirstOfKind) picture += chunk;
   }
   const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);  // with the filter type of each row
   return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
@@ -259,8 +264,8 @@ Image Image::Halved() const {
 
 Image Image::Crop(int x, int y, int width, int height) const {
   Image cut(width, height);
-  for (int to = std::max(0, -y); to < std::min(height, Height() - y); ++to) {
-    for (int at = std::max(0, -x); at < std::min(width, Width() - x); ++at) cut.At(at, to) = At(x + at, y + to);
+  for (int toY = std::max(0, -y); toY < std::min(height, Height() - y); ++toY) {
+    for (int toX = std::max(0, -x); toX < std::min(width, Width() - x); ++toX) cut.At(toX, toY) = At(x + toX, y + toY);
   }
   return cut;
 }

@@ -29,14 +29,14 @@ class Image {
   std::string EncodePng() const;
 
   explicit operator bool() const { return surface_ != nullptr; }
-  bool operator==(const Image&) const = default;  // whether both share their pixels; equal pixels are not enough
+  bool operator==(const Image&) const = default;  // whether both are copies of one image; does not compare pixels
   int Width() const { return surface_ ? surface_->w : 0; }
   int Height() const { return surface_ ? surface_->h : 0; }
   Pixel& At(int x, int y) const;                           // from the upper left corner
   SDL_Surface* Surface() const { return surface_.get(); }  // RGBA32
 
-  Image Scaled(int width, int height) const;              // stretched, bilinear
-  Image Halved() const;                                   // many times faster than Scaled; drops an odd last row
+  Image Scaled(int width, int height) const;  // stretched, bilinear
+  Image Halved() const;                       // many times faster than Scaled; drops an odd last row or column
   Image Crop(int x, int y, int width, int height) const;  // pixels outside the picture are transparent
 
  private:

@@ -40,14 +40,14 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
   std::string plain = EncodeJpeg(scene);
   struct {
     char orientation;
-    int x, y;
+    int x, y;  // the corner that must be light: 0 is left or top, 1 is right or bottom
     bool isOnSide;
   } cases[] = {{1, 0, 0, false}, {2, 1, 0, false}, {3, 1, 1, false}, {4, 0, 1, false},
                {5, 0, 0, true},  {6, 1, 0, true},  {7, 1, 1, true},  {8, 0, 1, true}};
   for (auto [orientation, x, y, isOnSide] : cases) {
-    std::string notes = "\xff\xe1\0\x22"s + "Exif\0\0"s + "MM\0\x2a\0\0\0\x08"s + "\0\x01"s +
-                        "\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
-    Image read = Image::Decode(std::string(plain).insert(2, notes));
+    std::string exifSegment = "\xff\xe1\0\x22"s + "Exif\0\0"s + "MM\0\x2a\0\0\0\x08"s + "\0\x01"s +
+                              "\x01\x12\0\x03\0\0\0\x01\0"s + orientation + "\0\0\0\0\0\0"s;
+    Image read = Image::Decode(std::string(plain).insert(2, exifSegment));
     ASSERT_EQ(read.Width(), isOnSide ? 16 : 32) << int(orientation);
     EXPECT_GT(read.At(x ? read.Width() - 3 : 2, y ? read.Height() - 3 : 2).r, 200) << int(orientation);
     EXPECT_LT(read.At(x ? 2 : read.Width() - 3, y ? read.Height() - 3 : 2).r, 50) << int(orientation);
@@ -60,10 +60,10 @@ TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   wide.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
   size_t frame = jpeg.find("\xff\xc0");
   tall.replace(frame + 5, 4, "\xff\xff\xff\xff");
-  std::string endless = jpeg;
-  for (int i = 0; i < 100; ++i) endless += jpeg.substr(jpeg.find("\xff\xda"));
+  std::string manyScans = jpeg;
+  for (int i = 0; i < 100; ++i) manyScans += jpeg.substr(jpeg.find("\xff\xda"));
   for (auto& bytes : {""s, "\xff\xd8"s, "GIF89a"s, wide, tall, png.substr(0, 30), png.substr(0, png.size() / 2),
-                      jpeg.substr(0, frame + 6), endless}) {
+                      jpeg.substr(0, frame + 6), manyScans}) {
     EXPECT_FALSE(Image::Decode(bytes));
   }
   EXPECT_TRUE(Image::Decode(png, 64));

@@ -14,7 +14,8 @@ constexpr double fingerRestSeconds = 0.05;      // a finger that has not moved f
 constexpr double listPressDelaySeconds = 0.08;  // a press in a list waits for this time: the finger may scroll instead
 // After a missed tap, taps are ignored until the player has paused for this time, and so has seen that it did nothing.
 constexpr double tapPauseSeconds = 0.6;
-constexpr double maxIgnoredTapSeconds = 2;  // for players who never pause; since IgnoreTapsAfterMissedTap was called
+// Players who never pause are ignored for at most this time after the call of RequirePauseAfterMissedTap.
+constexpr double maxIgnoredTapSeconds = 2;
 
 // Calls f for the usable touch areas of an object and its ancestors, until f returns true.
 template <class F> void ForEachAreaUpwards(Object* object, F&& f) {
@@ -54,9 +55,9 @@ void Input::Hover(Vec2 place) {
 void Input::Wheel(Vec2 place, Vec2 steps) { queuedEvents_.push_back({&Input::HandleWheel, 0, place, steps, 0}); }
 void Input::KeyDown(int key) { queuedEvents_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
 void Input::KeyUp(int key) { queuedEvents_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
-void Input::Cancel() { queuedEvents_.push_back({&Input::HandleCancel, 0, {}, {}, 0}); }
+void Input::CancelAll() { queuedEvents_.push_back({&Input::HandleCancelAll, 0, {}, {}, 0}); }
 
-double Input::QueuedEvent::Time() const { return RealTime() + *FramePacer::secondsBehind - ago; }
+double Input::QueuedEvent::Time() const { return RealTime() + *FramePacer::secondsBehind - secondsAgo; }
 
 void Input::BeginFrame() {
   tapResolver_->RecordFrame();
@@ -164,7 +165,7 @@ void Input::HandleUp(const QueuedEvent& event) {
   if (isTap && !isClick) missedTapAt_ = event.Time();
 }
 
-void Input::HandleCancel(const QueuedEvent&) {
+void Input::HandleCancelAll(const QueuedEvent&) {
   for (Finger& finger : fingers_) {
     EndDrag(finger, false);
     EndPress(finger, false);
@@ -180,7 +181,7 @@ bool Input::IsDragged(const TouchArea& area) const {
   return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.draggedArea_ == &area; });
 }
 
-// Runs once a frame, and before the finger is lifted. Moves the area that is dragged, or finds one to drag.
+// Runs once a frame, and before the finger is lifted.
 void Input::UpdateFinger(Finger& finger, double now) {
   const auto &first = finger.trail_.front(), &last = finger.trail_.back();
   const bool isResting = now - last.time > fingerRestSeconds || last.time <= first.time;
@@ -261,7 +262,7 @@ void Input::AcceptTapsOnNewTargets() {
 }
 
 void Input::AcceptTapsAtNewPositions(double seconds) { tapResolver_->AcceptTapsAtNewPositions(seconds); }
-void Input::IgnoreTapsAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
+void Input::RequirePauseAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
 Object* Input::FindTouchable(Vec2 place, const Object* ignored) { return tapResolver_->FindTouchable(place, ignored); }
 
 bool Input::IsPauseAfterMissedTapOver(double time) const {
@@ -328,7 +329,7 @@ bool Keys::WasBackReleased() { return Input::current->WentUp(SDLK_ESCAPE) || Inp
 bool Keys::WasReturnPressed() {
   return Input::current->WentDown(SDLK_RETURN) || Input::current->WentDown(SDLK_KP_ENTER);
 }
-std::string Keys::TypedDigits() {
+std::string Keys::TypedDigitsAndBackspace() {
   std::string typed;
   for (const int key : Input::current->NewlyPressedKeys()) {
     if (key == SDLK_BACKSPACE) typed += '\b';

@@ -26,7 +26,7 @@ class Input {
   void Wheel(Vec2 place, Vec2 steps);  // one step up or to the right is 1
   void KeyDown(int key);               // SDL key codes; repeats are ignored
   void KeyUp(int key);
-  void Cancel();  // the app goes to the background: ends all touches without a click, and releases all keys
+  void CancelAll();  // the app goes to the background: ends all touches without a click, and releases all keys
 
   // ---- the state in this frame
   std::span<const Finger> Fingers() const { return fingers_; }  // in the order they came down; also those just lifted
@@ -56,9 +56,9 @@ class Input {
   // in this frame and for so many seconds more.
   void AcceptTapsAtNewPositions(double seconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
-  // ones are ignored too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
+  // taps are ignored, too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
-  void IgnoreTapsAfterMissedTap();
+  void RequirePauseAfterMissedTap();
   bool WouldAcceptTapAt(Vec2 place);  // whether a tap there would count now; true if nothing can be touched there
 
   // Returns the topmost object that can be touched at this place, in design pixels. Skips `ignored` and its
@@ -70,7 +70,7 @@ class Input {
     void (Input::*handle)(const QueuedEvent&);
     int64_t number;  // the finger's number, or the key code
     Vec2 place, wheelSteps;
-    double ago;           // seconds
+    double secondsAgo;
     double Time() const;  // real time; can be later than RealTime() in the first steps of a late frame
   };
   void BeginFrame();
@@ -82,10 +82,11 @@ class Input {
   void HandleWheel(const QueuedEvent& event);
   void HandleKeyDown(const QueuedEvent& event);
   void HandleKeyUp(const QueuedEvent& event);
-  void HandleCancel(const QueuedEvent& event);
+  void HandleCancelAll(const QueuedEvent& event);
 
   Finger* FindFinger(int64_t number);
   bool IsPressed(const TouchArea& area) const;
+  // Measures the finger's speed, begins or continues its drag, and sends its press when that is due.
   void UpdateFinger(Finger& finger, double now);
   void BeginDrag(Finger& finger, TouchArea& area);
   void SendPress(Finger& finger);
@@ -99,7 +100,7 @@ class Input {
   std::unique_ptr<TapResolver> tapResolver_;
   static constexpr double longAgo = -10;
   double missedTapAt_ = longAgo;     // real time of the player's last tap that clicked nothing
-  double tapsRestoredAt_ = longAgo;  // real time of the last call of IgnoreTapsAfterMissedTap
+  double tapsRestoredAt_ = longAgo;  // real time of the last call of RequirePauseAfterMissedTap
   Ref<TouchArea> hovered_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
 };
@@ -116,15 +117,15 @@ inline void AcceptTapsOnNewTargets() {
 inline void AcceptTapsAtNewPositions(double seconds = 0) {
   if (Input::current) Input::current->AcceptTapsAtNewPositions(seconds);
 }
-inline void IgnoreTapsAfterMissedTap() {
-  if (Input::current) Input::current->IgnoreTapsAfterMissedTap();
+inline void RequirePauseAfterMissedTap() {
+  if (Input::current) Input::current->RequirePauseAfterMissedTap();
 }
 
 struct Keys {  // Escape is the back key on a desktop
   static bool IsBackHeld();
-  static bool WasBackReleased();     // in this frame
-  static bool WasReturnPressed();    // Return or Enter went down in this frame
-  static std::string TypedDigits();  // typed in this frame, in order; \b is Backspace
+  static bool WasBackReleased();                 // in this frame
+  static bool WasReturnPressed();                // Return or Enter went down in this frame
+  static std::string TypedDigitsAndBackspace();  // in this frame, in order; Backspace is \b
 };
 
 }  // namespace engine

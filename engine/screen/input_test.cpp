@@ -6,8 +6,7 @@
 
 namespace engine {
 
-// Records the events of a button: p(ressed), r(eleased), c(licked). TakeEvents returns them and
-// clears the list.
+// Records the events of a button: p(ressed), r(eleased), c(licked). TakeEvents returns them and clears the list.
 class ClickRecorder {
  public:
   explicit ClickRecorder(Button& button) {
@@ -56,8 +55,10 @@ TEST_SCENE(TheTopmostButtonUnderAFingerIsPressed) {
 }
 
 TEST_SCENE(AMouseThatHoversIsNotATouch) {
-  Show(
-      R"(<Object> <Widget.Button name="left" size="100 100" at="-100 0"/> <Widget.Button name="right" size="100 100" at="100 0"/> </Object>)");
+  Show(R"(
+    <Object>
+      <Widget.Button name="left" size="100 100" at="-100 0"/> <Widget.Button name="right" size="100 100" at="100 0"/>
+    </Object>)");
   std::string hoverEvents;
   for (const std::string name : {"left", "right"}) {
     stage.Find(name).Get<Button>()->hovered.Add(
@@ -92,7 +93,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
       {"its object is hidden", [](Object& button) { button.SetActive(false); }, "r"},
       {"switched off", [](Object& button) { button.Get<Button>()->enabled = false; }, "r"},
       {"moved away", [](Object& button) { button.position.x = 300; }, "rc"},
-      {"the app goes to the background", [&](Object&) { input.Cancel(); }, "r"},
+      {"the app goes to the background", [&](Object&) { input.CancelAll(); }, "r"},
       {"a popup opens above it",
        [&](Object&) {
          Object& popup = Show(R"(<Panel depth="9"><Widget.Button size="600 400"/></Panel>)");
@@ -172,25 +173,27 @@ TEST_SCENE(ATapDoesNotReachAButtonThatJustAppeared) {
 
 TEST_SCENE(ATappedButtonWorksAgainOnceItsReplyArrives) {
   Object& scene = Show(R"(
-    <Widget.Button name="next" size="100 100"> <Panel name="busy" depth="1"><Widget.Button size="1280 720"/></Panel> </Widget.Button>)");
+    <Widget.Button name="next" size="100 100">
+      <Panel name="busy" depth="1"> <Widget.Button size="1280 720"/> </Panel>
+    </Widget.Button>)");
   Object& busy = *scene.FindDescendant("busy");
-  const auto cover = [&](bool isOn) {
-    busy.SetActive(isOn);
-    if (!isOn) Input::current->AcceptTapsOnNewTargets();
+  const auto showReply = [&] {
+    busy.SetActive(false);
+    Input::current->AcceptTapsOnNewTargets();
   };
-  cover(false);
+  showReply();
   stage.Advance(1s);
   ClickRecorder next(*scene.Get<Button>());
-  scene.Get<Button>()->clicked.Add([&] { cover(true); });
+  scene.Get<Button>()->clicked.Add([&] { busy.SetActive(true); });
   for (const Seconds replyTime : {0.2s, 0.4s, 0.6s}) {
     finger.TapWithoutWaiting({0, 0});
     stage.Advance(replyTime);
-    cover(false);
+    showReply();
     stage.Advance(0.1s);
     next.TakeEvents();
     finger.TapWithoutWaiting({0, 0});
     EXPECT_EQ(next.TakeEvents(), "prc") << replyTime.count();
-    cover(false);
+    showReply();
     stage.Advance(1s);
   }
 }
@@ -235,7 +238,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
     play.enabled = false;
     tap(1s);
     play.enabled = true;
-    IgnoreTapsAfterMissedTap();
+    RequirePauseAfterMissedTap();
   };
   missATap();
   EXPECT_EQ(tap(0.4s), "") << "a tap right after a missed one was counted";
@@ -243,7 +246,7 @@ TEST_SCENE(AfterAMissedTapThePlayerHasToPause) {
   EXPECT_EQ(tap(0.4s), "prc") << "a player who keeps tapping is ignored for too long";
   missATap();
   EXPECT_EQ(tap(0.7s), "prc") << "a tap after a pause was ignored";
-  IgnoreTapsAfterMissedTap();
+  RequirePauseAfterMissedTap();
   EXPECT_EQ(tap(0.3s), "prc") << "a tap was ignored although no other one was missed";
 }
 
@@ -260,7 +263,7 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
     }
   };
   tapThrice("heart", 0.15s);
-  EXPECT_EQ(heart.TakeEvents(), "prcprc") << "of three quick taps, not only the second one was ignored";
+  EXPECT_EQ(heart.TakeEvents(), "prcprc") << "not exactly the second of three quick taps was ignored";
   stage.Advance(0.3s);
   tapThrice("heart", 0.33s);
   EXPECT_EQ(heart.TakeEvents(), "prcprcprc") << "one of three slower taps was ignored";
@@ -398,7 +401,7 @@ TEST_SCENE(AKeyPressIsReportedForOneFrame) {
   }
   stage.Step();
   EXPECT_FALSE(Keys::WasBackReleased());
-  EXPECT_EQ(Keys::TypedDigits(), "110\b9");
+  EXPECT_EQ(Keys::TypedDigitsAndBackspace(), "110\b9");
 }
 
 }  // namespace engine

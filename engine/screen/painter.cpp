@@ -62,9 +62,9 @@ bool Painter::End() {
     size_t quads = count ? batches[count - 1].firstQuad + batches[count - 1].count : 0;
     return !quads || !std::memcmp(lastVertices_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
   };
-  const bool mustRedraw = isRedrawForced_ || lastWriteCount_ != atlas.WriteCount();
+  const bool mustRedraw = isRedrawForced_ || lastAtlasWriteCount_ != atlas.WriteCount();
   isRedrawForced_ = false;
-  lastWriteCount_ = atlas.WriteCount();
+  lastAtlasWriteCount_ = atlas.WriteCount();
   const bool canReuseLast = !mustRedraw && lastBlurredBatchCount_ == blurredBatchCount_;
   if (canReuseLast && lastBatches_.size() == batches.size() && areFirstBatchesSame(batches.size())) return false;
   if (SDL_RenderGetWindow(renderer)) DrawToWindow(canReuseLast && areFirstBatchesSame(blurredBatchCount_));
@@ -95,7 +95,7 @@ void Painter::Render(size_t firstBatch, size_t endBatch) {
     SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.firstQuad * 4], batch.count * 4, indices_.data(),
                        batch.count * 6);
   }
-  SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps one for each render target
+  SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps a clipping area for each render target
 }
 
 // Draws at half the size, halves the picture twice more, and enlarges it in the same steps: softer than in one step.

@@ -53,7 +53,7 @@ class Painter {
   std::vector<int> indices_;
   size_t vertexCount_ = 0;
   bool isRedrawForced_ = true;
-  uint64_t lastWriteCount_ = 0;                               // of the atlas
+  uint64_t lastAtlasWriteCount_ = 0;
   size_t blurredBatchCount_ = 0, lastBlurredBatchCount_ = 0;  // the first batches are blurred, the others are not
   SDL_Texture* blurTextures_[3]{};  // the screen at 1/2, 1/4 and 1/8 of its size; the first one gets the result
   SDL_Rect clip_{};

@@ -38,10 +38,10 @@ void Pictures::AddIndex(const std::string& package, std::string_view text) {
     } else {
       picture = std::make_shared<Picture>();
       picture->file = second;
-      words >> picture->fileOffset >> picture->packedBytes >> picture->width >> picture->height >> picture->size.x >>
-          picture->size.y;
+      words >> picture->fileOffset >> picture->packedBytes >> picture->pixelWidth >> picture->pixelHeight >>
+          picture->size.x >> picture->size.y;
       if (!words) picture = nullptr;
-      if (picture) words >> picture->left >> picture->right >> picture->top >> picture->bottom;
+      if (picture) words >> picture->borderLeft >> picture->borderRight >> picture->borderTop >> picture->borderBottom;
     }
     if (!picture)
       throw std::runtime_error(package + ".txt:" + std::to_string(number) + ": cannot read \"" + line + "\"");
@@ -83,14 +83,14 @@ bool Pictures::Unpack(Picture& picture) {
   if (picture.fileOffset > found->second.size()) return false;
   std::string_view packed = std::string_view(found->second).substr(picture.fileOffset, picture.packedBytes);
   constexpr size_t maxUnpackedBytesPerByte = 255;
-  if (picture.width < 1 || picture.height < 1) return false;
-  const size_t pixelCount = size_t(picture.width) * picture.height;
+  if (picture.pixelWidth < 1 || picture.pixelHeight < 1) return false;
+  const size_t pixelCount = size_t(picture.pixelWidth) * picture.pixelHeight;
   if (pixelCount > packed.size() * maxUnpackedBytesPerByte / 4) return false;
 
-  const Region region = atlas_.Reserve(picture.width, picture.height);
-  const int rowBytes = picture.width * 4;
+  const Region region = atlas_.Reserve(picture.pixelWidth, picture.pixelHeight);
+  const int rowBytes = picture.pixelWidth * 4;
   std::vector<uint32_t> pixels(std::min(pixelCount, maxBlockPixels));
-  for (int row = 0; row < picture.height;) {
+  for (int row = 0; row < picture.pixelHeight;) {
     uint32_t length = 0;
     if (packed.size() < sizeof length) return false;
     std::memcpy(&length, packed.data(), sizeof length);
@@ -100,9 +100,9 @@ bool Pictures::Unpack(Picture& picture) {
     const int unpackedBytes = LZ4_decompress_safe(packed.data(), reinterpret_cast<char*>(pixels.data()),
                                                   static_cast<int>(length), static_cast<int>(pixels.size() * 4));
     const int rows = unpackedBytes / rowBytes;
-    if (rows < 1 || unpackedBytes % rowBytes || rows > picture.height - row) return false;
+    if (rows < 1 || unpackedBytes % rowBytes || rows > picture.pixelHeight - row) return false;
     packed.remove_prefix(length);
-    atlas_.WriteRows(region, row, WrapPixels(pixels, picture.width, rows).get());
+    atlas_.WriteRows(region, row, WrapPixels(pixels, picture.pixelWidth, rows).get());
     row += rows;
   }
   picture.region = region;

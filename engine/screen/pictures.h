@@ -9,14 +9,15 @@
 namespace engine {
 
 struct Picture {
-  Vec2 size;                                       // design pixels
-  float left = 0, right = 0, top = 0, bottom = 0;  // borders that are never stretched, in design pixels
+  Vec2 size;  // design pixels
+  // Borders that are never stretched, in design pixels.
+  float borderLeft = 0, borderRight = 0, borderTop = 0, borderBottom = 0;
   Region region;
-  // The part of a file that holds it, and its size in pixels. The pixels are packed in blocks of whole rows. Each block
-  // begins with its length.
+  // The part of a file that contains the picture, and its size there. The pixels are packed in blocks of whole rows.
+  // Each block begins with its length.
   std::string file;
   size_t fileOffset = 0, packedBytes = 0;
-  int width = 0, height = 0;
+  int pixelWidth = 0, pixelHeight = 0;
 };
 
 class Pictures {
@@ -29,7 +30,7 @@ class Pictures {
   // file, offset and length in the file, size in pixels, size in design pixels, and borders. "btn_bet = btn-secondary"
   // gives a picture that is already known another name.
   void AddIndex(const std::string& package, std::string_view text);
-  void RemoveIndex(const std::string& package);
+  void RemoveIndex(const std::string& package);  // also clears the atlas; pictures are added again when drawn
 
   // Returns a picture that can be drawn until the atlas has another generation. An unknown name is logged once and
   // gives a checkerboard.
@@ -47,7 +48,7 @@ class Pictures {
   TextureAtlas& atlas_;
   uint32_t atlasGeneration_ = 0;
   std::map<std::string, std::vector<PackagePicture>, std::less<>> picturesByName_;  // the package added last wins
-  std::map<std::string, std::string> packedFiles_;  // still packed; all of them take a few megabytes
+  std::map<std::string, std::string> packedFiles_;  // bytes by file name; all files take a few megabytes
   Picture placeholder_;
 };
 

@@ -57,32 +57,35 @@ TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::spa
 }
 
 struct LinearFunction {  // a number that changes linearly over a triangle
-  float base, x, y;      // the value at {0, 0}, and its change per pixel to the right and down
+  float base;            // the value at {0, 0}
+  float stepX, stepY;    // its change per pixel to the right, and down
   LinearFunction(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, float atA, float atB, float atC) {
     float bx = b.position.x - a.position.x, by = b.position.y - a.position.y;
     float cx = c.position.x - a.position.x, cy = c.position.y - a.position.y, area = bx * cy - by * cx;
-    x = ((atB - atA) * cy - (atC - atA) * by) / area;
-    y = ((atC - atA) * bx - (atB - atA) * cx) / area;
-    base = atA - x * a.position.x - y * a.position.y;
+    stepX = ((atB - atA) * cy - (atC - atA) * by) / area;
+    stepY = ((atC - atA) * bx - (atB - atA) * cx) / area;
+    base = atA - stepX * a.position.x - stepY * a.position.y;
   }
-  float At(float px, float py) const { return base + x * px + y * py; }
+  float At(float x, float y) const { return base + stepX * x + stepY * y; }
 };
 
 // Says on which side of a triangle's edge a pixel is. Calculates in whole 1/256 pixels, so that a pixel on the common
 // edge of two triangles is drawn by exactly one of them.
 struct EdgeFunction {
-  int64_t x, y, value;  // `value`: at a row's first pixel; x, y: its change per pixel to the right and down
-  EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point firstPixel) : x(from.y - to.y), y(to.x - from.x) {
-    value = x * (firstPixel.x - from.x) + y * (firstPixel.y - from.y);
-    if (x < 0 || (x == 0 && y < 0)) --value;  // pixels on an edge belong to the triangle right of or below it
-    x *= 256;
-    y *= 256;
+  int64_t stepX, stepY;  // the change of `value` per pixel to the right, and down
+  int64_t value;         // at a row's first pixel; negative outside the triangle
+  EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point firstPixel) : stepX(from.y - to.y), stepY(to.x - from.x) {
+    value = stepX * (firstPixel.x - from.x) + stepY * (firstPixel.y - from.y);
+    // Pixels on an edge belong to the triangle right of or below it.
+    if (stepX < 0 || (stepX == 0 && stepY < 0)) --value;
+    stepX *= 256;
+    stepY *= 256;
   }
 };
 
-class Triangle {
+class TexturedTriangle {
  public:
-  Triangle(const TexturePixels& pixels, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
+  TexturedTriangle(const TexturePixels& pixels, const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c)
       : pixels_(pixels),
         u_(a, b, c, a.tex_coord.x, b.tex_coord.x, c.tex_coord.x),
         v_(a, b, c, a.tex_coord.y, b.tex_coord.y, c.tex_coord.y),
@@ -130,18 +133,18 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
   SDL_Point firstPixel{left * 256 + 128, top * 256 + 128};  // its middle
   EdgeFunction edges[] = {
       {cornerA, cornerB, firstPixel}, {cornerB, cornerC, firstPixel}, {cornerC, cornerA, firstPixel}};
-  Triangle triangle(pixels, a, b, c);
+  TexturedTriangle triangle(pixels, a, b, c);
   for (int y = top; y < bottom; ++y) {
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
     int64_t e0 = edges[0].value, e1 = edges[1].value, e2 = edges[2].value;
     for (int x = left; x < right; ++x) {
       const bool isInside = (e0 | e1 | e2) >= 0;  // none of them is negative
       if (isInside) triangle.BlendPixel(row + x * 4, x + 0.5f, y + 0.5f);
-      e0 += edges[0].x;
-      e1 += edges[1].x;
-      e2 += edges[2].x;
+      e0 += edges[0].stepX;
+      e1 += edges[1].stepX;
+      e2 += edges[2].stepX;
     }
-    for (EdgeFunction& edge : edges) edge.value += edge.y;
+    for (EdgeFunction& edge : edges) edge.value += edge.stepY;
   }
 }
 

@@ -3,17 +3,17 @@
 namespace engine {
 namespace {
 
-PlainRectangle& AddSquare(Object& parent, float side, float turn) {
+PlainRectangle& AddTranslucentSquare(Object& parent, float side, float turnDegrees) {
   PlainRectangle& square = NewObject(parent).Add<PlainRectangle>();
   square.size = {side, side};
   square.colour.a = 128;
-  square.object.rotation.z = turn;
+  square.object.rotation.z = turnDegrees;
   return square;
 }
 
 TEST_SCENE(TurnedQuadsHaveNeitherSeamsNorGaps) {
   screen.background = {0, 0, 0, 255};
-  AddSquare(stage.SceneRoot(), 200, 33);
+  AddTranslucentSquare(stage.SceneRoot(), 200, 33);
   Image picture = screen.TakeScreenshot();
   int covered = 0;
   for (int y = 0; y < 720; ++y) {
@@ -31,7 +31,7 @@ TEST_SCENE(AClippingPanelHidesWhatIsOutsideIt) {
   Panel& panel = NewObject(stage.SceneRoot()).Add<Panel>();
   panel.clip = true;
   panel.size = {50, 100};
-  AddSquare(panel.object, 200, 0);
+  AddTranslucentSquare(panel.object, 200, 0);
   Image picture = screen.TakeScreenshot();
   // The panel covers the pixels from {615, 310} to {664, 409}.
   EXPECT_EQ(picture.At(615, 360).r, 128);

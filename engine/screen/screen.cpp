@@ -80,13 +80,13 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
     if (widget->LooksPressed()) {
       pressOffset = widget->PressOffset();
-      if (pressOffset == 0) inherited.brightness = Colour::ToByte(inherited.brightness * (1 - pressedDarkening));
+      if (pressOffset == 0) inherited.brightness = Colour::ClampToByte(inherited.brightness * (1 - pressedDarkening));
     }
     float alpha = inherited.alpha * (widget->isPanel ? 1 : widget->alpha);
     if (alpha <= 0 || (inherited.clip.w && IsOutside(*widget, inherited.transform, inherited.clip))) continue;
     const size_t order = visibleWidgets_.size();
     // A panel's key has no widget depth, so it comes before the keys of its content: the panel is drawn below them.
-    const uint64_t key = inherited.panel | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
+    const uint64_t key = inherited.panelSortKey | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
     drawOrder_.push_back({key, static_cast<uint32_t>(order)});
     Colour tint = widget->colour;
     if (inherited.brightness < 255)
@@ -100,7 +100,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
 
 void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
   inherited.alpha *= panel.alpha;
-  inherited.panel = PanelSortKey(panel.depth, ++panelCount_);
+  inherited.panelSortKey = PanelSortKey(panel.depth, ++panelCount_);
   if (!panel.clip) return;
   Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
   Vec2 a = inherited.transform * Vec2{low.x, low.y + panel.size.y},
@@ -120,7 +120,7 @@ bool Screen::Draw() {
   CollectVisibleWidgets();
   isListFromLastDraw_ = true;
   painter.Begin();
-  uint64_t firstSharpKey = blurBelow_ ? PanelSortKey(*blurBelow_) : 0;
+  uint64_t firstSharpKey = blurBelowDepth_ ? PanelSortKey(*blurBelowDepth_) : 0;
   for (auto [key, index] : drawOrder_) {
     if (firstSharpKey && key >= firstSharpKey) {
       painter.BlurAddedQuads();

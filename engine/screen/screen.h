@@ -21,9 +21,9 @@ class Screen {
   void SetSize(int width, int height);               // real pixels
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
   bool Draw();                                       // false if nothing has changed, so that nothing was drawn
-  void BlurBelow(std::optional<int> depth) { blurBelow_ = depth; }  // blurs panels of a smaller depth; empty: none
-  Image TakeScreenshot();                                           // takes about 0.1 s
-  void SaveScreenshot(const std::string& file);                     // as a PNG file
+  void BlurBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }  // blurs panels of a smaller depth; empty: none
+  Image TakeScreenshot();                                                // takes about 0.1 s
+  void SaveScreenshot(const std::string& file);                          // as a PNG file
 
   // Convert between real pixels from the upper left corner and design pixels from the middle of the screen.
   Vec2 ToDesign(Vec2 realPlace) const;
@@ -53,14 +53,14 @@ class Screen {
   Emoji emoji{painter.atlas};
   PhotoCache photoCache{painter.atlas};
   Colour background{23, 11, 9, 255};
-  Event<> widgetsDrawn;  // fires when all widgets are drawn, for what has to cover them
+  Event<> widgetsDrawn;  // fires after all widgets were drawn; its handlers can draw on top of them
 
  private:
   struct InheritedState {  // what an object passes on to its descendants
     Matrix transform;
     float alpha;
-    uint8_t brightness;  // 255, or less if an ancestor is pressed
-    uint64_t panel;      // sort key of the panel: depth, then order in the tree
+    uint8_t brightness;     // 255, or less if an ancestor is pressed
+    uint64_t panelSortKey;  // by the depth of the panel, then its order in the tree
     SDL_Rect clip;
   };
   void CollectVisibleWidgets();
@@ -71,7 +71,7 @@ class Screen {
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
   bool isListFromLastDraw_ = false;
   uint32_t panelCount_ = 0;
-  std::optional<int> blurBelow_;
+  std::optional<int> blurBelowDepth_;
   int width_ = 1280, height_ = 720;  // real pixels
   Colour drawnBackground_;
   uint32_t drawnSceneId_ = 0;

@@ -6,8 +6,8 @@
 namespace engine {
 namespace {
 
-// Checks nothing; for a look at the blur in a preview.
-TEST_SCENE(PreviewOfATableBelowAPopup) {
+// Checks nothing. Shows in a preview how a table looks while a popup blurs it.
+TEST_SCENE(BlurredTablePreview) {
   templates.Add("Table", R"(
     <Object>
       <Sprite picture="table"/>
@@ -29,7 +29,7 @@ TEST_SCENE(PreviewOfATableBelowAPopup) {
     CopyTree(templates.Get("Popup"), stage.SceneRoot());
     screen.BlurBelow(500);
   });
-  clock.Advance(0.1s);
+  stage.Advance(0.1s);
 }
 
 TEST_SCENE(OnlyPanelsBelowTheDepthAreBlurred) {

@@ -9,11 +9,19 @@ namespace engine {
 namespace {
 constexpr double reactionSeconds = 0.25;    // from the decision to tap until the finger comes down
 constexpr float maxDoubleTapDistance = 40;  // design pixels
-constexpr double noticeSeconds = 0.35;      // a player who has not tapped for this long has seen the present screen
-// Quick taps in one place count as a series for this long. By then, new objects have also reached their places.
+// Quick taps in one place are a series. After a longer gap than this, the player has looked at the screen again.
+constexpr double maxTapSeriesGapSeconds = 0.35;
+// A series is over after this time in any case. By then, new objects have also reached their places.
 constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxQuickReplySeconds = 1;  // players who have waited longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
+
+void SetActionVersion(const Object& object, uint32_t version) {  // in the object and its descendants
+  for (auto& component : object.Components()) {
+    if (component->asTouchArea) component->asTouchArea->actionVersion = version;
+  }
+  for (auto& child : object.Children()) SetActionVersion(*child, version);
+}
 }  // namespace
 
 bool TouchTarget::Covers(Vec2 realPlace) const {
@@ -83,7 +91,7 @@ void TapResolver::RecordFrame() {
   if (TakeSnapshot(Screen::LastDrawn).targets != snapshots_.back().targets) {
     currentSnapshot_.shownAt = shownAt;
     const bool isOldestUnneeded = snapshots_.size() > 1 && snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_;
-    if (isOldestUnneeded) {
+    if (isOldestUnneeded) {  // it becomes the last one, and is replaced below
       std::ranges::rotate(snapshots_, snapshots_.begin() + 1);
     } else if (lastFrameAt_) {  // the first frame counts as always seen: it replaces the empty snapshot
       snapshots_.emplace_back();
@@ -125,13 +133,7 @@ void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
 
 void TapResolver::RejectStaleTaps(const Object& changed) {
   ++actionVersion_;
-  const auto updateTree = [this](auto& self, const Object& object) -> void {
-    for (auto& component : object.Components()) {
-      if (component->asTouchArea) component->asTouchArea->actionVersion = actionVersion_;
-    }
-    for (auto& child : object.Children()) self(self, *child);
-  };
-  updateTree(updateTree, changed);
+  SetActionVersion(changed, actionVersion_);
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
@@ -163,7 +165,7 @@ bool TapResolver::IsNearLastTap(Vec2 place) const {
 
 TouchTarget TapResolver::BeginTouch(Vec2 place, double downAt) {
   const TouchTarget intended = FindIntendedTarget(place, downAt);
-  const bool continuesSeries = IsNearLastTap(place) && downAt < lastTapInSeriesAt_ + noticeSeconds;
+  const bool continuesSeries = IsNearLastTap(place) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
   if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapAt_ + maxTapSeriesSeconds);
   return intended;
 }
@@ -176,7 +178,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
   // The second tap of a double tap: the player has not seen yet what the first one did.
   const bool isSecondTap = isNearLastTap && downAt < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);
   // One of several quick taps: the player has not looked at the screen since the first one.
-  const bool isInTapSeries = isSecondTap || (isNearLastTap && downAt < lastTapInSeriesAt_ + noticeSeconds);
+  const bool isInTapSeries = isSecondTap || (isNearLastTap && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds);
 
   // First choice: the target that the player saw there when they decided to tap.
   const double decidedAt = std::max(downAt - reactionSeconds, std::min(downAt, newPositionsAcceptedUntil_));

@@ -52,13 +52,17 @@ void TextureAtlas::HandleLostTextures() {
 void TextureAtlas::Clear() {
   int sharedToKeep = 2, singleToKeep = 1;  // textures; a scene has one large background picture
   std::erase_if(pages_, [&](Page& page) {
-    if (page.packer && sharedToKeep-- > 0) {
-      page.packer = std::make_unique<PagePacker>(pageSide_);
-    } else if (!page.packer && page.texture && singleToKeep-- > 0) {
-      page.isFree = true;
-    } else {
+    const bool isShared = page.packer != nullptr;
+    int& countToKeep = isShared ? sharedToKeep : singleToKeep;
+    if (!page.texture || countToKeep == 0) {
       SDL_DestroyTexture(page.texture);
       return true;
+    }
+    --countToKeep;
+    if (isShared) {
+      page.packer = std::make_unique<PagePacker>(pageSide_);
+    } else {
+      page.isFree = true;
     }
     return false;
   });
@@ -102,12 +106,12 @@ int TextureAtlas::GetSinglePicturePage(int width, int height) {
   return static_cast<int>(old - pages_.begin());
 }
 
-Region TextureAtlas::Reserve(int width, int height, int step) {
+Region TextureAtlas::Reserve(int width, int height, int sizeStep) {
   if (width > pageSide_ - 2 || height > pageSide_ - 2 || width * height > pageSide_ * pageSide_ / 4) {
     return {GetSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
   }
-  width = (width + step - 1) / step * step;
-  height = (height + step - 1) / step * step;
+  width = (width + sizeStep - 1) / sizeStep * sizeStep;
+  height = (height + sizeStep - 1) / sizeStep * sizeStep;
   const float k = 1.f / pageSide_;
   for (int page = 0;; ++page) {
     if (page == static_cast<int>(pages_.size())) {  // the texture is not cleared: each picture writes its border
@@ -158,7 +162,8 @@ void TextureAtlas::WriteRows(const Region& reserved, int firstRow, SDL_Surface* 
     std::copy_n(pixels, width, row.begin() + borderPixels);
     row.front() = pixels[0] & colourOnly;
     row.back() = pixels[width - 1] & colourOnly;
-    if (fromY == y - above) continue;
+    const bool isBorderRow = fromY != y - above;
+    if (!isBorderRow) continue;
     for (uint32_t& pixel : row) pixel &= colourOnly;
   }
   const SDL_Rect rect{static_cast<int>(std::lround(reserved.u0 * pageSide_)) - borderPixels,

@@ -28,8 +28,8 @@ class TextureAtlas {
   // gets a texture of its own.
   Region Add(SDL_Surface* picture);
   // The same in two steps, for pictures that come and go: reserves space, into which one picture after the other can be
-  // written. The size is rounded up to a multiple of `step`, so that more pictures fit into the space later.
-  Region Reserve(int width, int height, int step = 1);
+  // written. The size is rounded up to a multiple of `sizeStep`, so that more pictures fit into the space later.
+  Region Reserve(int width, int height, int sizeStep = 1);
   Region Write(const Region& reserved, SDL_Surface* picture);
   void WriteRows(const Region& reserved, int firstRow, SDL_Surface* rows);  // for pictures that are unpacked in parts
   bool FreeOwnTexture(const Region& reserved);  // deletes a picture's own texture; false if it is in a page with others

@@ -49,7 +49,7 @@ struct Finger {
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
-  // How far a finger may move and still press the area, in design pixels. 14 are 1.3 mm on a phone.
+  // How far a finger may move and still press the area, in design pixels. The default is about 1.3 mm on a phone.
   static constexpr float defaultTouchSlop = 14;
   virtual float TouchSlop() const { return defaultTouchSlop; }
 

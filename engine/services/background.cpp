@@ -13,30 +13,30 @@ class Worker {
   void Add(std::function<void()> task) {
     std::lock_guard lock(mutex_);
     tasks_.push_back(std::move(task));
-    changed_.notify_all();
+    tasksChanged_.notify_all();
   }
   void WaitUntilDone() {
     std::unique_lock lock(mutex_);
-    changed_.wait(lock, [this] { return tasks_.empty(); });
+    tasksChanged_.wait(lock, [this] { return tasks_.empty(); });
   }
 
  private:
-  void Run(const std::stop_token& end) {
+  void Run(const std::stop_token& stopToken) {
     std::unique_lock lock(mutex_);
-    while (changed_.wait(lock, end, [this] { return !tasks_.empty(); }) && !end.stop_requested()) {
+    while (tasksChanged_.wait(lock, stopToken, [this] { return !tasks_.empty(); }) && !stopToken.stop_requested()) {
       auto& next = tasks_.front();
       lock.unlock();
       next();
       lock.lock();
       tasks_.pop_front();
-      changed_.notify_all();
+      tasksChanged_.notify_all();
     }
   }
 
   std::mutex mutex_;
-  std::condition_variable_any changed_;
+  std::condition_variable_any tasksChanged_;
   std::deque<std::function<void()>> tasks_;  // the first one is running
-  std::jthread thread_{[this](const std::stop_token& end) { Run(end); }};
+  std::jthread thread_{[this](const std::stop_token& stopToken) { Run(stopToken); }};
 };
 
 Worker& GetWorker() {

@@ -13,20 +13,21 @@
 
 namespace engine {
 
-void RunInBackground(std::function<void()> work);
+void RunInBackground(std::function<void()> task);
 void WaitForBackgroundWork();  // for tests, whose frames take no real time: blocks until all is done
 
 template <class Call> class Background : public Wait {
  public:
   using Value = std::invoke_result_t<Call>;
-  explicit Background(Call& work)  // not a temporary, whose captures g++ 12 would destroy twice
+  // Accepts no temporary, because g++ 12 would destroy its captures twice.
+  explicit Background(Call& work)
       : work_(std::make_shared<std::packaged_task<Value()>>(work)), value_(work_->get_future()) {}
 
   void Begin() override {
     RunInBackground([work = std::move(work_)] { (*work)(); });
   }
   bool IsOver() override { return value_.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-  Value Result() { return value_.get(); }  // rethrows what the work has thrown
+  Value Result() { return value_.get(); }  // call it once; rethrows what the work has thrown
 
  private:
   std::shared_ptr<std::packaged_task<Value()>> work_;

@@ -10,9 +10,9 @@ namespace {
 struct BackgroundUser : Component {
   std::vector<std::string> results;
   Routine Work(std::string what) {
-    auto work = [what, frames = std::this_thread::get_id()] {
+    auto work = [what, frameThread = std::this_thread::get_id()] {
       if (what.empty()) throw std::runtime_error("no text");
-      return frames == std::this_thread::get_id() ? "in the frame" : what + what;
+      return frameThread == std::this_thread::get_id() ? "on the thread of the frames" : what + what;
     };
     results.push_back(co_await Background(work));
   }

@@ -79,7 +79,8 @@ class UrlProgramWatcher : public Component {
   std::function<void()> onFailure;
 
   void OnFrame() override {
-    constexpr double maxHelperSeconds = 10;  // a program that runs longer is the browser itself, with any exit code
+    // A program that runs longer is the browser itself, and its exit code does not say whether it has shown the page.
+    constexpr double maxHelperSeconds = 10;
     int result = 0;
     if (waitpid(processId, &result, WNOHANG) == 0) return;
     if (result && RealTime() - startedAt_ < maxHelperSeconds) onFailure();

@@ -18,7 +18,7 @@ struct Device {
 
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();
-  static std::string Id();  // the same until the app's data folder is deleted; another folder is another device
+  static std::string Id();  // random; stored in the app's data folder, so it changes if that is deleted
   struct MemoryUse {
     int deviceMegabytes, appMegabytes;  // all memory of the device, and what this app uses
   };
@@ -37,7 +37,7 @@ struct Device {
   static void OpenUrl(const std::string& url, std::function<void()> onFailure = {});
   static void KeepScreenOn(bool on);  // true: the screen does not switch off while nobody touches it
 
-  // For tests: used instead of the system's.
+  // For tests. They replace what the system reports, and the program that opens links.
   static inline PerRun<std::optional<NetworkKind>> networkOverride;
   static inline Hook<void(const std::string& url)> openUrlOverride;
 };

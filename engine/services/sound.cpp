@@ -140,17 +140,19 @@ SDL_RWops* OpenMemoryStream(const std::string& bytes) {
 }  // namespace
 
 bool Sound::OpenDevice() {
-  if (isOpen_ || !hasDevice_ || isPaused_) return isOpen_;
-  constexpr int channels = 64, samples = 1024;  // a sound is heard after 23 ms
-  isOpen_ = !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, samples, nullptr, 0);
-  if (isOpen_) {
+  if (isDeviceOpen_) return true;
+  if (!hasDevice_ || isPaused_) return false;
+  constexpr int channels = 64, bufferSamples = 1024;  // a sound is heard after 23 ms
+  isDeviceOpen_ =
+      !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, bufferSamples, nullptr, 0);
+  if (isDeviceOpen_) {
     Mix_AllocateChannels(channels);
     if (!deviceCloser_) deviceCloser_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<DeviceCloser>();
   } else {
     hasDevice_ = false;
     Print(LogType::Log, std::string("no sound: ") + SDL_GetError());
   }
-  return isOpen_;
+  return isDeviceOpen_;
 }
 
 void Sound::CloseIdleDevice() {
@@ -168,8 +170,8 @@ void Sound::SetPaused(bool paused) {
 }
 
 void Sound::CloseDevice() {
-  if (!isOpen_) return;
-  isOpen_ = false;
+  if (!isDeviceOpen_) return;
+  isDeviceOpen_ = false;
   for (auto& voice : voices_) voice.channel = noChannel_;
   Mix_HaltMusic();
   loadedMusic_.reset();

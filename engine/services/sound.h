@@ -46,8 +46,8 @@ class Sound {
   void CloseIdleDevice();              // does nothing if a sound was heard in the last 10 s
   void SetPaused(bool paused);         // true while the app is in the background: closes the device
 
-  // Real time, not the stage's. Decides whether a sound has just started: all steps of a late frame run at one moment
-  // of this clock, so they play a sound only once.
+  // Measures the 50 ms in which the same sound does not play again. This is not the stage's time: all steps of a late
+  // frame run at one moment of this clock, so they play a sound only once.
   using Clock = std::chrono::steady_clock;
   std::function<Clock::time_point()> clock = Clock::now;
 
@@ -61,13 +61,13 @@ class Sound {
     bool isBroken = false;
     Clock::time_point lastStartedAt = {};
   };
-  struct Voice {
+  struct Voice {  // a sound that plays, even if it is muted or there is no device
     uint32_t id;
     Clip* clip;
     std::string group;
     float volume;
     bool loop;
-    double endsAt;             // real time
+    double endsAt;             // in the time of RealTime(); infinite for a loop
     int channel = noChannel_;  // of the mixer
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
@@ -77,11 +77,11 @@ class Sound {
   void RemoveEndedVoices();
   bool OpenDevice();
   void CloseDevice();
-  void StartVoice(Voice& voice);  // on the device
+  void StartVoice(Voice& voice);  // plays it on the device, which is opened if necessary
   void StartMusic(Voice& voice);
   void StopVoice(Voice& voice);
 
-  bool hasDevice_, isOpen_ = false, isPaused_ = false;
+  bool hasDevice_, isDeviceOpen_ = false, isPaused_ = false;
   double lastHeardAt_ = 0;  // real time
   uint32_t lastId_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;

@@ -26,8 +26,8 @@ class SoundTest : public SceneTest {
     packages = std::make_unique<Packages>();
     packages->MountAll();
   }
-  bool IsOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
-  Sound::Clock::time_point now{1h};
+  bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
+  Sound::Clock::time_point now{1h};  // of the sound's clock
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;
 };
@@ -40,7 +40,7 @@ TEST_F(SoundTest, ASoundLastsAsLongWithoutAnAudioDevice) {
     EXPECT_EQ(Sound::Length("e_chip5"), 0.75s);
     PlayingSound once = Sound::Play("e_chip5"), other = Sound::Play("e_In"),
                  loop = Sound::Play("LobbyBGM", {.loop = true});
-    EXPECT_EQ(IsOpen(), hasDevice);
+    EXPECT_EQ(IsDeviceOpen(), hasDevice);
     stage.Advance(0.7s);
     EXPECT_FALSE(once.IsOver());
     Sound::Stop("e_chip5");
@@ -70,7 +70,7 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   Sound::Play("LobbyBGM", {.loop = true});
   Sound::Play("emo_Heart", {.loop = true});
   Sound::Play("e_win");
-  EXPECT_FALSE(IsOpen());
+  EXPECT_FALSE(IsDeviceOpen());
   Sound::SetVolume("Default", 0.5f);
   EXPECT_TRUE(Mix_PlayingMusic());
   EXPECT_EQ(Mix_Playing(-1), 1) << "a short sound that began while the game was muted is heard later";
@@ -81,22 +81,22 @@ TEST_F(SoundTest, AMutedGameClosesTheAudioDevice) {
   Sound::SetVolume("Default", 0.5f);
   EXPECT_EQ(Mix_FadingMusic(), MIX_FADING_OUT) << "music that was stopped began again";
   Sound::SetVolume("Default", 0);
-  EXPECT_FALSE(IsOpen());
+  EXPECT_FALSE(IsDeviceOpen());
 }
 
 TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
   CreateSound();
   PlayingSound loop = Sound::Play("emo_Heart", {.loop = true});
   stage.Advance(25s);
-  EXPECT_TRUE(IsOpen());
+  EXPECT_TRUE(IsDeviceOpen());
   loop.Stop();
   stage.Advance(5s);
   Sound::Play("e_In");
   stage.Advance(9s);
-  EXPECT_TRUE(IsOpen());
+  EXPECT_TRUE(IsDeviceOpen());
   stage.Advance(20s);
   now += 20s;
-  EXPECT_FALSE(IsOpen());
+  EXPECT_FALSE(IsDeviceOpen());
   Sound::Play("e_In");
   EXPECT_EQ(Mix_Playing(-1), 1);
 }
@@ -106,7 +106,7 @@ TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
   Sound::Play("LobbyBGM", {.loop = true});
   stage.SetPaused(true);
   Sound::Play("e_win");
-  EXPECT_FALSE(IsOpen());
+  EXPECT_FALSE(IsDeviceOpen());
   stage.SetPaused(false);
   EXPECT_TRUE(Mix_PlayingMusic());
   EXPECT_EQ(Mix_Playing(-1), 0);
@@ -128,14 +128,14 @@ TEST_F(SoundTest, TheNumberOfSimultaneousSoundsIsLimited) {
   EXPECT_EQ(Mix_Playing(-1), 64);
   Sound::Stop("QN_LevelUp");
   EXPECT_EQ(Mix_FadingChannel(63), MIX_FADING_OUT);
-  packages->Unmount("core");  // ends its sounds without fading them out
+  packages->UnmountAndDestroyObjects("core");  // ends its sounds without fading them out
   EXPECT_EQ(Mix_Playing(-1), 0);
 }
 
 // A sound that cannot be played is logged as an error, which fails the test.
 TEST_F(SoundTest, EverySoundOfTheAppCanBePlayed) {
   CreateSound();
-  std::istringstream list(packages->Read("sounds.tsv"));
+  std::istringstream list(packages->ReadIfExists("sounds.tsv"));
   int played = 0;
   for (std::string line; std::getline(list, line);) {
     if (line.empty() || line[0] == '#') continue;

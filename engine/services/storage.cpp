@@ -20,7 +20,7 @@ namespace json = boost::json;
 // ---- files --------------------------------------------------------------------------------------
 namespace {
 
-fs::path SafePath(const std::string& folder, std::string_view name) {  // empty if the name leads outside
+fs::path SafePath(const std::string& folder, std::string_view name) {  // empty if the name leads outside the folder
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
   for (auto& part : fs::path(name)) {
@@ -202,7 +202,7 @@ Storage::Storage(const std::string& folder)
   current = this;
   if (!rootFolder_.Has(preferencesFile)) return;
   json::parse_options lenient;
-  lenient.allow_invalid_utf8 = true;  // one invalid name must not cost all preferences
+  lenient.allow_invalid_utf8 = true;  // otherwise one invalid text would make all preferences unreadable
   json::error_code error;
   json::value read = json::parse(rootFolder_.Read(preferencesFile).value_or(""), error, {}, lenient);
   if (read.is_object()) {

@@ -25,6 +25,8 @@ class Folder {  // file names may come from the network, so no name leads out of
 
 class Preferences {  // changes are saved in the next frame, but not more often than once a second
  public:
+  // These return the default value if there is no value of this type. GetFloat does not read whole numbers that were
+  // set as int.
   static int GetInt(std::string_view key, int defaultValue = 0);
   static float GetFloat(std::string_view key, float defaultValue = 0);
   static std::string GetString(std::string_view key, std::string_view defaultValue = "");
@@ -49,6 +51,7 @@ class Storage {  // create it first and destroy it last, since many classes stor
   explicit Storage(const std::string& folder);  // two apps that run at the same time need two folders
   ~Storage();
   static inline Storage* current = nullptr;
+  // Returns the folder where the system keeps the data of this app, and creates it if necessary.
   static std::string AppDataFolder(const std::string& company, const std::string& app);
 
   const Folder files, cache;  // the system may delete the cache at any time

@@ -24,7 +24,7 @@ class StorageTest : public testing::Test {
     storage.reset();
     storage = std::make_unique<Storage>(root.string());
   }
-  void Kill() {  // Ends the app without letting it save.
+  void KillAndRestart() {  // Ends the app without letting it save, and starts it again.
     fs::path copy = root.parent_path() / "copy";
     fs::copy(root, copy, fs::copy_options::recursive);
     storage.reset();
@@ -52,7 +52,7 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::Set("coach", 8);
   Preferences::DeleteKey("name");
   stage.Step();
-  Kill();
+  KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("coach"), 7) << "changes were written more than once a second";
   EXPECT_EQ(Preferences::GetString("name"), "Thu Hà \xff");
   EXPECT_EQ(Preferences::GetFloat("volume"), 0.25f);
@@ -65,11 +65,11 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::Set("coach", 11);
   stage.SetPaused(true);
   stage.Step(0s);
-  Kill();
+  KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("coach"), 11);
   Preferences::DeleteAll();
   Preferences::Save();
-  Kill();
+  KillAndRestart();
   EXPECT_FALSE(Preferences::HasKey("coach"));
   EXPECT_EQ(Device::Id(), id);
 }
@@ -79,7 +79,7 @@ TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {
   Preferences::Save();
   std::string good = Read("preferences.json");
   Write("preferences.json.new", good.substr(0, 5));  // the app was killed while it wrote
-  Kill();
+  KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("coach"), 7);
 
   for (std::string broken :

@@ -36,8 +36,8 @@ struct WebTransfer {
   WebResponse response;
 
   std::atomic<float> progress = 0;
-  std::atomic<bool> isWanted = true;
-  std::string received;  // used only by the network thread
+  std::atomic<bool> isWanted = true;  // if false, the network thread cancels the transfer
+  std::string receivedBody;           // used only by the network thread
 
   void Finish(WebResponse newResponse) {  // only the first call counts
     std::lock_guard lock(transferMutex);
@@ -140,8 +140,8 @@ class Web::NetworkThread {
 
   static size_t Receive(char* bytes, size_t, size_t size, void* userData) {
     auto& transfer = *static_cast<WebTransfer*>(userData);
-    if (transfer.received.size() + size > transfer.maxBodyBytes) return 0;  // ends the transfer with an error
-    transfer.received.append(bytes, size);
+    if (transfer.receivedBody.size() + size > transfer.maxBodyBytes) return 0;  // ends the transfer with an error
+    transfer.receivedBody.append(bytes, size);
     return size;
   }
   static int StoreProgress(void* userData, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
@@ -156,7 +156,7 @@ class Web::NetworkThread {
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // does not contain the address
     if (result == CURLE_WRITE_ERROR) error = "more than " + std::to_string(at->second->maxBodyBytes) + " bytes";
-    at->second->Finish({static_cast<int>(status), std::move(at->second->received), std::move(error)});
+    at->second->Finish({static_cast<int>(status), std::move(at->second->receivedBody), std::move(error)});
     Remove(at);
   }
 

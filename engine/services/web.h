@@ -44,7 +44,7 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
 
   void Begin() override;  // called by co_await
   bool IsOver() override;
-  WebResponse Result();    // only when it is over
+  WebResponse Result();    // call it once, when the request is over
   float Progress() const;  // 0 to 1
   void Stop();             // cancels the request, which then ends with an error
 
@@ -65,7 +65,7 @@ class Web {
   using FormFields = std::vector<std::pair<std::string, std::string>>;
   static WebRequest PostForm(const std::string& url, const FormFields& fields, Seconds timeout = 0s);
   static WebRequest PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds timeout = 0s);
-  static void StopAll();
+  static void StopAll();  // cancels the running requests; each ends with an error
 
   // For tests, whose frames take no real time: blocks until one of the running requests is over, if there are any.
   static void WaitForResponse(Seconds timeout);

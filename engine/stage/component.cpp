@@ -112,10 +112,10 @@ Tween Component::PunchScale(Vec2 by, Seconds time) {
 namespace {
 constexpr float swingsPerSecond = 12;
 float FromOneToZero(float t) { return 1 - t; }
-// Returns a value between -remainingStrength and remainingStrength.
-float ShakeOffset(float remainingStrength, Seconds time) {
-  return remainingStrength * std::sin(static_cast<float>(time.count()) * (1 - remainingStrength) * swingsPerSecond *
-                                      360 * radiansPerDegree);
+// Returns a value between -remainingStrength and remainingStrength. The strength falls from 1 to 0 during `duration`.
+float ShakeOffset(float remainingStrength, Seconds duration) {
+  const float elapsedSeconds = static_cast<float>(duration.count()) * (1 - remainingStrength);
+  return remainingStrength * std::sin(elapsedSeconds * swingsPerSecond * 360 * radiansPerDegree);
 }
 }  // namespace
 

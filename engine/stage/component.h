@@ -43,23 +43,25 @@ class Component : public Entity {
   Tween ScaleTo(Vec3 scale, Seconds time);
   Tween ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
   Tween JumpTo(Vec3 place, float height, Seconds time);  // along an arc of this height
-  Tween PunchScale(Vec2 by, Seconds time);               // adds this to the scale for a moment
+  Tween PunchScale(Vec2 by, Seconds time);               // adds `by` to the scale for a moment
   Tween Shake(float distance, Seconds time);             // gets weaker, and ends where it began
   Tween ShakeRotation(float degrees, Seconds time);
 
   void StopTweens() { engine::StopTweens(object); }  // of the object and all its components
 
-  // Runs a routine at once to its first wait. It is stopped when this object becomes inactive.
+  // Runs a routine at once to its first wait. The routine is stopped when the object becomes inactive; disabling only
+  // this component does not stop it.
   RunningRoutine Start(Routine routine);
   void StopRoutines();
 
-  // Wraps a callback that may be called late, so that it does nothing once this component is destroyed.
+  // Returns a function that calls `call`, or does nothing once this component is destroyed.
   template <class Call> auto WhileAlive(Call call) {
     return [self = Ref(this), call = std::move(call)](auto&&... args) mutable -> void {
       if (self) call(std::forward<decltype(args)>(args)...);
     };
   }
 
+  // Delayed calls are also made while this component is inactive. They end when it is destroyed. Times are game time.
   template <class C, class... Args>
   void CallLater(Seconds time, void (C::*method)(Args...), std::type_identity_t<Args>... args) {
     AddDelayedCall(HandlerKey::Of(this, method), time, 0s,
@@ -72,7 +74,7 @@ class Component : public Entity {
     CancelCalls(HandlerKey::Of(this, method));
   }
 
-  // Subscribes to an event until this component becomes inactive.
+  // Subscribes to an event until this component becomes inactive. OnActive has to subscribe again.
   template <class C, class... Args> void Listen(Event<Args...>& event, void (C::*method)(Args...)) {
     subscriptions_.push_back(event.Add(static_cast<C*>(this), method));
   }
@@ -94,8 +96,8 @@ class Component : public Entity {
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
   void AddDelayedCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call);
   void CancelCalls(const HandlerKey& key);
-  void UpdateActive();  // calls OnActive or OnInactive after a change
-  void Activate();
+  void UpdateActive();      // calls OnActive or OnInactive after a change
+  void Activate();          // calls OnCreated, then OnActive if the component is enabled
   bool BeginDestruction();  // calls OnInactive and OnDestroyed; false if that has begun already
   void EndSubscriptions();
 

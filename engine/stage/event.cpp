@@ -20,7 +20,6 @@ HandlerKey HandlerList::MakeUniqueKey() {
   return key;
 }
 
-// Copies the list if its event is being raised.
 std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {
   if (!list) {
     list = std::make_shared<std::vector<Handler>>();
@@ -46,11 +45,16 @@ void HandlerList::InsertAll(const HandlerList& other) {
 
 bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position position) {
   if (!list) return false;
-  const auto isIt = [&](const Handler& handler) { return handler.key == key; };
-  size_t index = std::find_if(list->begin(), list->end(), isIt) - list->begin();
-  if (position == Last) index = std::find_if(list->rbegin(), list->rend(), isIt).base() - list->begin() - 1;
-  if (index >= list->size()) return false;
-  auto& handlers = WritableHandlers(list);
+  auto found = list->end();
+  if (position == First) {
+    found = std::ranges::find(*list, key, &Handler::key);
+  } else {
+    auto last = std::find_if(list->rbegin(), list->rend(), [&](const Handler& handler) { return handler.key == key; });
+    if (last != list->rend()) found = std::prev(last.base());
+  }
+  if (found == list->end()) return false;
+  const auto index = found - list->begin();
+  auto& handlers = WritableHandlers(list);  // may be a copy, to which `found` does not belong
   handlers.erase(handlers.begin() + index);
   return true;
 }

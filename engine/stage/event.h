@@ -64,16 +64,16 @@ class HandlerList {  // the part of Event that does not depend on its arguments
     HandlerKey key;
     std::any call;
   };
-  using List = std::shared_ptr<std::vector<Handler>>;
-  List CurrentHandlers() const { return *list_; }  // later changes do not affect the result
+  using List = std::shared_ptr<std::vector<Handler>>;  // may be null if there are no handlers
+  List CurrentHandlers() const { return *list_; }      // later changes do not affect the result
   Subscription Insert(const HandlerKey& key, std::any call, Position position);
   void InsertAll(const HandlerList& other);
-  HandlerKey MakeUniqueKey();
+  HandlerKey MakeUniqueKey();  // for a handler that is not a method
 
  private:
-  static std::vector<Handler>& WritableHandlers(List& list);
+  static std::vector<Handler>& WritableHandlers(List& list);  // first copies them if the event is being raised
   static bool EraseHandler(List& list, const HandlerKey& key, Position position);
-  std::shared_ptr<List> list_;
+  std::shared_ptr<List> list_;  // subscriptions have weak pointers to it, because they can outlive the event
   uint64_t keyCounter_ = 0;
 };
 
@@ -97,9 +97,12 @@ template <class... Args> class Event : public HandlerList {
   }
 
   void operator()(Args... args) const {
-    const auto now = CurrentHandlers();
-    if (!now) return;
-    for (const Handler& handler : *now) (*std::any_cast<Call>(&handler.call))(args...);
+    const List handlers = CurrentHandlers();
+    if (!handlers) return;
+    for (const Handler& handler : *handlers) {
+      const Call& call = *std::any_cast<Call>(&handler.call);
+      call(args...);
+    }
   }
 };
 

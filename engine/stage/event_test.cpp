@@ -13,28 +13,30 @@ struct Listener : Entity {
     calls += std::to_string(n);
     event->Remove(this, &Listener::RecordOnce);
   }
-  virtual void First(int n) { calls += "first" + std::to_string(n); }
+  virtual void OnFirst(int n) { calls += "first" + std::to_string(n); }
 };
+// OnFirst and OnSecond have the same place in the virtual tables of their classes, so their method pointers consist of
+// the same bytes. Only the class tells them apart.
 struct SecondBase {
   virtual ~SecondBase() = default;
-  virtual void Turn(int) {}
+  virtual void OnSecond(int) {}
 };
 struct TwoBases : Listener, SecondBase {
-  void Turn(int n) override { calls += "turn" + std::to_string(n); }
+  void OnSecond(int n) override { calls += "second" + std::to_string(n); }
 };
 
 TEST(Event, AHandlerIsRemovedByItsObjectAndMethod) {
   Event<int> event;
   TwoBases both;
-  event.Add(&both, &Listener::First);
-  event.Add(&both, &SecondBase::Turn);
-  Listener* sameOne = &both;
-  EXPECT_FALSE(event.Remove(sameOne, &Listener::Record));
-  EXPECT_TRUE(event.Remove(sameOne, &Listener::First));
+  event.Add(&both, &Listener::OnFirst);
+  event.Add(&both, &SecondBase::OnSecond);
+  Listener* asListener = &both;
+  EXPECT_FALSE(event.Remove(asListener, &Listener::Record));
+  EXPECT_TRUE(event.Remove(asListener, &Listener::OnFirst));
   event(1);
-  EXPECT_EQ(both.calls, "turn1");
-  SecondBase* part = &both;
-  EXPECT_TRUE(event.Remove(part, &SecondBase::Turn));
+  EXPECT_EQ(both.calls, "second1");
+  SecondBase* asSecondBase = &both;
+  EXPECT_TRUE(event.Remove(asSecondBase, &SecondBase::OnSecond));
   EXPECT_EQ(event.Count(), 0u);
 }
 

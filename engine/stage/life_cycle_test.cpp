@@ -24,11 +24,11 @@ class RecordingComponent : public Component {
   void OnPause(bool paused) override { Step(paused ? "paused" : "resumed"); }
   void OnQuit() override { Step("quit"); }
   void OnEvent() { Step("gets the event"); }
-  Routine Wait() {
-    struct Ending {
+  Routine WaitForever() {
+    struct RecordStopOnExit {
       RecordingComponent& component;
-      ~Ending() { component.Step("routine stopped"); }
-    } ending{*this};
+      ~RecordStopOnExit() { component.Step("routine stopped"); }
+    } recordStop{*this};
     while (true) co_await NextFrame();
   }
 
@@ -51,7 +51,7 @@ class LifeCycle : public StageTest {
 
 TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
   struct Busy : Component {
-    Routine Wait() {
+    Routine WaitOneFrame() {
       co_await NextFrame();
       calls.push_back("routine");
     }
@@ -59,7 +59,7 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
     void OnDestroyed() override { calls.push_back("destroyed objects are deleted"); }
   };
   Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
-  busy.Start(busy.Wait());
+  busy.Start(busy.WaitOneFrame());
   busy.CallLater(0s, &Busy::Call);
   StartNumberTween(busy, 0, 1, 0s, [](float) { calls.push_back("tween"); });
   busy.object.Destroy();
@@ -99,7 +99,7 @@ TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   component.object.SetActive(false);
   component.object.SetActive(true);
   TakeCalls();
-  component.Start(component.Wait());
+  component.Start(component.WaitForever());
   event();
   component.object.SetActive(false);
   event();
@@ -114,26 +114,26 @@ TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
 TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
   RecordingComponent &now = Add("now"), &end = Add("end"), &later = Add("later");
   Add("child", &now.object);
-  Add("asleep", &now.object).object.SetActive(false);
+  Add("off", &now.object).object.SetActive(false);
   NewObject(now.object).SetActive(false);
   Add("never created", now.object.Children().back().get());
   stage.Step();
   TakeCalls();
-  Ref gone = now;
+  Ref refToNow = now;
   end.object.Destroy();
   later.object.Destroy(3s);
   now.object.DestroyNow();
-  EXPECT_FALSE(gone);
+  EXPECT_FALSE(refToNow);
   EXPECT_EQ(now.object.name, "now");  // its memory stays valid until the end of the frame
   EXPECT_EQ(TakeCalls(),
-            (Lines{"now inactive", "child inactive", "now destroyed", "child destroyed", "asleep destroyed"}));
+            (Lines{"now inactive", "child inactive", "now destroyed", "child destroyed", "off destroyed"}));
   stage.Step();
   EXPECT_EQ(TakeCalls(), (Lines{"end frame", "later frame", "end inactive", "end destroyed"}));
-  clock.Advance(2.9s);
-  Ref soon = later;
-  EXPECT_TRUE(soon);
-  clock.Advance(0.2s);
-  EXPECT_FALSE(soon);
+  stage.Advance(2.9s);
+  Ref refToLater = later;
+  EXPECT_TRUE(refToLater);
+  stage.Advance(0.2s);
+  EXPECT_FALSE(refToLater);
 }
 
 TEST_F(LifeCycle, TheOldSceneIsDestroyedBeforeTheNewOneIsCreated) {
@@ -200,8 +200,8 @@ TEST_F(LifeCycle, NothingRunsAfterTheAppHasQuit) {
 // Checks that the life-cycle methods of the object with this name ran in a valid order, and OnFirstFrame at most once.
 // An object may change itself, its parent or its child in any of them.
 void ExpectValidOrder(const Lines& lines, const std::string& name) {
-  // For each method, the methods that may have run last before it.
-  static const std::map<std::string, std::set<std::string>> before{
+  // For each method, the methods that may have run directly before it.
+  static const std::map<std::string, std::set<std::string>> allowedBefore{
       {"created", {"nothing"}},
       {"active", {"created", "inactive"}},
       {"first", {"active"}},
@@ -213,54 +213,54 @@ void ExpectValidOrder(const Lines& lines, const std::string& name) {
   int firstFrames = 0;
   for (auto& line : lines) {
     std::string step = line.substr(line.find(' ') + 1);
-    if (!line.starts_with(name + " ") || !before.contains(step)) continue;
-    EXPECT_TRUE(before.at(step).contains(last)) << line << " after " << last;
-    firstFrames += step == "first";
+    if (!line.starts_with(name + " ") || !allowedBefore.contains(step)) continue;
+    EXPECT_TRUE(allowedBefore.at(step).contains(last)) << line << " after " << last;
+    if (step == "first") ++firstFrames;
     last = step;
   }
   EXPECT_LE(firstFrames, 1) << name;
 }
 
 TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
-  Object* shelf = nullptr;  // another parent, to which objects are moved
+  Object* otherParent = nullptr;
   using Action = std::function<void(RecordingComponent&)>;
   const std::pair<const char*, Action> actions[] = {
       {"destroy", [](RecordingComponent& a) { a.object.DestroyNow(); }},
       {"destroy the parent", [](RecordingComponent& a) { a.object.Parent()->DestroyNow(); }},
       {"remove", [](RecordingComponent& a) { a.Remove(); }},
-      {"switch off", [](RecordingComponent& a) { a.object.SetActive(false); }},
-      {"switch on", [](RecordingComponent& a) { a.object.SetActive(true); }},
-      {"blink",
+      {"deactivate", [](RecordingComponent& a) { a.object.SetActive(false); }},
+      {"activate", [](RecordingComponent& a) { a.object.SetActive(true); }},
+      {"deactivate and activate",
        [](RecordingComponent& a) {
          a.object.SetActive(false);
          a.object.SetActive(true);
        }},
-      {"disable", [](RecordingComponent& a) { a.SetEnabled(!a.IsEnabled()); }},
-      {"move away", [&](RecordingComponent& a) { a.object.SetParent(*shelf, KeepWorldPosition); }},
-      {"keep", [](RecordingComponent& a) { a.object.KeepAcrossScenes(); }},
-      {"take the children out",
+      {"enable or disable", [](RecordingComponent& a) { a.SetEnabled(!a.IsEnabled()); }},
+      {"move to another parent", [&](RecordingComponent& a) { a.object.SetParent(*otherParent, KeepWorldPosition); }},
+      {"keep across scenes", [](RecordingComponent& a) { a.object.KeepAcrossScenes(); }},
+      {"move the children to another parent",
        [&](RecordingComponent& a) {
-         while (!a.object.Children().empty()) a.object.Children()[0]->SetParent(*shelf);
+         while (!a.object.Children().empty()) a.object.Children()[0]->SetParent(*otherParent);
        }},
       {"destroy the children",
        [](RecordingComponent& a) {
          while (!a.object.Children().empty()) a.object.Children()[0]->DestroyNow();
        }},
-      {"have a child", [&](RecordingComponent& a) { Add("newborn", &a.object); }},
+      {"add a child", [&](RecordingComponent& a) { Add("newborn", &a.object); }},
       {"copy the child",
        [](RecordingComponent& a) {
          if (auto* child = a.object.FindDescendant("child")) CopyTree(*child, a.object, "twin");
        }},
       {"throw", [](RecordingComponent&) { throw std::runtime_error("on purpose"); }},
       {"load a scene", [&](RecordingComponent&) { stage.LoadScene("next"); }},
-      {"begin a routine", [](RecordingComponent& a) { a.Start(a.Wait()); }},
+      {"start a routine", [](RecordingComponent& a) { a.Start(a.WaitForever()); }},
   };
   for (const char* step : {"created", "active", "first", "frame", "inactive", "destroyed"}) {
-    for (auto& [what, action] : actions) {
+    for (auto& [actionName, action] : actions) {
       for (const char* objectName : {"parent", "middle", "child"}) {
-        SCOPED_TRACE(std::string(objectName) + " " + step + ": " + what);
-        if (std::string(what) == "throw") ExpectError("on purpose");
-        shelf = &NewObject(stage.PersistentRoot(), "shelf");
+        SCOPED_TRACE(std::string(objectName) + " " + step + ": " + actionName);
+        if (std::string(actionName) == "throw") ExpectError("on purpose");
+        otherParent = &NewObject(stage.PersistentRoot(), "otherParent");
         Object& root = NewObject(stage.SceneRoot(), "root");
         root.SetActive(false);
         RecordingComponent &parent = Add("parent", &root), &middle = Add("middle", &parent.object),

@@ -12,7 +12,10 @@ std::string StackTrace() {
   int count = backtrace(frames, 32);
   char** names = backtrace_symbols(frames, count);
   std::string trace;
-  for (int i = 2; names && i < count; ++i) trace.append(names[i]).push_back('\n');
+  for (int i = 2; names && i < count; ++i) {  // without this function and its caller
+    trace += names[i];
+    trace += '\n';
+  }
   std::free(names);
   return trace;
 }
@@ -23,8 +26,8 @@ Event<const LogLine&>& LogLinePrinted() {
 }
 
 void Print(LogType type, std::string_view text) {
-  static const char* const names[] = {"error: ", "assert: ", "warning: ", "", "error: "};
-  std::fprintf(stderr, "%s%.*s\n", names[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
+  static const char* const prefixes[] = {"error: ", "assert: ", "warning: ", "", "error: "};
+  std::fprintf(stderr, "%s%.*s\n", prefixes[static_cast<int>(type)], static_cast<int>(text.size()), text.data());
 
   static bool isPrinting = false;
   if (isPrinting || !LogLinePrinted().Count()) return;

@@ -16,10 +16,11 @@ struct LogLine {
   LogType type;
 };
 
-// Lines that a subscriber prints go to the terminal only. Otherwise each line could cause another one, without end.
+// Writes a line to the terminal and raises LogLinePrinted. Lines that its subscribers print go to the terminal only.
+// Otherwise each line could cause another one, without end.
 void Print(LogType type, std::string_view text);
 Event<const LogLine&>& LogLinePrinted();
-std::string StackTrace();  // a line for each function, the innermost first
+std::string StackTrace();  // a line for each function, innermost first, without the caller
 
 void LogException(std::string_view who, std::string_view step);  // only inside a catch block
 // Runs a function. If it throws, logs "row3/RoomRow OnFrame: what" and returns false.

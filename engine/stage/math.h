@@ -29,17 +29,18 @@ struct Vec3 {
 
 struct Colour {
   uint8_t r = 255, g = 255, b = 255, a = 255;
-  bool isStyleFactor = false;  // multiplies the colour of a label's text style instead of replacing it
+  bool multipliesStyleColour = false;  // false: in a label, this colour replaces the colour of the text style
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const {
-    return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), isStyleFactor || c.isStyleFactor};
+    return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), multipliesStyleColour || c.multipliesStyleColour};
   }
-  Colour Faded(float alpha) const { return {r, g, b, ToByte(a * alpha), isStyleFactor}; }
+  Colour Faded(float alpha) const { return {r, g, b, ClampToByte(a * alpha), multipliesStyleColour}; }
   Colour Mix(Colour to, float part) const {
-    auto mix = [part](int a, int b) { return ToByte(a + (b - a) * part); };
+    auto mix = [part](int a, int b) { return ClampToByte(a + (b - a) * part); };
     return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
   }
-  static uint8_t ToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }  // eases may overshoot
+  // Rounds, too. Tweens of colours may go below 0 and above 255.
+  static uint8_t ClampToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
 
  private:
   static uint8_t Mul(int a, int b) {  // a * b / 255, rounded, but faster than a division
@@ -50,7 +51,8 @@ struct Colour {
 
 constexpr float radiansPerDegree = 3.14159265f / 180;
 
-// 2D transform of an object. Rotation about y multiplies the width by the angle's cosine; rotation about x, the height.
+// 2D transform of an object. A rotation about the y axis makes the object narrower, by the cosine of the angle. A
+// rotation about the x axis makes it lower.
 struct Matrix {
   // {x, y}: the place of the object's origin. {xx, xy} and {yx, yy}: the movement for one unit along its x and y axis.
   float xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;

@@ -79,7 +79,7 @@ template <class F> void Object::VisitTree(F&& f) {
   for (auto& child : children_) child->VisitTree(f);
 }
 
-void Object::Activate(const std::function<void()>& onceCreated) {
+void Object::Activate(const std::function<void()>& afterCreation) {
   std::vector<Ref<Component>> activated;
   auto collect = [&](auto& self, Object& object) -> void {
     if (object.isBeingDestroyed_ || !object.activeSelf_) return;
@@ -95,7 +95,7 @@ void Object::Activate(const std::function<void()>& onceCreated) {
     component->created_ = true;
     TryOrLog(*component, "OnCreated", [&] { component->OnCreated(); });
   }
-  if (onceCreated) onceCreated();
+  if (afterCreation) afterCreation();
   for (auto& component : activated) {
     if (component) component->UpdateActive();
   }
@@ -137,7 +137,7 @@ void Object::SetWorldPosition(Vec2 place) {
 void Object::Destroy() { Destroy(0s); }
 void Object::Destroy(Seconds time) { Stage::current->delayedDestroys_.push_back({this, GameTime() + time.count()}); }
 
-void Object::DestroyChildren() {
+void Object::DestroyChildrenNow() {
   std::vector<Ref<Object>> children;  // OnDestroyed of a child may remove others
   for (auto& child : children_) children.push_back(*child);
   for (auto& child : children) {

@@ -32,7 +32,7 @@ class Object final : public Entity {
   Object* Parent() const { return parent_; }
   // Makes this the last child of `to`, unless it is a child of `to` already.
   void SetParent(Object& to, PositionRule rule = KeepLocalPosition);
-  bool IsInTreeOf(const Object& other) const;  // true for the object itself, too
+  bool IsInTreeOf(const Object& other) const;  // true if this is `other` or its descendant
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);
@@ -60,8 +60,8 @@ class Object final : public Entity {
   void Destroy();              // at the end of this frame
   void Destroy(Seconds time);  // after this time
   void DestroyNow();           // at once; the memory is freed at the end of the frame
-  void DestroyChildren();      // at once, like DestroyNow
-  void KeepAcrossScenes();     // moves the object to Stage::PersistentRoot
+  void DestroyChildrenNow();
+  void KeepAcrossScenes();  // moves the object to Stage::PersistentRoot
 
  private:
   friend class Component;
@@ -71,7 +71,8 @@ class Object final : public Entity {
 
   template <class F> void VisitTree(F&& f);
   template <class T> void CollectInChildren(std::vector<Ref<T>>& found, bool includeInactive) const;
-  void Activate(const std::function<void()>& onceCreated = {});  // called after each OnCreated, before each OnActive
+  // Calls OnCreated of all new components in the tree, then `afterCreation`, then OnActive of all components.
+  void Activate(const std::function<void()>& afterCreation = {});
   void Deactivate();
 
   Object* parent_ = nullptr;

@@ -12,9 +12,9 @@ namespace engine {
 struct EmptyReference : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
-[[noreturn]] void ThrowEmptyReference(bool destroyed, const std::type_info& type);
+[[noreturn]] void ThrowEmptyReference(bool wasDestroyed, const std::type_info& type);
 
-// Base class of objects and components, the possible targets of a Ref. Each has a slot in a common table until it is
+// Base class of objects and components, the possible targets of a Ref. Each has a slot in `idsBySlot_` until it is
 // destroyed.
 class Entity {
  public:
@@ -26,14 +26,14 @@ class Entity {
   uint32_t Id() const { return id_; }  // never given to another entity while the program runs
   bool IsAlive() const { return idsBySlot_[slot_] == id_; }
 
-  mutable Entity* currentCopy = nullptr;  // set only while CopyTree copies this entity
+  mutable Entity* currentCopy = nullptr;  // the copy that CopyTree is making of this entity; null at other times
 
  protected:
   void InvalidateReferences();
 
  private:
   template <class T> friend class Ref;
-  static inline std::vector<uint32_t> idsBySlot_, freeSlots_;
+  static inline std::vector<uint32_t> idsBySlot_, freeSlots_;  // the id in a free slot is 0
   uint32_t slot_, id_;
 };
 
@@ -57,7 +57,7 @@ template <class T> class Ref {
   T* Get() const { return id_ && Entity::idsBySlot_[slot_] == id_ ? target_ : nullptr; }
   T* operator->() const {
     if (T* target = Get()) return target;
-    ThrowEmptyReference(id_, typeid(T));
+    ThrowEmptyReference(id_ != 0, typeid(T));
   }
   T& operator*() const { return *operator->(); }
   explicit operator bool() const { return Get(); }

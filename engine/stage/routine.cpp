@@ -13,7 +13,7 @@ Routine::~Routine() {
 
 // This loop resumes all routines of the chain, so that none of them resumes another. Otherwise a routine that awaits
 // thousands of short ones in a loop could use up the stack.
-bool Routine::Advance(Handle handle) {
+bool Routine::Resume(Handle handle) {
   if (!CanResume(handle)) return false;
   promise_type& root = handle.promise();
   if (!root.innermost) root.innermost = handle;
@@ -35,10 +35,9 @@ bool Routine::Advance(Handle handle) {
 
 bool Routine::CanResume(Handle handle) {
   if (!handle || handle.done()) return false;
-  const promise_type* step = handle.promise().innermost ? &handle.promise().innermost.promise() : &handle.promise();
-  while (step) {
-    if (step->isComponentMethod && !step->component) return false;
-    step = step->parent ? &step->parent.promise() : nullptr;
+  const Handle innermost = handle.promise().innermost;
+  for (Handle routine = innermost ? innermost : handle; routine; routine = routine.promise().parent) {
+    if (routine.promise().isComponentMethod && !routine.promise().component) return false;
   }
   return true;
 }

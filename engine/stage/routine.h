@@ -31,14 +31,15 @@ class [[nodiscard]] Routine {
   }
   ~Routine();  // a routine that is running is destroyed at its next wait
 
-  // Runs to the next wait. Returns false if the routine has ended, or if a component whose method it runs is destroyed.
-  // The stage calls this once a frame; other code can, too.
-  bool Resume() { return Advance(handle_); }
-  static bool Advance(Handle handle);
+  // Runs to the next wait, even if the present wait is not over. Returns false if the routine has ended, or if a
+  // component whose method it runs is destroyed. The stage calls this; other code can, too.
+  bool Resume() { return Resume(handle_); }
+  static bool Resume(Handle handle);  // for a routine whose Routine object may move or be destroyed meanwhile
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
-  bool CanResume() const { return CanResume(handle_); }  // false if Resume would do nothing
-  bool IsWaiting() const;  // false once the awaited thing is over, even before the routine goes on
+  // Returns false if the routine has ended, or if a component whose method it runs is destroyed. Ignores the wait.
+  bool CanResume() const { return CanResume(handle_); }
+  bool IsWaiting() const;  // false once the wait is over, even if the routine has not been resumed yet
   Handle Get() const { return handle_; }
 
  private:
@@ -100,14 +101,17 @@ struct Routine::promise_type {
       Routine child;
       bool await_ready() { return child.HasEnded(); }
       void await_suspend(Handle self) {
-        promise_type &root = self.promise().Root(), &next = child.Get().promise();
-        next.parent = self;
-        root.innermost = next.innermost ? next.innermost : child.Get();
-        root.wait = next.wait;  // a child that other code has resumed may have reached a wait
+        promise_type& root = self.promise().Root();
+        promise_type& childPromise = child.Get().promise();
+        childPromise.parent = self;
+        // Other code may have resumed the child already, so that it has reached a wait.
+        root.innermost = childPromise.innermost ? childPromise.innermost : child.Get();
+        root.wait = childPromise.wait;
         root.resumesAgain = !root.wait && !root.destroyAfterStep;
       }
       void await_resume() {
-        if (Handle ended = child.Get(); ended && ended.promise().error) std::rethrow_exception(ended.promise().error);
+        const Handle ended = child.Get();
+        if (ended && ended.promise().error) std::rethrow_exception(ended.promise().error);
       }
     };
     return Awaiter{std::move(child)};
@@ -120,14 +124,14 @@ struct Routine::promise_type {
   }
 
   Ref<const Entity> component;  // the component whose method this routine is, if any
-  bool isComponentMethod;
-  Handle parent;  // the routine that awaits this one, if any
+  bool isComponentMethod;       // stays true when the component is destroyed
+  Handle parent;                // the routine that awaits this one, if any
   std::exception_ptr error;
   // Used only in the root of a chain:
   Handle innermost;
   Wait* wait = nullptr;
   bool resumesAgain = false;  // another routine of the chain runs in the same step
-  // destroyAfterStep: the Routine object was destroyed during the step; Advance frees the coroutine.
+  // destroyAfterStep: the Routine object was destroyed during the step; Resume frees the coroutine.
   bool isRunning = false, destroyAfterStep = false;
 
  private:

@@ -48,7 +48,7 @@ class RoutineOwner : public Component {
   Routine AwaitRunAction() {
     Local local;
     co_await RunAction();
-    AddStep("after it");
+    AddStep("after RunAction");
   }
   Routine RunActionThenDeal() {
     co_await NextFrame();
@@ -80,12 +80,12 @@ class RoutineOwner : public Component {
   }
   Routine WaitFor(RunningRoutine other) {
     co_await other;
-    AddStep("the other one is over");
+    AddStep("the other routine is over");
   }
   Routine EndAtOnce() { co_return; }
   Routine AwaitManyRoutines(int count) {  // The stack must not grow with each awaited routine.
     while (count--) co_await EndAtOnce();
-    AddStep("no deeper than one");
+    AddStep("all have ended");
   }
   FIELDS(RoutineOwner, Component)
 };
@@ -99,87 +99,87 @@ class Routines : public StageTest {
   }
   RoutineOwner& Add(const char* name) { return NewObject(stage.SceneRoot(), name).Add<RoutineOwner>(); }
   void SetUp() override {
-    host = &Add("host");
-    guest = &Add("guest");
+    starter = &Add("starter");
+    methodOwner = &Add("methodOwner");
   }
-  RoutineOwner *host, *guest;
-  RunningRoutine running;  // a method of the guest that runs as a routine of the host
+  RoutineOwner *starter, *methodOwner;
+  RunningRoutine running;  // a method of `methodOwner` that `starter` has started as a routine
 
   // Each way to end `running`, with its name.
-  const std::vector<std::pair<const char*, std::function<void()>>> ends{
+  const std::vector<std::pair<const char*, std::function<void()>>> waysToEnd{
       {"stopped", [&] { running.Stop(); }},
-      {"all of the host stopped", [&] { host->StopRoutines(); }},
-      {"host inactive", [&] { host->object.SetActive(false); }},
-      {"host destroyed", [&] { host->object.DestroyNow(); }},
-      {"host removed", [&] { host->Remove(); }},
-      {"guest destroyed", [&] { guest->object.DestroyNow(); }},
-      {"guest removed", [&] { guest->Remove(); }},
+      {"all routines of the starter stopped", [&] { starter->StopRoutines(); }},
+      {"starter inactive", [&] { starter->object.SetActive(false); }},
+      {"starter destroyed", [&] { starter->object.DestroyNow(); }},
+      {"starter removed", [&] { starter->Remove(); }},
+      {"methodOwner destroyed", [&] { methodOwner->object.DestroyNow(); }},
+      {"methodOwner removed", [&] { methodOwner->Remove(); }},
   };
 };
 
 TEST_F(Routines, RunAtOnceToTheirFirstWait) {
-  running = host->Start(host->Rounds(2));
+  running = starter->Start(starter->Rounds(2));
   EXPECT_EQ(TakeSteps(), Lines{"card 0"});
-  host->Start(guest->WaitFor(running));
-  clock.Advance(0.5s);
-  EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other one is over"}));
-  host->Start(host->AwaitManyRoutines(100000));
-  EXPECT_EQ(TakeSteps(), Lines{"no deeper than one"});
+  starter->Start(methodOwner->WaitFor(running));
+  stage.Advance(0.5s);
+  EXPECT_EQ(TakeSteps(), (Lines{"card 1", "card 1", "card 2", "rounds are over", "the other routine is over"}));
+  starter->Start(starter->AwaitManyRoutines(100000));
+  EXPECT_EQ(TakeSteps(), Lines{"all have ended"});
 }
 
 TEST_F(Routines, CanBeStoppedWhileTheyWait) {
-  for (auto& [what, end] : ends) {
+  for (auto& [what, end] : waysToEnd) {
     SCOPED_TRACE(what);
     SetUp();
-    running = host->Start(guest->Rounds(9));
-    clock.Advance(0.15s);
+    running = starter->Start(methodOwner->Rounds(9));
+    stage.Advance(0.15s);
     TakeSteps();
     end();
     EXPECT_EQ(Local::alive, 0);
     EXPECT_TRUE(running.IsOver());
-    clock.Advance(0.3s);
+    stage.Advance(0.3s);
     EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
 
 TEST_F(Routines, StoppedInTheirOwnStepEndAtTheNextWait) {
-  for (auto& [what, end] : ends) {
+  for (auto& [what, end] : waysToEnd) {
     SCOPED_TRACE(what);
     SetUp();
-    guest->action = end;
-    running = host->Start(guest->AwaitRunAction());
-    clock.Advance(0.1s);
+    methodOwner->action = end;
+    running = starter->Start(methodOwner->AwaitRunAction());
+    stage.Advance(0.1s);
     EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
     EXPECT_EQ(Local::alive, 0);
 
     SetUp();
-    guest->action = end;
-    running = host->Start(guest->RunActionThenDeal());  // ends before the inner routine begins
-    clock.Advance(0.3s);
+    methodOwner->action = end;
+    running = starter->Start(methodOwner->RunActionThenDeal());  // ends before Deal begins
+    stage.Advance(0.3s);
     EXPECT_EQ(TakeSteps(), Lines{});
   }
 }
 
 TEST_F(Routines, AnExceptionReachesTheWaitingRoutine) {
-  host->Start(host->Catch());
-  ExpectError("host/RoutineOwner routine: bad card");
-  host->Start(guest->Fail(1));
-  clock.Advance(0.2s);
+  starter->Start(starter->Catch());
+  ExpectError("starter/RoutineOwner routine: bad card");
+  starter->Start(methodOwner->Fail(1));
+  stage.Advance(0.2s);
   EXPECT_EQ(TakeSteps(),
             (Lines{"caught: bad card", "caught: missing engine::(anonymous namespace)::RoutineOwner", "goes on"}));
 
-  guest->action = [&] {
+  methodOwner->action = [&] {
     running.Stop();
     throw std::runtime_error("stopped and failed");
   };
   ExpectError("stopped and failed");
-  running = host->Start(guest->AwaitRunAction());
-  clock.Advance(0.1s);
+  running = starter->Start(methodOwner->AwaitRunAction());
+  stage.Advance(0.1s);
 }
 
 TEST_F(Routines, CanBeAdvancedManually) {
   std::vector<int> cards{5, 6};
-  Routine hand = host->Deal(cards);
+  Routine hand = starter->Deal(cards);
   EXPECT_EQ(TakeSteps(), Lines{});
   EXPECT_TRUE(hand.Resume());
   EXPECT_TRUE(hand.Resume());
@@ -187,40 +187,40 @@ TEST_F(Routines, CanBeAdvancedManually) {
   EXPECT_FALSE(hand.Resume());
   EXPECT_EQ(TakeSteps(), (Lines{"card 5", "card 6"}));
 
-  Routine rounds = host->Rounds(1);  // Start continues a routine that has already begun
+  Routine rounds = starter->Rounds(1);  // Start can also continue a routine that has begun
   rounds.Resume();
-  host->Start(std::move(rounds));
-  clock.Advance(0.3s);
+  starter->Start(std::move(rounds));
+  stage.Advance(0.3s);
   EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
 
-  Routine replaced = host->RunAction();  // destroyed in its own step
-  host->action = [&] { replaced = {}; };
+  Routine replaced = starter->RunAction();  // destroyed in its own step
+  starter->action = [&] { replaced = {}; };
   replaced.Resume();
   replaced.Resume();
   EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
   EXPECT_FALSE(replaced.Resume());
 
-  Routine orphan = guest->Deal(cards);
+  Routine orphan = methodOwner->Deal(cards);
   orphan.Resume();
-  guest->object.DestroyNow();
+  methodOwner->object.DestroyNow();
   EXPECT_FALSE(orphan.Resume());
 }
 
 TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {
-  struct Guard {
-    RoutineOwner& player;
-    ~Guard() {
-      for (int i = 0; i < 50; ++i) player.Start(player.EndAtOnce());
+  struct StartRoutinesOnExit {
+    RoutineOwner& component;
+    ~StartRoutinesOnExit() {
+      for (int i = 0; i < 50; ++i) component.Start(component.EndAtOnce());
     }
   };
   struct Busy : Component {
-    Routine Work(RoutineOwner* player) {
-      Guard guard{*player};
+    Routine WaitForever(RoutineOwner* component) {
+      StartRoutinesOnExit startRoutines{*component};
       while (true) co_await NextFrame();
     }
   };
   Busy& busy = NewObject(stage.SceneRoot()).Add<Busy>();
-  for (int i = 0; i < 3; ++i) busy.Start(busy.Work(host));
+  for (int i = 0; i < 3; ++i) busy.Start(busy.WaitForever(starter));
   busy.object.DestroyNow();
   stage.Step();
 }

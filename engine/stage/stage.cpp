@@ -80,11 +80,12 @@ void Stage::RunDelayedCalls() {
     if (next == delayedCalls_.size()) break;
     delayedCalls_[next].lastFrameNumber = frameNumber_;
     Component& owner = *delayedCalls_[next].owner;
-    auto call = std::move(delayedCalls_[next].call);  // the call may add others, and so reallocate the list
+    // Moved out of the list, because the call may add others, which can reallocate the list.
+    auto call = std::move(delayedCalls_[next].call);
     if (delayedCalls_[next].period <= 0) delayedCalls_[next].owner = nullptr;
     TryOrLog(owner, "delayed call", call);
     delayedCalls_[next].call = std::move(call);
-    // Periods that a long frame has skipped are not made up for.
+    // If a long frame has skipped several periods, there is only one call for all of them.
     delayedCalls_[next].dueAt = std::max(delayedCalls_[next].dueAt + delayedCalls_[next].period, gameTime_);
   }
   std::erase_if(delayedCalls_, [](DelayedCall& call) { return !call.owner; });
@@ -96,7 +97,7 @@ void Stage::ResumeRoutine(size_t index) {
   Component& owner = *routines_[index].owner;
   auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
   bool isUnfinished = false;
-  TryOrLog(owner, "routine", [&] { isUnfinished = Routine::Advance(handle); });
+  TryOrLog(owner, "routine", [&] { isUnfinished = Routine::Resume(handle); });
   if (!isUnfinished && !routines_[index].stopped) StopRoutine(routines_[index]);
 }
 

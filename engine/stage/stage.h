@@ -54,20 +54,20 @@ class Stage {
   // cannot be built, the old one stays. Only the last call in a frame counts.
   void LoadScene(std::string name);
   Event<const std::string&> onSceneLoaded;  // after OnCreated of all components, before OnActive
-  std::function<void(const std::string& name, Object& root)> buildScene;
+  std::function<void(const std::string& name, Object& root)> buildScene;  // fills the root of a new scene
   const std::string& SceneName() const { return sceneRoot_->name; }
-  void SetUnitsPerPixel(float unit);  // how many world units a design pixel has; scales all objects
+  void SetUnitsPerPixel(float unit);  // how many world units a design pixel has; scales both roots
 
-  void SetPaused(bool paused);  // calls OnPause of active components if this is a change
+  void SetPaused(bool paused);  // if this is a change, calls OnPause of active components
   Event<> windowFocusGained;    // the player is back in the app's window, for example from the browser
   void Quit();                  // calls OnQuit of active components; after that, none runs
   bool hasQuit = false;         // set by Quit; the window closes then
   double timeScale = 1;
-  int frameRate = 60;  // maximum, in frames a second; the window runs fewer while nothing moves
+  int maxFrameRate = 60;  // frames a second; the window runs fewer while nothing moves
 
   Object& SceneRoot() { return *sceneRoot_; }
   Object& PersistentRoot() { return *persistentRoot_; }  // its objects stay when the scene changes
-  Object* Find(std::string_view name) const;
+  Object* Find(std::string_view name) const;             // also finds inactive objects; null if there is none
   std::vector<Ref<Object>> FindActiveByTag(std::string_view tag) const;
   template <class T, class F> void ForEach(F&& f, bool includeInactive = false) const {
     sceneRoot_->ForEachInChildren<T>(f, includeInactive);
@@ -82,7 +82,7 @@ class Stage {
   }
 
   TweenRunner tweenRunner;
-  std::vector<Ref<Component>> debugPanels;  // components with an OnDebugGui; usually there are none
+  std::vector<Ref<Component>> debugPanels;  // active components with an OnDebugGui; usually there are none
 
  private:
   friend class Component;
@@ -111,14 +111,14 @@ class Stage {
     double dueAt;  // game time
   };
 
-  void ResumeRoutine(size_t index);  // until its next wait; stops it if it has ended
+  void ResumeRoutine(size_t index);  // until its next wait; if it has ended, marks it as stopped
   static void StopRoutine(RoutineEntry& entry);
   void StopRoutinesOf(const Component* owner);
   void StopOrphanedRoutines();  // if their owner, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();
-  void DeleteDestroyedObjects();  // first destroys those whose time has come
+  void DeleteDestroyedObjects();  // first destroys the objects in `delayedDestroys_` whose time has come
   void ChangeScene();
 
   std::map<std::type_index, std::shared_ptr<void>> singletons_;  // declared before the roots, to outlive all objects

@@ -21,7 +21,8 @@ float InOutBack(float t) {
   return (t * t * ((k + 1) * t + k) + 2) / 2;
 }
 float OutElastic(float t) {
-  if (t <= 0 || t >= 1) return t <= 0 ? 0.f : 1.f;
+  if (t <= 0) return 0;
+  if (t >= 1) return 1;
   return std::pow(2.f, -10 * t) * std::sin((t - 0.075f) * 2 * 180 * radiansPerDegree / 0.3f) + 1;
 }
 
@@ -39,8 +40,12 @@ Ease Curve(std::vector<Vec2> points) {
       float before = rise(at), after = rise(at + 1);
       return before * after <= 0 ? 0 : 2 * before * after / (before + after);
     };
-    float width = p[i].x - p[i - 1].x, s = (t - p[i - 1].x) / width, r = 1 - s;
-    return p[i - 1].y * (1 + 2 * s) * r * r + slope(i - 1) * width * s * r * r + p[i].y * s * s * (3 - 2 * s) -
+    // Cubic Hermite interpolation; `s` is the part of the way from the left point to the right one.
+    const Vec2 left = p[i - 1], right = p[i];
+    const float width = right.x - left.x;
+    const float s = (t - left.x) / width;
+    const float r = 1 - s;
+    return left.y * (1 + 2 * s) * r * r + slope(i - 1) * width * s * r * r + right.y * s * s * (3 - 2 * s) -
            slope(i) * width * s * s * r;
   };
 }
@@ -145,12 +150,13 @@ void TweenRunner::Stop(RunningTween& tween) {
 }
 
 void TweenRunner::StopReplacedBy(size_t index) {
-  for (size_t i = 0; i < index && !tweens_[index].keepsOthers; ++i) {
+  if (tweens_[index].keepsOthers) return;
+  for (size_t i = 0; i < index; ++i) {
     const RunningTween &newTween = tweens_[index], &tween = tweens_[i];
     if (tween.target != newTween.target || tween.owner != newTween.owner) continue;
-    const bool endsBefore =
+    const bool endsBeforeNewTween =
         newTween.isDelayed && !tween.isLooping && tween.startAt + tween.duration <= newTween.startAt + 1e-6;
-    if (!endsBefore) Stop(tweens_[i]);
+    if (!endsBeforeNewTween) Stop(tweens_[i]);
   }
 }
 
@@ -162,7 +168,8 @@ void TweenRunner::Begin(size_t index) {
 
 void TweenRunner::Step(double now) {
   const size_t count = tweens_.size();
-  // A tween that is replaced in this frame must not reach its end in the same frame, so these are ended first.
+  // A tween that is replaced in this frame must not reach its end in the same frame. So replaced tweens are stopped
+  // before any tween is updated.
   for (size_t i = 0; i < count; ++i) {
     if (tweens_[i].owner && now >= tweens_[i].startAt && !tweens_[i].hasBegun) StopReplacedBy(i);
   }

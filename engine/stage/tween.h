@@ -10,8 +10,9 @@
 
 namespace engine {
 
-// Converts the elapsed part of the time (0 to 1) to the progress (about 0 to 1). If an ease ends at 0, the tween
-// returns to the first value, even when it is stopped or replaced.
+// Converts the elapsed part of the time (0 to 1) to the progress: 0 is the first value, 1 the goal. Some eases go below
+// 0 or above 1 for a moment. If an ease ends at 0, the tween returns to the first value, even when it is stopped or
+// replaced.
 using Ease = std::function<float(float)>;
 float Linear(float t);
 float InOutQuad(float t);
@@ -29,7 +30,7 @@ class Tween : public Wait {  // handle of a tween; the tween continues if the ha
   Tween After(Seconds delay);
   Tween With(Ease ease);  // the default is InOutQuad; an empty `ease` changes nothing
   Tween Loop();           // repeats the tween for ever, each time from the beginning
-  Tween KeepOthers();     // lets earlier tweens of the same target go on; otherwise they end when this one begins
+  Tween KeepOthers();     // without this, earlier tweens of the same target are stopped when this one begins
   Tween Then(std::function<void()> call);  // called at the end; a second Then replaces the first
   void Stop();  // leaves the value as it is, unless the ease ends at 0; the call of Then is not made
   bool IsOver() override;
@@ -52,7 +53,7 @@ template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate);
 
 void StopTweens(Object& object);  // also those of its components
-// Moves an object, and the start and goal of its running tweens, so that it stays or arrives beside a moved neighbour.
+// Moves an object at once. The start and goal of its running MoveTo tweens are moved by the same offset.
 void ShiftWithTweens(Object& object, Vec2 offset);
 
 class TweenRunner {  // holds all running tweens; the stage calls Step once a frame
@@ -74,19 +75,20 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
     std::span<float> values;  // the numbers that change; empty if `onUpdate` does the work
     float from[4], to[4];
     std::function<void(float)> onUpdate;
-    double startAt;
-    double duration;
+    double startAt;   // game time
+    double duration;  // seconds
     Ease ease;
     std::function<void()> onEnd;
     bool hasBegun = false, isLooping = false, keepsOthers = false, isDelayed = false;
   };
   Tween Add(RunningTween tween);
   RunningTween* Find(uint32_t id);
-  void StopReplacedBy(size_t index);  // except tweens that end before a delayed one begins
-  void Begin(size_t index);
+  // Stops earlier tweens of the same target. If the new tween has a delay, those that end before it begins go on.
+  void StopReplacedBy(size_t index);
+  void Begin(size_t index);  // stores the first values
   // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.
   void Stop(RunningTween& tween);
-  std::vector<RunningTween> tweens_;
+  std::vector<RunningTween> tweens_;  // in ascending order of their ids
   uint32_t lastId_ = 0;
 };
 

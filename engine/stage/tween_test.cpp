@@ -5,7 +5,7 @@ namespace engine {
 namespace {
 
 struct Mover : Component {
-  void Return() { MoveTo({}, 1s); }
+  void MoveToOrigin() { MoveTo({}, 1s); }
   Ease ease;
   FIELDS(Mover, Component, ease)
 };
@@ -17,13 +17,13 @@ TEST_SCENE(ANewTweenReplacesThePreviousOne) {
   Mover& mover = NewMover();
   int first = 0, second = 0;
   mover.MoveTo({100, 0}, 1s).Then([&] { ++first; });
-  clock.Advance(0.5s);
+  stage.Advance(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 50);
   mover.MoveTo({0, 0}, 0.5s).Then([&] { ++second; });
-  mover.MoveTo({0, 60}, 0.5s).After(0.5s);  // begins when the other one ends
-  clock.Advance(0.5s);
+  mover.MoveTo({0, 60}, 0.5s).After(0.5s);  // begins when the previous one ends
+  stage.Advance(0.5s);
   EXPECT_EQ(mover.object.position.x, 0);
-  clock.Advance(0.6s);
+  stage.Advance(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(0, 60));
   EXPECT_EQ(first, 0);
   EXPECT_EQ(second, 1);
@@ -32,18 +32,18 @@ TEST_SCENE(ANewTweenReplacesThePreviousOne) {
 TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 1s);
-  clock.Advance(0.5s);
+  stage.Advance(0.5s);
   ShiftWithTweens(mover.object, {10, 20});
   EXPECT_EQ(mover.object.position, Vec3(60, 20));
-  clock.Advance(0.6s);
+  stage.Advance(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(110, 20));
 }
 
 TEST_SCENE(AReplacedTweenNeverCallsBack) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 0.1s).Then([&] { mover.object.SetActive(false); });
-  clock.Advance(0.05s);
-  mover.CallLater(0.05s, &Mover::Return);
+  stage.Advance(0.05s);
+  mover.CallLater(0.05s, &Mover::MoveToOrigin);
   stage.Step(0.3s);  // one slow frame
   stage.Step();
   EXPECT_TRUE(mover.object.IsActive());
@@ -55,7 +55,7 @@ TEST_SCENE(SimultaneousTweensAllCallBack) {
   mover.MoveTo({100, 0}, 0.2s).Then([&] { calls += "a"; });
   mover.MoveTo({50, 0}, 0.4s).KeepOthers().Then([&] { calls += "b"; });
   mover.ScaleTo(2, 0.1s).Then([&] { calls += "c"; });
-  clock.Advance(0.5s);
+  stage.Advance(0.5s);
   EXPECT_EQ(calls, "cab");
   EXPECT_EQ(mover.object.position, Vec3(50, 0));
 }
@@ -76,7 +76,7 @@ TEST_SCENE(ACallbackCanStartOrStopTweensAndDestroyObjects) {
   });
   StartNumberTween(other, 0, 1, 0.1s, [&](float) { other.StopTweens(); }).Then([&] { calls += "never "; });
   Ref alive = mover;
-  clock.Advance(1s);
+  stage.Advance(1s);
   EXPECT_EQ(calls, "first last");
   EXPECT_FALSE(alive);
   EXPECT_TRUE(stopped.IsOver());
@@ -88,19 +88,19 @@ TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {
   mover.MoveToWorld({30, 0}, 0.2s);
   mover.JumpTo({30, 0}, 100, 0.4s).After(0.2s);
   Step("the component is destroyed", [&] { mover.Remove(); });
-  clock.Advance(0.4s);
+  stage.Advance(0.4s);
   EXPECT_GT(object.position.y, 90);  // the top of the arc
-  clock.Advance(0.3s);
+  stage.Advance(0.3s);
   EXPECT_EQ(object.position, Vec3(30, 0));
 }
 
 TEST_SCENE(AStoppedShakeReturnsTheObjectToItsPlace) {
   Mover& mover = NewMover();
-  for (int tap = 0; tap < 5; ++tap) {  // each begins before the one before it has ended
+  for (int i = 0; i < 5; ++i) {  // each shake begins before the previous one has ended
     mover.PunchScale({0.2f, 0.2f}, 0.3s);
     mover.Shake(10, 0.3s);
     mover.ShakeRotation(5, 0.3s);
-    clock.Advance(0.1s);
+    stage.Advance(0.1s);
     EXPECT_GT(mover.object.scale.x, 1.1f);
     EXPECT_NE(mover.object.position, Vec3());
   }
@@ -115,7 +115,7 @@ TEST_SCENE(AFailingCallbackDoesNotStopOtherTweens) {
   mover.RotateTo({0, 0, 360}, 0.4s).With(Linear).Loop();
   ExpectError("mover end of a tween: too late");
   broken.MoveTo({1, 0}, 0.1s).Then([] { throw std::runtime_error("too late"); });
-  clock.Advance(4.1s);
+  stage.Advance(4.1s);
   EXPECT_NEAR(mover.object.rotation.z, 90, 1);
 }
 
@@ -143,7 +143,7 @@ TEST_SCENE(EasesAreReadFromFiles) {
   Mover& mover = stage.Add<Mover>();
   mover.MoveTo({100, 0}, 1s).With(mover.ease);
   mover.ScaleTo(3, 1s).With(Ease());  // an empty ease changes nothing
-  clock.Advance(0.5s);
+  stage.Advance(0.5s);
   EXPECT_FLOAT_EQ(mover.object.position.x, 200);
   EXPECT_FLOAT_EQ(mover.object.scale.x, 2);
 }
@@ -152,7 +152,7 @@ TEST_SCENE(ThousandsOfTweensCanEndTogether) {
   constexpr int count = 3000;
   int ended = 0;
   for (int i = 0; i < count; ++i) NewMover().MoveTo({100, 0}, 0.1s).Then([&] { ++ended; });
-  clock.Advance(0.2s);
+  stage.Advance(0.2s);
   EXPECT_EQ(ended, count);
 }
 

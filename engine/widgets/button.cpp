@@ -25,7 +25,7 @@ void Button::OnRelease(const Finger&, bool click) {
   if (!click) return;
   Ref<Button> self(*this);
   clicked();
-  if (self) CallMethodInParents(object, calls);
+  if (self) CallNearestMethod(object, calls);
 }
 
 }  // namespace engine

@@ -6,7 +6,8 @@ namespace engine {
 
 class Button : public TouchArea {
  public:
-  // pressed: a finger comes down. released: it is lifted, or drags something. clicked: it was lifted on the button.
+  // pressed: a finger comes down. released: the finger is lifted, or begins to drag something. clicked: the finger was
+  // lifted on the button.
   Event<> pressed, released, clicked;
   Event<bool> hovered;  // whether the mouse pointer is over the button now
   // Name of a method. After `clicked`, it is called on the nearest component that has it, on this object or an

@@ -32,47 +32,48 @@ void Toggle::OnRelease(const Finger& finger, bool click) {
 // ---- gauges and sliders -------------------------------------------------------------------------
 namespace {
 
-struct FillArea {  // the part of a track that can be filled
+struct FillableRange {  // the part of a track that can be filled, in design pixels from the object's position
   float left, length;
 };
 
-FillArea PlaceFill(const Object& object, Sprite* fill, float value) {
+// Lets the sprite `fill` cover this value's part of the track, and hides it at 0. Returns the whole fillable range.
+FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) {
   Widget& track = *object.Get<Widget>();
   Vec2 extent = track.Extent();
   if (fill && !fill->size.y) fill->size.y = fill->Extent().y;
   float margin = fill ? (extent.y - fill->size.y) / 2 : 0;
-  FillArea bar{margin - extent.x * track.pivot.x, extent.x - 2 * margin};
-  if (!fill) return bar;
+  FillableRange range{margin - extent.x * track.pivot.x, extent.x - 2 * margin};
+  if (!fill) return range;
   fill->pivot = {0, 0.5f};
-  fill->object.position = Vec2{bar.left, extent.y * (0.5f - track.pivot.y)};
-  fill->size.x = std::max(bar.length * std::min(value, 1.f), fill->size.y);  // otherwise the ends would not be round
+  fill->object.position = Vec2{range.left, extent.y * (0.5f - track.pivot.y)};
+  fill->size.x = std::max(range.length * std::min(value, 1.f), fill->size.y);  // otherwise the ends would not be round
   fill->SetEnabled(value > 0);
-  return bar;
+  return range;
 }
 
 }  // namespace
 
 void Gauge::OnActive() { CallEveryFrameEnd(*this, &Gauge::UpdateFill); }
-void Gauge::UpdateFill() { PlaceFill(object, fill_.Get(), value); }
-Tween Gauge::FillTo(float to, Seconds time) { return StartTween(*this, {&value, 1}, {&to, 1}, time); }
+void Gauge::UpdateFill() { UpdateFillSprite(object, fill_.Get(), value); }
+Tween Gauge::FillTo(float newValue, Seconds time) { return StartTween(*this, {&value, 1}, {&newValue, 1}, time); }
 
 void Slider::OnActive() { CallEveryFrameEnd(*this, &Slider::UpdateFillAndKnob); }
 
 void Slider::UpdateFillAndKnob() {
-  FillArea bar = PlaceFill(object, fill_.Get(), value);
-  if (knob_) knob_->object.position.x = bar.left + bar.length * std::clamp(value, 0.f, 1.f);
+  FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
+  if (knob_) knob_->object.position.x = range.left + range.length * std::clamp(value, 0.f, 1.f);
 }
 
-// Returns the value at the finger's place on the track.
-float Slider::ValueAt(Vec2 finger) {
-  FillArea bar = PlaceFill(object, fill_.Get(), value);
-  return (ToLocal(finger).x - bar.left) / bar.length;
+// Beside the track, the result is below 0 or above 1.
+float Slider::ValueAt(Vec2 fingerPlace) {
+  FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
+  return (ToLocal(fingerPlace).x - range.left) / range.length;
 }
 
-void Slider::ChangeByPlayer(float to) {
-  to = std::clamp(to, 0.f, 1.f);
-  if (to == value) return;
-  value = to;
+void Slider::ChangeByPlayer(float newValue) {
+  newValue = std::clamp(newValue, 0.f, 1.f);
+  if (newValue == value) return;
+  value = newValue;
   changed(value);
 }
 
@@ -81,11 +82,12 @@ void Slider::OnRelease(const Finger& finger, bool click) {
 }
 
 void Slider::OnDragBegan(const Finger& finger) {
-  dragOffset_ = ValueAt(finger.start) - value;
+  fingerValueOffset_ = ValueAt(finger.start) - value;
   float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
-  if (std::abs(dragOffset_) > knobRadius) dragOffset_ = 0;  // the finger is beside the knob, which jumps to it
+  if (std::abs(fingerValueOffset_) > knobRadius)
+    fingerValueOffset_ = 0;  // the finger is beside the knob, which jumps to it
 }
 
-void Slider::OnDrag(const Finger& finger) { ChangeByPlayer(ValueAt(finger.place) - dragOffset_); }
+void Slider::OnDrag(const Finger& finger) { ChangeByPlayer(ValueAt(finger.place) - fingerValueOffset_); }
 
 }  // namespace engine

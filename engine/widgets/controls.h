@@ -21,12 +21,12 @@ class Toggle : public Button {
   FIELDS(Toggle, Button, on, onPicture, offPicture)
 };
 
-// A bar that is filled in part. The child sprite "fill" covers this part, with the same margin on all sides:
+// A bar that shows a value. The child sprite "fill" covers the filled part, with the same margin on all sides:
 //   <Sprite.Gauge picture="bar-track" value="0.4"> <Sprite name="fill" picture="bar-green"/> </Sprite.Gauge>
 class Gauge : public Component {
  public:
   float value = 0;  // 0 to 1
-  Tween FillTo(float value, Seconds time);
+  Tween FillTo(float newValue, Seconds time);
   void OnActive() override;
 
  private:
@@ -51,11 +51,11 @@ class Slider : public TouchArea {
   void OnActive() override;
 
  private:
-  float ValueAt(Vec2 finger);
-  void ChangeByPlayer(float to);
+  float ValueAt(Vec2 fingerPlace);
+  void ChangeByPlayer(float newValue);
   void UpdateFillAndKnob();
   Ref<Sprite> fill_, knob_;
-  float dragOffset_ = 0;  // finger minus knob, as a part of the length
+  float fingerValueOffset_ = 0;  // during a drag: the value at the finger's place, minus `value`
   FIELDS(Slider, TouchArea, value, fill_, knob_)
 };
 

@@ -60,32 +60,33 @@ Polygon ConvexHull(Polygon input) {
   return hull;
 }
 
-Polygon GrowAndRound(const Polygon& polygon, float distance) {  // gives the polygon round corners, too
+Polygon GrowAndRound(const Polygon& polygon, float distance) {
   Polygon grown;
   for (int i = 0; i < polygon.count; ++i) {
     Vec2 incoming = polygon.At(i) - polygon.At(i - 1), outgoing = polygon.At(i + 1) - polygon.At(i);
-    float startAngle = std::atan2(-incoming.x, incoming.y),
-          angle = std::atan2(Cross(incoming, outgoing), incoming.x * outgoing.x + incoming.y * outgoing.y);
+    float startAngle = std::atan2(-incoming.x, incoming.y);
+    float turnAngle = std::atan2(Cross(incoming, outgoing), incoming.x * outgoing.x + incoming.y * outgoing.y);
     for (float fraction : {0.f, 1 / 3.f, 2 / 3.f, 1.f}) {
-      grown.Add(polygon.At(i) +
-                Vec2(std::cos(startAngle + angle * fraction), std::sin(startAngle + angle * fraction)) * distance);
+      float angle = startAngle + turnAngle * fraction;
+      grown.Add(polygon.At(i) + Vec2(std::cos(angle), std::sin(angle)) * distance);
     }
   }
   return grown;
 }
 
-void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float edgeWidth = 1) {
+// The soft edge is outside the polygon. Its colour fades to transparent.
+void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float softEdgeWidth = 1) {
   Region white = painter.atlas.WhiteRegion();
   SDL_Vertex* out = painter.AddAtlasQuads(white.page, (shape.count - 1) / 2 + shape.count);
   auto add = [&](Vec2 place, uint8_t alpha) {
     *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {white.u0, white.v0}};
   };
-  for (int i = 1; i + 1 < shape.count; i += 2) {
+  for (int i = 1; i + 1 < shape.count; i += 2) {  // quads that all begin at point 0
     for (int corner : {0, i, i + 1, i + 2}) add(shape.At(corner), colour.a);
   }
   auto outside = [&](int i) {
     Vec2 along = shape.At(i + 1) - shape.At(i - 1);
-    return shape.At(i) + Vec2(along.y, -along.x) * (edgeWidth / std::max(along.Length(), 0.01f));
+    return shape.At(i) + Vec2(along.y, -along.x) * (softEdgeWidth / std::max(along.Length(), 0.01f));
   };
   for (int i = 0; i < shape.count; ++i) {
     add(shape.At(i), colour.a);
@@ -103,11 +104,12 @@ struct DiceView::Camera {
   Quaternion rotation;
   float side, distance;
   Colour tint;
-  float edgeUnit = Vec2(transform.xx, transform.xy).Length() * side / 64;  // real pixels for 1/64 of a die's side
+  float pixelsPer64thOfSide =
+      Vec2(transform.xx, transform.xy).Length() * side / 64;  // real pixels for 1/64 of a die's side
 
   Vec2 ProjectPoint(Vec3 place) const {
-    Vec3 seen = rotation * place;
-    return transform * (seen.Flat() * (side * distance / (distance - seen.z)));
+    Vec3 fromCamera = rotation * place;
+    return transform * (fromCamera.Flat() * (side * distance / (distance - fromCamera.z)));
   }
 };
 
@@ -139,16 +141,18 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
     return camera.ProjectPoint({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
-  FillPolygon(painter, ConvexHull(ProjectCorners(projectShadow)), colour, (6 + 10 * height) * camera.edgeUnit);
+  FillPolygon(painter, ConvexHull(ProjectCorners(projectShadow)), colour,
+              (6 + 10 * height) * camera.pixelsPer64thOfSide);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
-  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCorners(project)), 4.5f * camera.edgeUnit), rim * camera.tint);
+  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCorners(project)), 4.5f * camera.pixelsPer64thOfSide),
+              rim * camera.tint);
 
   struct Face {
     Vec3 normal, right, up;  // seen from outside
-    size_t number;           // index in Cube::faces
+    size_t index;            // in Cube::faces
     float light = 0;
   } faces[] = {{{0, 1, 0}, {1, 0, 0}, {0, 0, -1}, 0}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}, 1},
                {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}, 2}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, 3},
@@ -159,16 +163,18 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
   }
   std::ranges::sort(faces, {}, &Face::light);  // the lightest face is drawn last, over the edges of the others
   for (const Face& face : faces) {
-    Vec3 normal = camera.rotation * (cube.pose * face.normal), middle = camera.rotation * cube.place + normal * 0.5f;
-    // The camera does not see a face from behind.
+    Vec3 normal = camera.rotation * (cube.pose * face.normal);
+    Vec3 middle = camera.rotation * cube.place + normal * 0.5f;
+    // Skips a face that is turned away from the camera.
     if (normal.z * camera.distance <= normal.x * middle.x + normal.y * middle.y + normal.z * middle.z) continue;
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(pointOnFace(x, y));
-    FillPolygon(painter, GrowAndRound(ConvexHull(shape), 2 * camera.edgeUnit), dark.Mix(lit, face.light) * camera.tint);
+    FillPolygon(painter, GrowAndRound(ConvexHull(shape), 2 * camera.pixelsPer64thOfSide),
+                dark.Mix(lit, face.light) * camera.tint);
 
-    if (face.number >= cube.faces.size()) continue;
-    const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.number])).region;
+    if (face.index >= cube.faces.size()) continue;
+    const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.index])).region;
     constexpr int quadsPerSide = 4;  // quads have no perspective, but nobody sees that if they are small
     SDL_Vertex* vertex = painter.AddAtlasQuads(dots.page, quadsPerSide * quadsPerSide);
     auto add = [&](int column, int row) {

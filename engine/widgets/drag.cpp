@@ -8,7 +8,7 @@ namespace engine {
 COMPONENT(Drag)
 
 void Drag::OnDragBegan(const Finger& finger) {
-  lastPosition_ = finger.start;
+  lastFollowedPlace_ = finger.start;
   lagAtStart_ = finger.place - finger.start;
   startedAt_ = RealTime();
   began();
@@ -20,12 +20,13 @@ void Drag::OnDrag(const Finger& finger) {
   FollowFinger(finger, finger.place - lagAtStart_ * remainingLag);
 }
 
-void Drag::FollowFinger(const Finger& finger, Vec2 place) {
-  if (place == lastPosition_) return;
+// Moves the object as if the finger were at `followedPlace`, which is still behind the finger when a drag begins.
+void Drag::FollowFinger(const Finger& finger, Vec2 followedPlace) {
+  if (followedPlace == lastFollowedPlace_) return;
   float unitsPerPixel = Stage::current->SceneRoot().scale.x;
-  object.SetWorldPosition(object.WorldPosition() + (place - lastPosition_) * unitsPerPixel);
-  lastPosition_ = place;
-  dragged(finger.place * unitsPerPixel);
+  object.SetWorldPosition(object.WorldPosition() + (followedPlace - lastFollowedPlace_) * unitsPerPixel);
+  lastFollowedPlace_ = followedPlace;
+  draggedTo(finger.place * unitsPerPixel);
 }
 
 void Drag::OnDragEnded(const Finger& finger, bool lifted) {

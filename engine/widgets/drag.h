@@ -10,7 +10,7 @@ class Drag : public TouchArea {
   static constexpr float touchSlop = 40;
 
   Event<> began, ended;       // a drag also ends if this is disabled, or by CancelTouch
-  Event<Vec2> dragged;        // the object has followed the finger; gets the finger's place in world units
+  Event<Vec2> draggedTo;      // the object has followed the finger; gets the finger's place in world units
   Event<Drag&> receivedDrop;  // another Drag was dropped on this one; `ended` of the other one follows
 
   float TouchSlop() const override { return touchSlop; }
@@ -20,10 +20,10 @@ class Drag : public TouchArea {
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
-  void FollowFinger(const Finger& finger, Vec2 place);
-  Vec2 lastPosition_;     // of the finger, when the object followed it last
-  Vec2 lagAtStart_;       // how far the object was behind the finger when the drag began
-  double startedAt_ = 0;  // real time at that moment
+  void FollowFinger(const Finger& finger, Vec2 followedPlace);
+  Vec2 lastFollowedPlace_;  // the finger's place, without the remaining lag, at the object's last movement
+  Vec2 lagAtStart_;         // how far the object was behind the finger when the drag began
+  double startedAt_ = 0;    // real time at that moment
   FIELDS(Drag, TouchArea)
 };
 

@@ -16,12 +16,18 @@ namespace {
 constexpr uint32_t ellipsis = 0x2026;  // …
 constexpr float unlimitedWidth = std::numeric_limits<float>::max();
 
-// Of the label that is being laid out. It is shared, so that a changing text allocates no memory.
+// The text of the label that is being laid out. All labels share it, so that a changing text allocates no memory.
 TextLines layoutBuffer;
 
 Colour Mix(Colour from, Colour to, float part) {
   auto mix = [part](int a, int b) { return static_cast<uint8_t>(a + (b - a) * part + 0.5f); };
   return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
+}
+
+// Whether this neither turns, mirrors nor distorts a label. `yy` is negative, since y goes down on the screen.
+bool IsUpright(const Matrix& transform) {
+  return transform.xy == 0 && transform.yx == 0 && transform.xx > 0 &&
+         std::abs(transform.xx + transform.yy) < 1e-3f * transform.xx;
 }
 
 }  // namespace
@@ -62,23 +68,23 @@ void Label::CopyStyle(const Label& from) {
 }
 
 Colour Label::DrawnColour(Colour tint) {
-  if (!tint.isStyleFactor) return tint;
+  if (!tint.multipliesStyleColour) return tint;
   UpdateFont();
   tint = style_->colour * tint;
-  tint.isStyleFactor = false;
+  tint.multipliesStyleColour = false;
   return tint;
 }
 
 void Label::UpdateFont() {
   Screen& screen = *Screen::current;
   uint32_t generation = screen.painter.atlas.Generation();
-  float pixels = screen.painter.pixelScale * glyphScale_;
-  if (atlasGeneration_ == generation && glyphPixelScale_ == pixels && laidOutSettings_.fontSize == fontSize &&
+  float pixelScale = screen.painter.pixelScale * renderedScale_;
+  if (atlasGeneration_ == generation && glyphPixelScale_ == pixelScale && laidOutSettings_.fontSize == fontSize &&
       laidOutFont_ == font)
     return;
-  glyphPixelScale_ = pixels;
+  glyphPixelScale_ = pixelScale;
   style_ = &screen.fonts.Style(font);
-  loadedFont_ = &screen.fonts.Get(style_->file, {(fontSize > 0 ? fontSize : style_->size) * pixels});
+  loadedFont_ = &screen.fonts.Get(style_->file, {(fontSize > 0 ? fontSize : style_->size) * pixelScale});
   atlasGeneration_ = generation;
   laidOutFont_ = font;
   laidOutSettings_.fontSize = fontSize;
@@ -106,12 +112,13 @@ void Label::UpdateLayout() {
   if (fit == TextFit::Cut) minScale = 1;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
-    if (size.y > 0)
-      maxLineCount =
-          std::min(maxLineCount, std::max<size_t>(1, size.y * glyphPixelScale_ / (lineSpacing * scale) + 0.01f));
+    if (size.y > 0) {
+      const auto linesInHeight = static_cast<size_t>(size.y * glyphPixelScale_ / (lineSpacing * scale) + 0.01f);
+      maxLineCount = std::min(maxLineCount, std::max<size_t>(1, linesInHeight));
+    }
     layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
-    bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount),
-         isSmallest = scale < minScale + 0.05f;
+    const bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount);
+    const bool isSmallest = scale < minScale + 0.05f;
     if (!fits && !isSmallest) continue;
     if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
     PlaceText(scale);
@@ -121,7 +128,7 @@ void Label::UpdateLayout() {
 }
 
 float Label::LineHeight() const {
-  return loadedFont_->glyphStyle.size * (lineHeight > 0 ? lineHeight : style_->lineHeight);
+  return loadedFont_->glyphStyle.pixelSize * (lineHeight > 0 ? lineHeight : style_->lineHeight);
 }
 
 void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
@@ -141,12 +148,13 @@ void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
     if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
     if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
     if (item.picture) {  // as high as the font size
-      item.advance += item.picture->size.x * loadedFont_->glyphStyle.size / item.picture->size.y;
+      item.advance += item.picture->size.x * loadedFont_->glyphStyle.pixelSize / item.picture->size.y;
     } else if (item.code != '\n') {
-      if (item.bold && !boldFont) boldFont = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.size, 0, true});
+      if (item.bold && !boldFont)
+        boldFont = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.pixelSize, 0, true});
       item.advance += (item.bold ? boldFont : loadedFont_)->Get(item.code).advance;
       if (before && before->code > ' ' && item.code != ' ') {  // spaces need no kerning
-        before->advance += loadedFont_->Kerning(before->code, item.code);
+        before->advance += loadedFont_->KerningInPixels(before->code, item.code);
       }
     }
   }
@@ -166,18 +174,20 @@ void Label::PlaceText(float scale) {
 
 void Label::PlaceGlyphs(float scale, float outlineWidth) {
   Screen& screen = *Screen::current;
-  float fontPixels = loadedFont_->glyphStyle.size * scale, lineSpacing = LineHeight() * scale;
+  float fontPixels = loadedFont_->glyphStyle.pixelSize * scale, lineSpacing = LineHeight() * scale;
   auto getFont = [&](bool bold) { return &screen.fonts.Get(style_->file, {fontPixels, outlineWidth, bold}); };
-  Font *plainFont = scale == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false), *boldFont = nullptr;
-  float alignments[] = {pivot.x, 0, 0.5f, 1};
-  float alignment = alignments[static_cast<int>(align)], width = (size.x > 0 ? size.x : textSize_.x) * glyphPixelScale_;
-  float middle =
-      textSize_.y * glyphPixelScale_ * (1 - pivot.y) - lineSpacing / 2;  // of the first line and of its capitals
+  Font* plainFont = scale == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false);
+  Font* boldFont = nullptr;                          // is loaded when the first bold character needs it
+  const float alignments[] = {pivot.x, 0, 0.5f, 1};  // for each TextAlign: how much of the free width is on the left
+  const float alignment = alignments[static_cast<int>(align)];
+  const float width = (size.x > 0 ? size.x : textSize_.x) * glyphPixelScale_;
+  // The middle of the current line, and of its capital letters.
+  float lineMiddle = textSize_.y * glyphPixelScale_ * (1 - pivot.y) - lineSpacing / 2;
 
   for (const TextLines::Line& line : layoutBuffer.lines) {
     float x = (width - line.width * scale) * alignment - width * pivot.x;
-    float baseline = std::round(middle - plainFont->capitalHeight / 2);
-    middle -= lineSpacing;
+    float baseline = std::round(lineMiddle - plainFont->capitalHeight / 2);
+    lineMiddle -= lineSpacing;
     auto placeRegion = [&](const Region& region, float left, float top, float width, float height,
                            const Colour& colour) {
       if (region.page < 0) return;
@@ -194,7 +204,7 @@ void Label::PlaceGlyphs(float scale, float outlineWidth) {
       if (item.bold && !boldFont) boldFont = getFont(true);
       const Glyph& glyph = (item.bold ? boldFont : plainFont)->Get(code);
       const auto width = static_cast<float>(glyph.region.width), height = static_cast<float>(glyph.region.height);
-      placeRegion(glyph.region, glyph.x, glyph.y, width, height, item.colour);
+      placeRegion(glyph.region, glyph.bearingX, glyph.bearingY, width, height, item.colour);
     };
     for (size_t i = line.begin; i < line.end; ++i) {
       const TextItem& item = layoutBuffer.items[i];
@@ -211,67 +221,77 @@ void Label::PlaceGlyphs(float scale, float outlineWidth) {
   }
 }
 
-// Returns the matrix for the glyphs, which are laid out in real pixels. The position is rounded to whole pixels, which
-// keeps them sharp, except during a sideways movement, which would be uneven. A label that stays at another scale gets
-// glyphs of that size.
-Matrix Label::AlignToPixels(const Painter& painter, const Matrix& transform) {
+bool Label::GlyphsHaveScaleOf(const Matrix& transform) const {
+  return std::abs(transform.xx / glyphPixelScale_ - 1) < 1e-3f;
+}
+
+// Renders the glyphs again, at the size of the label on the screen, after that has stayed the same for some frames.
+void Label::UpdateRenderedScale(const Painter& painter, const Matrix& transform) {
   constexpr int restFrames = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
-  auto fits = [&] { return std::abs(transform.xx / glyphPixelScale_ - 1) < 1e-3f; };
-  bool isUpright = transform.xy == 0 && transform.yx == 0 && transform.xx > 0 &&
-                   std::abs(transform.xx + transform.yy) < 1e-3f * transform.xx;
-  framesAtSameScale_ = transform.xx == lastMatrix_.xx ? framesAtSameScale_ + 1 : 0;
-  if (isUpright && !fits() && framesAtSameScale_ >= restFrames && transform.xx < maxGlyphScale * painter.pixelScale) {
-    glyphScale_ = transform.xx / painter.pixelScale;
-    UpdateLayout();
-  }
-  bool isMoving = transform.x != lastMatrix_.x && lastMatrix_.xx != 0;
-  lastMatrix_ = transform;
-  if (isUpright && fits())
+  framesAtSameScale_ = transform.xx == lastTransform_.xx ? framesAtSameScale_ + 1 : 0;
+  if (framesAtSameScale_ < restFrames || transform.xx >= maxGlyphScale * painter.pixelScale) return;
+  if (!IsUpright(transform) || GlyphsHaveScaleOf(transform)) return;
+  renderedScale_ = transform.xx / painter.pixelScale;
+  UpdateLayout();
+}
+
+// Returns the matrix for the glyphs, which are laid out in real pixels. The position is rounded to whole pixels, which
+// keeps the glyphs sharp. During a sideways movement it is not rounded, since the movement would be uneven.
+Matrix Label::AlignToPixels(const Matrix& transform) const {
+  if (IsUpright(transform) && GlyphsHaveScaleOf(transform)) {
+    const bool isMoving = transform.x != lastTransform_.x && lastTransform_.xx != 0;
     return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
-  float k = 1 / glyphPixelScale_;
+  }
+  const float k = 1 / glyphPixelScale_;
   return {transform.xx * k, transform.xy * k, transform.yx * k, transform.yy * k, transform.x, transform.y};
 }
 
 void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateLayout();
-  Matrix aligned = AlignToPixels(painter, transform);
-  // Colours from markup, pictures, outline and shadow are multiplied by `factor`. If the label has a colour of its own,
-  // only its alpha counts for them.
-  Colour factor = colour.isStyleFactor ? tint : Colour{255, 255, 255, tint.a};
-  Colour textColour = colour.isStyleFactor ? style_->colour * tint : tint, outlineColour = edgeColour * factor,
-         lower = lowerColour * factor;
+  UpdateRenderedScale(painter, transform);
+  const Matrix glyphTransform = AlignToPixels(transform);
+  lastTransform_ = transform;
+  // Colours from markup, pictures, outline and shadow are multiplied by `otherTint`. If the label has a colour of its
+  // own, only its alpha counts for them.
+  const Colour otherTint = colour.multipliesStyleColour ? tint : Colour{255, 255, 255, tint.a};
+  const Colour textColour = colour.multipliesStyleColour ? style_->colour * tint : tint;
+  const Colour outlineColour = edgeColour * otherTint;
+  const Colour bottomColour = lowerColour * otherTint;
   std::span outlines(glyphs_.data(), outlineCount_),
       glyphs(glyphs_.data() + outlineCount_, glyphs_.size() - outlineCount_);
   if (shadow != Vec2{}) {
-    Matrix shadowTransform = aligned;
-    Vec2 place = aligned * Vec2{std::round(shadow.x * glyphPixelScale_), std::round(shadow.y * glyphPixelScale_)};
+    Matrix shadowTransform = glyphTransform;
+    Vec2 place =
+        glyphTransform * Vec2{std::round(shadow.x * glyphPixelScale_), std::round(shadow.y * glyphPixelScale_)};
     shadowTransform.x = place.x;
     shadowTransform.y = place.y;
     DrawGlyphs(painter, shadowTransform, glyphs, outlineColour, nullptr, nullptr);
   }
-  DrawGlyphs(painter, aligned, outlines, outlineColour, nullptr, nullptr);
-  DrawGlyphs(painter, aligned, glyphs, textColour, &factor, lowerColour.isStyleFactor ? nullptr : &lower);
+  DrawGlyphs(painter, glyphTransform, outlines, outlineColour, nullptr, nullptr);
+  const bool hasGradient = !lowerColour.multipliesStyleColour;
+  DrawGlyphs(painter, glyphTransform, glyphs, textColour, hasGradient ? &bottomColour : nullptr, &otherTint);
 }
 
-// Glyphs have the colour `upper`, and change gradually to `lower` at the baseline, if that is given. If `factor` is
-// given, glyphs with a colour from markup have that colour, multiplied by `factor`.
+// If `bottomColour` is given, glyphs change gradually to it, from `topColour` at the height of capitals to the
+// baseline. If `markupTint` is given, glyphs with a colour from markup have that colour instead, multiplied by
+// `markupTint`.
 void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
-                       const Colour& upper, const Colour* factor, const Colour* lower) {
+                       const Colour& topColour, const Colour* bottomColour, const Colour* markupTint) {
   for (size_t i = 0; i < glyphs.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
     while (end < glyphs.size() && glyphs[end].region->page == glyphs[i].region->page) ++end;
     SDL_Vertex* out = painter.AddAtlasQuads(glyphs[i].region->page, static_cast<int>(end - i));
     for (; i < end; ++i, out += 4) {
       const PlacedGlyph& glyph = glyphs[i];
-      const Colour *top = &upper, *bottom = &upper;
+      const Colour *top = &topColour, *bottom = &topColour;
       Colour markupColour, gradient[2];
-      if (factor && !glyph.colour.isStyleFactor) {
-        markupColour = glyph.colour * *factor;
+      if (markupTint && !glyph.colour.multipliesStyleColour) {
+        markupColour = glyph.colour * *markupTint;
         top = bottom = &markupColour;
-      } else if (lower) {
+      } else if (bottomColour) {
         auto colourAt = [&](float height) {
-          return Mix(*lower, upper, std::clamp((height - glyph.baseline) / capitalHeight_, 0.f, 1.f));
+          return Mix(*bottomColour, topColour, std::clamp((height - glyph.baseline) / capitalHeight_, 0.f, 1.f));
         };
         gradient[0] = colourAt(glyph.top);
         gradient[1] = colourAt(glyph.bottom);

@@ -19,19 +19,20 @@ BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Piv
 
 class Label : public Widget {
  public:
-  Label() { colour.isStyleFactor = true; }  // until `colour` is set, the text has its style's colour
+  Label() { colour.multipliesStyleColour = true; }  // until `colour` is set, the text has its style's colour
 
-  std::string text, font = "label";
-  float fontSize = 0;    // design pixels; 0: as in the style
-  float lineHeight = 0;  // a factor to the font size; 0: as in the style
-  float spacing = 0;     // added after each character, in design pixels
+  std::string text;
+  std::string font = "label";  // name of a style in fonts.txt
+  float fontSize = 0;          // design pixels; 0: as in the style
+  float lineHeight = 0;        // a factor to the font size; 0: as in the style
+  float spacing = 0;           // added after each character, in design pixels
   TextAlign align = TextAlign::Pivot;
   TextFit fit = TextFit::Shrink;
   int maxLines = 0;  // 0: as many as fit into the height, if that is set
   Markup markup = Markup::Brackets;
 
   // At the bottom of the characters, for a gradient from `colour` at the top. Not set: no gradient.
-  Colour lowerColour{.isStyleFactor = true};
+  Colour lowerColour{.multipliesStyleColour = true};
   float outline = 0;                // width in design pixels
   Vec2 shadow;                      // offset in design pixels; 0: no shadow
   Colour edgeColour{0, 0, 0, 255};  // of the outline and the shadow
@@ -45,7 +46,7 @@ class Label : public Widget {
   Colour DrawnColour(Colour tint) override;
 
  private:
-  struct LayoutSettings {  // all that the layout depends on, besides text and font name
+  struct LayoutSettings {  // everything that the layout depends on, besides text and font name
     float fontSize, lineHeight, spacing, outline;
     Vec2 size, pivot;
     TextAlign align;
@@ -66,24 +67,25 @@ class Label : public Widget {
   void FillLayoutBuffer(std::string_view text, Markup markup);
   void PlaceText(float scale);
   void PlaceGlyphs(float scale, float outlineWidth);
-  // May also change `glyphScale_`, and the layout with it.
-  Matrix AlignToPixels(const Painter& painter, const Matrix& transform);
-  void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs, const Colour& upper,
-                  const Colour* factor, const Colour* lower);
+  bool GlyphsHaveScaleOf(const Matrix& transform) const;
+  void UpdateRenderedScale(const Painter& painter, const Matrix& transform);
+  Matrix AlignToPixels(const Matrix& transform) const;
+  void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
+                  const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
   bool isLaidOut_ = false;
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
   uint32_t atlasGeneration_ = 0;
-  float glyphScale_ = 1;       // scale of the label on the screen; glyphs are rendered at this size
-  float glyphPixelScale_ = 0;  // real pixels per design pixel, multiplied by `glyphScale_`
+  float renderedScale_ = 1;    // scale of the label on the screen, for which its glyphs are rendered
+  float glyphPixelScale_ = 0;  // real pixels per design pixel, multiplied by `renderedScale_`
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;
-  std::vector<PlacedGlyph> glyphs_;  // outlines first
+  std::vector<PlacedGlyph> glyphs_;  // first the outlines of all characters, then the characters
   size_t outlineCount_ = 0;
   float capitalHeight_ = 0;  // real pixels
   Vec2 textSize_;
-  Matrix lastMatrix_{.xx = 0};  // of the last frame
+  Matrix lastTransform_{.xx = 0};  // of the last frame
   int framesAtSameScale_ = 0;
   FIELDS(Label, Widget, text, font, fontSize, lineHeight, spacing, align, fit, maxLines, markup, lowerColour, outline,
          shadow, edgeColour)

@@ -53,11 +53,11 @@ TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
   Label& label = Add("I");
   label.fontSize = 200;
   label.TintTo({0, 0, 0}, 1s);
-  clock.Advance(0.1s);
+  stage.Advance(0.1s);
   Colour early = ColourInTheMiddle();
   EXPECT_GT(early.r, 0xe0);
   EXPECT_LT(early.b, 0x48);
-  clock.Advance(1s);
+  stage.Advance(1s);
   EXPECT_EQ(ColourInTheMiddle(), (Colour{0, 0, 0}));
 }
 
@@ -139,7 +139,7 @@ TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
   EXPECT_GT(characters.size(), 130u);
   for (auto& file : packages.Files("core")) {
     if (!file.starts_with("fonts/")) continue;
-    FontFile font(packages.Read(file));
+    FontFile font(packages.ReadIfExists(file));
     for (auto& [character, key] : characters) {
       EXPECT_TRUE(character == '\n' || font.Has(character))
           << file << " lacks U+" << std::hex << character << " of " << key;

@@ -42,10 +42,11 @@ struct Bounds {
   Vec2 Size() const { return high - low; }
 };
 
-// Returns a widget's rectangle in the coordinates of its object, or of an ancestor of that. The scale of `object`
-// itself is left out. Otherwise a button that grows under the finger would push its neighbours away.
+// Returns a widget's rectangle in the coordinates of `object`, which is the widget's own object or an ancestor. The
+// scale of `object` itself is ignored. Otherwise a button that grows under the finger would push its neighbours away.
 Bounds BoundsIn(const Object& object, Widget& widget) {
-  Vec2 extent = widget.Extent(), low{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
+  const Vec2 extent = widget.Extent();
+  const Vec2 low{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
   Bounds bounds{low, low + extent};
   for (const Object* part = &widget.object; part != &object; part = part->Parent()) {
     Matrix transform = Matrix::Of(part->position, {}, part->scale);
@@ -100,7 +101,7 @@ void Layout::Arrange() {
   layoutHash_ = hash.value;
 
   size_t perLine = options.perLine ? options.perLine : std::max<size_t>(1, items_.size());
-  auto forEachLine = [&](auto&& f) {
+  auto forEachLine = [&](auto&& handleLine) {
     for (size_t first = 0; first < items_.size(); first += perLine) {
       std::span<Item> line(&items_[first], std::min(perLine, items_.size() - first));
       Vec2 lineSize{options.gap.x * static_cast<float>(line.size() - 1), 0};
@@ -108,21 +109,23 @@ void Layout::Arrange() {
         lineSize.x += item.high.x - item.low.x;
         lineSize.y = std::max(lineSize.y, item.high.y - item.low.y);
       }
-      f(line, lineSize);
+      handleLine(line, lineSize);
     }
   };
-  Vec2 contentSize{0, items_.empty() ? 0 : -options.gap.y};
+  Vec2 contentSize{0, items_.empty() ? 0 : -options.gap.y};  // there is one gap less than lines
   forEachLine([&](auto, Vec2 lineSize) {
     contentSize = {std::max(contentSize.x, lineSize.x), contentSize.y + lineSize.y + options.gap.y};
   });
   neededSize_ = contentSize + Vec2{padding.left + padding.right, padding.top + padding.bottom};
 
   Vec2 extent{size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
-  float left = -extent.x * pivot.x + padding.left, available = extent.x - padding.left - padding.right;
+  const float left = -extent.x * pivot.x + padding.left;
+  const float availableWidth = extent.x - padding.left - padding.right;
   float y = options.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
-  float direction = options.upwards ? -1.f : 1.f;
+  const float direction = options.upwards ? -1.f : 1.f;
   forEachLine([&](std::span<Item> line, Vec2 lineSize) {
-    float x = left + (available - lineSize.x) * LeftPartOfFreeSpace(align), middle = y - direction * lineSize.y / 2;
+    float x = left + (availableWidth - lineSize.x) * LeftPartOfFreeSpace(align);
+    const float middle = y - direction * lineSize.y / 2;
     for (Item& item : line) {
       item.object->position.x = x - item.low.x;
       item.object->position.y = middle - (item.low.y + item.high.y) / 2;
@@ -145,13 +148,17 @@ void Beside::Arrange() {
   if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;
 }
 
-void PlaceBeside(Object& object, Widget& label, Side side, float gap) {
+void PlaceBeside(Object& object, Widget& neighbour, Side side, float gap) {
   Widget* widget = MainWidgetOf(object);
   if (!widget || side == Side::Middle) return;
-  Bounds labelBounds = BoundsIn(label.object, label), bounds = BoundsIn(object, *widget);
-  float labelX = label.object.position.x;
-  object.position.x = side == Side::Right ? labelX + labelBounds.high.x + gap - bounds.low.x
-                                          : labelX + labelBounds.low.x - gap - bounds.high.x;
+  const Bounds bounds = BoundsIn(object, *widget);
+  const Bounds neighbourBounds = BoundsIn(neighbour.object, neighbour);
+  const float neighbourX = neighbour.object.position.x;
+  if (side == Side::Right) {
+    object.position.x = neighbourX + neighbourBounds.high.x + gap - bounds.low.x;
+  } else {
+    object.position.x = neighbourX + neighbourBounds.low.x - gap - bounds.high.x;
+  }
 }
 
 void Stretch::OnActive() { CallEveryFrameEnd(*this, &Stretch::Arrange); }
@@ -189,8 +196,8 @@ void AtEdge::Arrange() {
     if (side == Edge::Top) offset.y = extraSpace.y;
     if (side == Edge::Bottom) offset.y = -extraSpace.y;
   }
-  object.position = object.position + (offset - moved_);
-  moved_ = offset;
+  object.position = object.position + (offset - appliedOffset_);
+  appliedOffset_ = offset;
 }
 
 }  // namespace engine

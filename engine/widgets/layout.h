@@ -25,7 +25,7 @@ void Read(std::string_view text, Edges& value, const struct ReadContext& context
 class Layout : public Widget {
  public:
   Edges padding;
-  Side align = Side::Middle;  // of lines that are shorter than the widest one
+  Side align = Side::Middle;  // where lines are that are shorter than the widest one
 
   void Arrange();  // places the children now, if something has changed
   Vec2 Extent() override;
@@ -46,9 +46,9 @@ class Layout : public Widget {
     Vec2 low, high;  // corners of the child's rectangle, from its position
   };
   void MeasureChildren(const LineOptions& options);
-  uint64_t layoutHash_ = 0;
+  uint64_t layoutHash_ = 0;  // of everything that the last layout depended on
   std::vector<Item> items_;
-  Vec2 neededSize_;
+  Vec2 neededSize_;  // of the children and the padding
   BOOST_DESCRIBE_CLASS(Layout, (Widget), (padding, align), (), ())
 };
 
@@ -78,8 +78,8 @@ class Grid : public Layout {  // places each child in the middle of a cell; all 
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 
-// Moves an object to the left or right of a label with the same parent. The height stays.
-void PlaceBeside(Object& object, Widget& label, Side side, float gap);
+// Moves `object` horizontally, to the left or right of a neighbour with the same parent.
+void PlaceBeside(Object& object, Widget& neighbour, Side side, float gap);
 
 // Keeps its object beside a label's text, also when the text changes:
 //   <Sprite.Beside label="stake" side="Left" gap="8"/>
@@ -114,8 +114,8 @@ class AtEdge : public Component {
   void OnActive() override;
 
  private:
-  Vec2 moved_;  // how far this component has moved the object
-  FIELDS(AtEdge, Component, edge, moved_)
+  Vec2 appliedOffset_;  // how far this component has moved the object
+  FIELDS(AtEdge, Component, edge, appliedOffset_)
 };
 
 }  // namespace engine

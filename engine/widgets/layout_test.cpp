@@ -43,20 +43,20 @@ TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
 TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
   Object& grid = Show(R"(
     <Grid cell="10 20" spacing="2 4" columns="3"> <Object/> <Object/> <Object/> <Object active="false"/> <Object/> </Grid>)");
-  Grid& rule = *grid.Get<Grid>();
+  Grid& layout = *grid.Get<Grid>();
   auto lastPlace = [&] {
     stage.Step();
     return grid.Children().back()->position.Flat();
   };
   EXPECT_EQ(lastPlace(), (Vec2{-12, -12}));
-  rule.align = Side::Middle;
+  layout.align = Side::Middle;
   EXPECT_EQ(lastPlace(), (Vec2{0, -12}));
-  rule.upwards = true;
+  layout.upwards = true;
   EXPECT_EQ(lastPlace(), (Vec2{0, 12}));
-  rule.columns = 0;
+  layout.columns = 0;
   EXPECT_EQ(lastPlace(), (Vec2{18, 0}));
   for (auto& child : grid.Children()) child->SetActive(false);
-  EXPECT_EQ(rule.Extent(), (Vec2{0, 0}));
+  EXPECT_EQ(layout.Extent(), (Vec2{0, 0}));
 }
 
 TEST_SCENE(AnIconStandsBesideItsLabel) {
@@ -77,11 +77,11 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
     EXPECT_EQ(icon.object.position, (Vec3{left, 3}));
   }
 
-  Object& roomy = Show(R"(
+  Object& wideLabel = Show(R"(
     <Object> <Label name="text" size="200 0" text="5,000"/> <Widget.Beside name="icon" size="20 20" label="text" gap="4"/> </Object>)");
-  Label& text = *roomy.GetInChildren<Label>();
+  Label& text = *wideLabel.GetInChildren<Label>();
   stage.Step();
-  EXPECT_NEAR(roomy.FindDescendant("icon")->position.x, text.Measure().x / 2 + 14, 0.1)
+  EXPECT_NEAR(wideLabel.FindDescendant("icon")->position.x, text.Measure().x / 2 + 14, 0.1)
       << "the icon is not beside the label's text";
 }
 

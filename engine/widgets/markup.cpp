@@ -19,14 +19,15 @@ bool ReadColour(std::string_view text, Colour& colour) {
   return true;
 }
 
-// Text directions, joiners and variation selectors: no font draws them, but keyboards send them with emoji.
+// Control characters, text directions, joiners and variation selectors. Fonts don't draw them, but keyboards send them,
+// for example with emoji.
 bool IsInvisible(uint32_t code) {
   return (code < ' ' && code != '\n') || code == 0xad || (code >= 0x200b && code <= 0x200f) ||
          (code >= 0x2028 && code <= 0x202e) || (code >= 0x2060 && code <= 0x206f) ||
          (code >= 0xfe00 && code <= 0xfe0f) || code == 0xfeff;
 }
 
-uint32_t ReadCodePoint(std::string_view& text) {
+uint32_t ReadCodePoint(std::string_view& text) {  // removes it from the beginning of `text`
   auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : uint8_t(0); };
   uint32_t code = byte(0);
   size_t length = 1;  // in bytes, as the first byte says

@@ -10,13 +10,14 @@
 
 namespace engine {
 
-BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)
-// Brackets: [ffcc00]gold[-], [ffcc0080] with its alpha
-// Tags: <color=#ffcc00>gold</color>, <#ffcc00>gold</color>, <b>bold</b>, <sprite name=w1>
+// The notations:
+//   Brackets: [ffcc00]gold[-], [ffcc0080] with its alpha
+//   Tags: <color=#ffcc00>gold</color>, <#ffcc00>gold</color>, <b>bold</b>, <sprite name=w1>
 // Brackets that are no markup are shown as they are: "[Minh] hi", "3 < 4".
+BOOST_DEFINE_ENUM_CLASS(Markup, Off, Brackets, Tags)
 
-// Text that a player has written. `raw` is for sending; Escaped() is for a text with markup, and is never read as
-// markup itself.
+// Text that a player has written. Send it as `raw`. To show it in a label with markup, insert Escaped(), so that
+// nothing in it is read as markup.
 struct PlayerText {
   PlayerText() = default;
   template <std::convertible_to<std::string_view> T> PlayerText(const T& text) : raw(std::string_view(text)) {}
@@ -31,20 +32,20 @@ inline std::string ToText(const PlayerText& text) { return text.Escaped(); }  //
 class MarkupReader {  // reads a text character by character
  public:
   MarkupReader(std::string_view text, Markup markup) : rest_(text), markup_(markup) {}
-  bool Next();  // false at the end
+  bool Next();  // reads the next character or picture into the fields below; false at the end
 
   uint32_t code = 0;         // the Unicode character; 0: a picture
   std::string_view picture;  // name of the picture
-  Colour colour{.isStyleFactor = true};
+  Colour colour{.multipliesStyleColour = true};
   bool bold = false;
 
  private:
-  bool ReadMarkup();  // false if there is no markup at this place
+  bool ReadMarkup();  // this and the next two return false, and read nothing, if there is no markup at this place
   bool ReadBracket();
   bool ReadTag();
   void BeginColour(Colour inner);
   void EndColour();
-  std::string_view rest_;
+  std::string_view rest_;               // what is not read yet
   Markup markup_;                       // the notation that the text uses
   std::array<Colour, 8> outerColours_;  // of the surrounding markup; deeper levels are not stored
   size_t depth_ = 0;

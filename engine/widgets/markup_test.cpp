@@ -8,13 +8,13 @@ namespace engine {
 // pictures.
 std::string DrawnText(std::string_view text, Markup markup) {
   std::string seen;
-  Colour last{.isStyleFactor = true};
+  Colour last{.multipliesStyleColour = true};
   for (MarkupReader reader(text, markup); reader.Next();) {
     if (reader.colour != last) {
       char name[16];
       std::snprintf(name, sizeof name, "(%02x%02x%02x%02x)", reader.colour.r, reader.colour.g, reader.colour.b,
                     reader.colour.a);
-      seen += reader.colour.isStyleFactor ? "()" : name;
+      seen += reader.colour.multipliesStyleColour ? "()" : name;
       last = reader.colour;
     }
     if (reader.bold) seen += '*';

@@ -16,7 +16,8 @@ COMPONENT(Particles)
 
 void Particles::Play() {
   playing = true;
-  startedAt_ = nextEmitAt_ = GameTime();
+  startedAt_ = GameTime();
+  nextEmitAt_ = startedAt_;
   for (int i = 0; i < burst; ++i) Emit(startedAt_);
 }
 
@@ -25,20 +26,23 @@ void Particles::OnActive() {
   if (playing) Play();
 }
 
-void Particles::Emit(double born) {
+void Particles::Emit(double bornAt) {
   float angle = RandomIn(direction) * radiansPerDegree;
   Vec2 start{RandomIn({-size.x * pivot.x, size.x * (1 - pivot.x)}),
              RandomIn({-size.y * pivot.y, size.y * (1 - pivot.y)})};
-  particles_.push_back({born, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
+  particles_.push_back({bornAt, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
                         Vec2(std::cos(angle), std::sin(angle)) * RandomIn(speed)});
 }
 
 void Particles::OnFrame() {
-  double now = GameTime(), end = seconds > 0 ? std::min(now, startedAt_ + seconds) : now;
+  const double now = GameTime();
+  const double emitUntil = seconds > 0 ? std::min(now, startedAt_ + seconds) : now;
   std::erase_if(particles_, [&](const Particle& particle) { return now - particle.bornAt >= particle.life; });
   if (!playing) return;
-  for (; rate > 0 && nextEmitAt_ <= end; nextEmitAt_ += 1 / rate) {
-    if (now - nextEmitAt_ < life.high) Emit(nextEmitAt_);
+  while (rate > 0 && nextEmitAt_ <= emitUntil) {
+    const bool canStillLive = now - nextEmitAt_ < life.high;  // false after a long pause
+    if (canStillLive) Emit(nextEmitAt_);
+    nextEmitAt_ += 1 / rate;
   }
   if (seconds > 0 && now >= startedAt_ + seconds) playing = false;
 }
@@ -54,15 +58,17 @@ void Particles::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   }
   SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(particles_.size()));
   for (const Particle& particle : particles_) {
-    float age = static_cast<float>(GameTime() - particle.bornAt), lifePart = std::clamp(age / particle.life, 0.f, 1.f);
+    const auto age = static_cast<float>(GameTime() - particle.bornAt);
+    const float ageFraction = std::clamp(age / particle.life, 0.f, 1.f);  // 0 at birth, 1 at the end
     Vec2 place = particle.startPlace + particle.speed * age + gravity * (age * age / 2);
-    float halfHeight = particle.height / 2 * (heightOverLife ? heightOverLife(lifePart) : 1),
-          halfWidth = halfHeight * aspectRatio;
+    const float halfHeight = particle.height / 2 * (heightOverLife ? heightOverLife(ageFraction) : 1);
+    const float halfWidth = halfHeight * aspectRatio;
     Colour colour = tint;
     if (!colours.empty()) {
-      float step = lifePart * static_cast<float>(colours.size() - 1);
-      size_t first = static_cast<size_t>(step), second = std::min(first + 1, colours.size() - 1);
-      colour = colours[first].Mix(colours[second], step - static_cast<float>(first)) * tint;
+      const float colourPosition = ageFraction * static_cast<float>(colours.size() - 1);
+      const auto first = static_cast<size_t>(colourPosition);
+      const size_t second = std::min(first + 1, colours.size() - 1);
+      colour = colours[first].Mix(colours[second], colourPosition - static_cast<float>(first)) * tint;
     }
     Matrix particleTransform =
         transform * Matrix::Of(place, {0, 0, particle.startRotation + particle.rotationSpeed * age}, {1, 1, 1});

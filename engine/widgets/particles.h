@@ -40,13 +40,13 @@ class Particles : public Widget {
  private:
   struct Particle {
     double bornAt;
-    float life, height, startRotation, rotationSpeed;
+    float life, height, startRotation, rotationSpeed;  // seconds, design pixels, degrees, degrees a second
     Vec2 startPlace, speed;
   };
   float RandomIn(RandomRange range) {
     return range.low + (range.high - range.low) * std::uniform_real_distribution()(random_);
   }
-  void Emit(double born);
+  void Emit(double bornAt);
   std::vector<Particle> particles_;
   std::minstd_rand random_{Id()};
   double startedAt_ = 0, nextEmitAt_ = 0;  // game times of Play, and of the next new particle

@@ -10,18 +10,18 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
                                            gravity="0 -400" size="0 0"/>)");
   Particles& particles = stage.Add<Particles>();
   EXPECT_EQ(particles.Count(), 5u);
-  clock.Advance(0.25s);
+  stage.Advance(0.25s);
   EXPECT_EQ(particles.Count(), 8u);
-  clock.Advance(0.5s);
+  stage.Advance(0.5s);
   EXPECT_EQ(particles.Count(), 5u);
-  clock.Advance(1s);
+  stage.Advance(1s);
   EXPECT_EQ(particles.Count(), 0u);
   EXPECT_FALSE(particles.playing);
 
   particles.rate = 0;
   particles.burst = 1;
   particles.Play();
-  clock.Advance(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
+  stage.Advance(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
   screen.Draw();
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360 + 12), screen.TakeScreenshot().At(0, 0));
@@ -39,8 +39,8 @@ TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {
                  gravity="0 -500" spin="-200 200" heightOverLife="0 1, 0.6 0.8, 1 0" colours="fff6dd f7dfa8 e8c07a d3a15500"/>
     </Object>)");
   CopyTree(templates.Get("Win"), stage.SceneRoot());
-  for (int i = 0; i < 4; ++i) Step("later", [&] { clock.Advance(0.2s); });
-  clock.Advance(1s);
+  for (int i = 0; i < 4; ++i) Step("later", [&] { stage.Advance(0.2s); });
+  stage.Advance(1s);
   EXPECT_GT(stage.Find("dust").Get<Particles>()->Count(), 20u);
   EXPECT_EQ(stage.Find("sparks").Get<Particles>()->Count(), 0u);
 }

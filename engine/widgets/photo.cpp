@@ -37,11 +37,16 @@ void Photo::AddVertices(std::vector<Vertex>& vertices, Colour colour) {
 void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   Region region;
   if (image) {
-    Vec2 shownPixels = Extent() * painter.pixelScale, shownPart = to - from;
-    float pixelsPerPixelX = image.Width() * shownPart.x / shownPixels.x,
-          pixelsPerPixelY = image.Height() * shownPart.y / shownPixels.y;
-    int halvings = 0;
-    for (float ratio = std::min(pixelsPerPixelX, pixelsPerPixelY); ratio >= 2 && halvings < 12; ratio /= 2) ++halvings;
+    const Vec2 realPixels = Extent() * painter.pixelScale;
+    const Vec2 shownPart = to - from;
+    const float imagePixelsPerRealPixelX = image.Width() * shownPart.x / realPixels.x;
+    const float imagePixelsPerRealPixelY = image.Height() * shownPart.y / realPixels.y;
+    int halvings = 0;  // how often the image can be halved and still has a pixel for each real one
+    float ratio = std::min(imagePixelsPerRealPixelX, imagePixelsPerRealPixelY);
+    while (ratio >= 2 && halvings < 12) {
+      ratio /= 2;
+      ++halvings;
+    }
     region = Screen::current->photoCache.Get(image, halvings);
   } else if (!picture.empty()) {
     region = Screen::current->pictures.Get(picture).region;
@@ -54,10 +59,11 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (editVertices) editVertices(*this, vertices);
   SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(vertices.size() / 4));
   for (size_t i = 0; i < vertices.size() / 4 * 4; ++i) {
-    auto& [place, shownPart, colour] = vertices[i];
-    Vec2 real = transform * place;
-    float u = region.u0 + (region.u1 - region.u0) * shownPart.x, v = region.v1 + (region.v0 - region.v1) * shownPart.y;
-    out[i] = {{real.x, real.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
+    auto& [place, textureCoordinate, colour] = vertices[i];
+    const Vec2 realPlace = transform * place;
+    const float u = region.u0 + (region.u1 - region.u0) * textureCoordinate.x;
+    const float v = region.v1 + (region.v0 - region.v1) * textureCoordinate.y;
+    out[i] = {{realPlace.x, realPlace.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
   }
 }
 

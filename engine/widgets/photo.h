@@ -5,8 +5,11 @@
 
 namespace engine {
 
-// How the widget keeps its picture's proportions: not at all; with a height, or a width, that follows from the other;
-// as large as fits into the parent widget, or as small as covers that.
+// How the widget gets its size:
+//   None: It has `size`, even if that distorts the picture, or the picture's own size if `size` is not set.
+//   WidthControlsHeight, HeightControlsWidth: One side is that of `size`, the other follows from the picture's
+//   proportions. FitInParent: It is as large as fits into the parent widget. EnvelopeParent: It is as small as covers
+//   the parent widget.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {
@@ -14,14 +17,16 @@ class Photo : public Widget {
   Image image;          // copies of an Image share their place in the texture atlas
   std::string picture;  // name of a picture, shown if there is no image
   PhotoFit fit = PhotoFit::None;
-  Vec2 from{0, 0}, to{1, 1};  // corners of the part that is shown: lower left and upper right, 0 to 1
+  // Lower left and upper right corner of the part of the picture that is shown. {1, 1} is the picture's upper right.
+  Vec2 from{0, 0}, to{1, 1};
 
   struct Vertex {
     Vec2 place;              // design pixels from the object's position
     Vec2 textureCoordinate;  // place in the picture: 0 to 1, from its lower left corner
     Colour colour;
   };
-  std::function<void(Photo&, std::vector<Vertex>&)> editVertices;  // can change what AddVertices has made
+  // Called each time the photo is drawn, with the vertices from AddVertices. It may change, add and remove some.
+  std::function<void(Photo&, std::vector<Vertex>&)> editVertices;
 
   Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // corner of the widget's rectangle
   Vec2 Extent() override;

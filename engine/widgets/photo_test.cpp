@@ -39,8 +39,8 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   EXPECT_FALSE(screen.Draw());
   photo.image = twin.image = {};
   screen.Draw();
-  photo.image =
-      PlainImage(64, 64, {0, 0, 255, 255});  // takes the slot of the red one, so the list of quads does not change
+  // The blue photo takes the slot of the red one, so the list of quads does not change.
+  photo.image = PlainImage(64, 64, {0, 0, 255, 255});
   EXPECT_EQ(middle(), (Colour{0, 0, 255, 255}));
 
   photo.image = PlainImage(2000, 1500, {0, 255, 0, 255});
@@ -74,11 +74,11 @@ TEST_SCENE(EachFitGivesThePhotoItsSize) {
 
 // A subclass can change the shape of a photo. This one draws strips that form a disc.
 struct Disc : Photo {
-  void AddVertices(std::vector<Vertex>& corners, Colour colour) override {
+  void AddVertices(std::vector<Vertex>& vertices, Colour colour) override {
     constexpr int strips = 32;
     auto side = [](int strip) { return 0.5f - std::cos(strip * 180 * radiansPerDegree / strips) / 2; };
     auto add = [&](float x, float y) {
-      corners.push_back({LowerLeft() + Vec2(Extent().x * x, Extent().y * y), {x, y}, colour});
+      vertices.push_back({LowerLeft() + Vec2(Extent().x * x, Extent().y * y), {x, y}, colour});
     };
     for (int i = 0; i < strips; ++i) {
       float left = side(i), right = side(i + 1);
@@ -99,11 +99,11 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
       <Disc name="photo" picture="avatar-woman" size="90 90"/>
       <Sprite name="frame" picture="frame"/>
     </Object>)");
-  Object& named = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
-  named.position.x = -60;
-  Object& loaded = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
-  loaded.position.x = 60;
-  auto& photo = *loaded.GetInChildren<Photo>();
+  Object& withPicture = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
+  withPicture.position.x = -60;
+  Object& withPhoto = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
+  withPhoto.position.x = 60;
+  auto& photo = *withPhoto.GetInChildren<Photo>();
   Image striped(300, 300);
   for (int i = 0; i < 90000; ++i)
     striped.At(i % 300, i / 300) = i / 300 % 100 < 50 ? Colour{200, 60, 40} : Colour{30, 140, 110};

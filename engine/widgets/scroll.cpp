@@ -15,17 +15,20 @@ namespace {
 // Design pixels and seconds.
 constexpr float friction = 2;              // per second: a flung list keeps 0.998 of its speed each millisecond
 constexpr float maxSpeed = 8000;           // at this speed, single rows can still be seen
-constexpr float minSpeed = 20;             // a slower list stops
-constexpr float minVisibleSpeed = 60;      // a slower list seems to stand still, so a tap is meant for an item in it
+constexpr float minSpeed = 20;             // a list that gets slower than this stops
+constexpr float minNoticeableSpeed = 60;   // a slower list seems to stand still, so a tap is meant for an item in it
 constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows the finger at most by this factor
 constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
-constexpr float maxSpeedAtEnd = 1200;      // of a flung list, so that it passes its end by at most 4 % of the screen
+constexpr float maxSpeedAtEnd =
+    1200;  // slows down a flung list, so that it passes its end by at most 4 % of the screen
 constexpr float pixelsPerWheelStep = 90, wheelSpringStrength = 16;
 
-// How far a list is shown beyond its end when a finger has pulled it by `pull`, and the inverse.
+// Returns how far a list is shown beyond its end while a finger pulls it by `pull`.
 float OverscrollFromPull(float pull, float viewportLength) {
   return pull * overscrollFactor * viewportLength / (viewportLength + overscrollFactor * std::abs(pull));
 }
+
+// The inverse of OverscrollFromPull.
 float PullFromOverscroll(float overscroll, float viewportLength) {
   return overscroll * viewportLength /
          (overscrollFactor * std::max(viewportLength - std::abs(overscroll), viewportLength * 0.01f));
@@ -56,7 +59,7 @@ void Scroll::PlaceContent() {
   }
 }
 
-void Scroll::RemeasureContent() {
+void Scroll::MeasureAndPlaceContent() {
   MaxPosition();
   PlaceContent();
 }
@@ -87,7 +90,7 @@ void Scroll::SpringTo(float position, float strength, std::function<void()> onAr
   float goal = std::clamp(position, 0.f, MaxPosition());
   float rate = 1.4f * strength;  // a spring starts slowly, which this factor makes up for
   float maxMomentum = rate * std::abs(goal - position_);
-  momentum = std::clamp(momentum, -maxMomentum, maxMomentum);  // with more, the list would go beyond its goal first
+  momentum = std::clamp(momentum, -maxMomentum, maxMomentum);  // a faster list would go beyond its goal and come back
   spring_ = Spring{goal, rate, std::move(onArrived)};
 }
 
@@ -96,16 +99,18 @@ float Scroll::Destination() {
 }
 
 float Scroll::PositionToCenter(const Object& child) {
-  Vec2 extent = content->Extent(), pivot = content->pivot;
-  float fromTop = extent.y * (1 - pivot.y) - child.position.y, fromLeft = extent.x * pivot.x + child.position.x;
-  return (axis == Axis::Vertical ? fromTop : fromLeft) - ViewportLength() / 2;
+  const Vec2 extent = content->Extent(), pivot = content->pivot;
+  const float fromTop = extent.y * (1 - pivot.y) - child.position.y;
+  const float fromLeft = extent.x * pivot.x + child.position.x;
+  const float fromStart = axis == Axis::Vertical ? fromTop : fromLeft;
+  return fromStart - ViewportLength() / 2;
 }
 
 // ---- the finger ---------------------------------------------------------------------------------
 float Scroll::DragDistance(Vec2 movement) { return maxPosition_ > 0 ? std::abs(AlongAxis(movement)) : 0; }
 
 bool Scroll::StartsDragOnTouch() {
-  if (std::abs(momentum) >= minVisibleSpeed) return true;
+  if (std::abs(momentum) >= minNoticeableSpeed) return true;
   if (!spring_) momentum = 0;  // a touch stops a list that moves too slowly to notice
   return false;
 }
@@ -115,29 +120,32 @@ void Scroll::OnDragBegan(const Finger& finger) {
   spring_.reset();
   momentum = 0;
   // The list ignores the movement that was needed to begin the drag. Otherwise it would begin with a jump.
-  float movement = AlongAxis(finger.place - finger.start),
-        ignoredMovement = std::clamp(movement, -defaultTouchSlop, defaultTouchSlop);
-  float overscroll = Overscroll();
-  dragOffset_ = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength()) -
-                AlongAxis(ToLocal(finger.start)) - ignoredMovement;
+  const float movement = AlongAxis(finger.place - finger.start);
+  const float ignoredMovement = std::clamp(movement, -defaultTouchSlop, defaultTouchSlop);
+  // The list may still be beyond its end. Then the drag continues as if the finger had pulled it there.
+  const float overscroll = Overscroll();
+  const float pulledPosition = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength());
+  dragOffset_ = pulledPosition - AlongAxis(ToLocal(finger.start)) - ignoredMovement;
 }
 
 void Scroll::OnDrag(const Finger& finger) {
-  float wanted = dragOffset_ + AlongAxis(ToLocal(finger.place)), inside = std::clamp(wanted, 0.f, maxPosition_);
+  const float pulledPosition = dragOffset_ + AlongAxis(ToLocal(finger.place));
+  const float positionInside = std::clamp(pulledPosition, 0.f, maxPosition_);
   momentum = std::clamp(AlongAxis(finger.speed), -maxSpeed, maxSpeed);
-  ApplyPosition(inside + OverscrollFromPull(wanted - inside, ViewportLength()));
+  ApplyPosition(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));
 }
 
 void Scroll::OnDragEnded(const Finger&, bool lifted) {
   isDragged_ = false;
-  if (!lifted || std::abs(momentum) < minVisibleSpeed || momentum * Overscroll() > 0) momentum = 0;
+  const bool movesFurtherPastEnd = momentum * Overscroll() > 0;
+  if (!lifted || std::abs(momentum) < minNoticeableSpeed || movesFurtherPastEnd) momentum = 0;
   dragEnded();
 }
 
 bool Scroll::OnWheel(Vec2 steps) {
   float movement = axis == Axis::Horizontal ? steps.x : -steps.y;
-  float from = spring_ ? spring_->goal : position_,
-        to = std::clamp(from + movement * pixelsPerWheelStep, 0.f, MaxPosition());
+  const float from = spring_ ? spring_->goal : position_;
+  const float to = std::clamp(from + movement * pixelsPerWheelStep, 0.f, MaxPosition());
   if (isDragged_ || to == from) return false;
   SpringTo(to, wheelSpringStrength);
   return true;
@@ -148,7 +156,7 @@ void Scroll::OnActive() {
   if (!content || !object.Get<Panel>()) {
     throw std::logic_error("a Scroll needs a Panel on the same object, and a descendant widget called \"content\"");
   }
-  CallEveryFrameEnd(*this, &Scroll::RemeasureContent);
+  CallEveryFrameEnd(*this, &Scroll::MeasureAndPlaceContent);
 }
 
 void Scroll::OnFrame() {
@@ -156,7 +164,8 @@ void Scroll::OnFrame() {
     AcceptTapsAtNewPositions();
     StepSpring(position_, spring_->goal, spring_->rate, FrameTime());
     if (spring_ && position_ == spring_->goal && momentum == 0) {
-      auto onArrived = std::exchange(spring_, {})->onArrived;
+      const auto onArrived = std::move(spring_->onArrived);
+      spring_.reset();
       if (onArrived) onArrived();
     }
   } else if (!isDragged_) {
@@ -173,12 +182,15 @@ void Scroll::OnInactive() {
   momentum = 0;
 }
 
-void Scroll::StepMomentum(float time) {
-  float from = position_, overscroll = Overscroll();
+void Scroll::StepMomentum(float seconds) {
+  float from = position_;
+  const float overscroll = Overscroll();
+  // Whether the list comes back from beyond its end, faster than the spring there would move it.
   bool returnsFast = momentum * overscroll < 0 && std::abs(momentum) > endSpringRate * std::abs(overscroll);
   if (overscroll == 0 || returnsFast) {
-    float remaining = std::exp(-friction * time), movement = momentum * (1 - remaining) / friction;
-    float end = momentum > 0 ? maxPosition_ : 0;
+    const float remaining = std::exp(-friction * seconds);  // part of the speed that is left after this frame
+    const float movement = momentum * (1 - remaining) / friction;
+    const float end = momentum > 0 ? maxPosition_ : 0;
     if (returnsFast || std::abs(movement) <= std::abs(end - from)) {
       momentum *= remaining;
       if (std::abs(momentum) < minSpeed) momentum = 0;
@@ -187,18 +199,23 @@ void Scroll::StepMomentum(float time) {
     // The list reaches its end within this frame.
     float timeToEnd = -std::log(1 - friction * (end - from) / momentum) / friction;
     momentum = std::clamp(momentum * std::exp(-friction * timeToEnd), -maxSpeedAtEnd, maxSpeedAtEnd);
-    time -= timeToEnd;
+    seconds -= timeToEnd;
     from = end;
   }
-  StepSpring(from, std::clamp(from, 0.f, maxPosition_), endSpringRate, time);
+  StepSpring(from, std::clamp(from, 0.f, maxPosition_), endSpringRate, seconds);
 }
 
 // A critically damped spring; the result does not depend on the frame rate.
-void Scroll::StepSpring(float from, float goal, float rate, float time) {
-  float distance = from - goal, push = momentum + rate * distance, remaining = std::exp(-rate * time);
-  momentum = (momentum - rate * push * time) * remaining;
-  distance = (distance + push * time) * remaining;
-  if (std::abs(distance) < 0.5f && std::abs(momentum) < minSpeed) distance = momentum = 0;
+void Scroll::StepSpring(float from, float goal, float rate, float seconds) {
+  float distance = from - goal;
+  const float push = momentum + rate * distance;
+  const float remaining = std::exp(-rate * seconds);
+  momentum = (momentum - rate * push * seconds) * remaining;
+  distance = (distance + push * seconds) * remaining;
+  if (std::abs(distance) < 0.5f && std::abs(momentum) < minSpeed) {
+    distance = 0;
+    momentum = 0;
+  }
   ApplyPosition(goal + distance);
 }
 
@@ -209,10 +226,11 @@ Scroll& CenterOnChild::ParentScroll() const { return *Ref<Scroll>(object.GetInPa
 
 void CenterOnChild::CenterNearest() {
   Scroll& scroll = ParentScroll();
-  float goal = scroll.Destination(), nearestDistance = 0;
+  const float destination = scroll.Destination();
+  float nearestDistance = 0;
   Object* nearest = nullptr;
   for (auto& child : object.Children()) {
-    float distance = std::abs(scroll.PositionToCenter(*child) - goal);
+    float distance = std::abs(scroll.PositionToCenter(*child) - destination);
     if (!child->IsActiveSelf() || (nearest && distance >= nearestDistance)) continue;
     nearest = child.get();
     nearestDistance = distance;

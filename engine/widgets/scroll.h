@@ -1,6 +1,6 @@
 // A list that follows the finger, and keeps moving for a while after a flick, as lists on phones do:
 //   <Panel.Scroll name="rooms" size="856 410" clip="true"> <Rows name="content" spacing="6"> … </Rows> </Panel.Scroll>
-// The list itself is the descendant "content". It begins at the panel's upper or left edge.
+// The rows or columns are in the descendant "content". It begins at the panel's upper or left edge.
 #pragma once
 #include <optional>
 
@@ -35,11 +35,11 @@ class Scroll : public TouchArea {
   // With strength 8 the movement takes almost a second, with 16 half of that. If another movement replaces this one,
   // `onArrived` is not called.
   void SpringTo(float position, float strength = 8, std::function<void()> onArrived = {});
-  float Destination();                          // where the list will stop by itself
+  float Destination();                          // the position at which the list will stop by itself
   float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
 
   float DragDistance(Vec2 movement) override;
-  bool StartsDragOnTouch() override;
+  bool StartsDragOnTouch() override;  // also stops a list that moves too slowly to notice
   bool DelaysPress() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDrag(const Finger& finger) override;
@@ -59,26 +59,26 @@ class Scroll : public TouchArea {
   Panel& Viewport() const;
   float ViewportLength() const;  // the panel's height or width
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
-  void StepMomentum(float time);
-  void StepSpring(float from, float goal, float rate, float time);
+  void StepMomentum(float seconds);
+  void StepSpring(float from, float goal, float rate, float seconds);
   void ApplyPosition(float position);
   void PlaceContent();
-  void RemeasureContent();
+  void MeasureAndPlaceContent();
 
   float position_ = 0, maxPosition_ = 0;
   Vec2 contentSize_;  // as last measured
   std::optional<Spring> spring_;
   bool isDragged_ = false, isMoving_ = false;
-  float dragOffset_ = 0;  // difference between scroll position and finger, during a drag
+  float dragOffset_ = 0;  // during a drag: the scroll position, minus the finger's place along the axis
   FIELDS(Scroll, TouchArea, axis, content)
 };
 
-// A component for the content of a Scroll. After a drag, it scrolls to the child that is nearest to the middle.
+// A component for the content of a Scroll. After a drag, the list stops with a child in the middle.
 class CenterOnChild : public Component {
  public:
-  float strength = 8;
+  float strength = 8;         // of the movement; see Scroll::SpringTo
   Ref<Object> centeredChild;  // the child that is in the middle, or on its way there
-  Event<> onCenter;           // this child has reached the middle
+  Event<> onCenter;           // `centeredChild` has reached the middle
 
   void CenterNearest();
   void CenterOn(Object& child);

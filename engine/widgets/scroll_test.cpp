@@ -79,10 +79,10 @@ TEST_F(ScrollListTest, KeepsTheSpeedOfTheFingerAfterAFlick) {
       stage.Step(Seconds(frame));
     }
     EXPECT_NEAR(scroll.momentum, 1500 * std::exp(-2 * frame), 20) << frame;
-    float releasedAt = scroll.Position(), goal = scroll.Destination();
-    EXPECT_NEAR(goal - releasedAt, scroll.momentum / 2, 1);
+    float releasePosition = scroll.Position(), goal = scroll.Destination();
+    EXPECT_NEAR(goal - releasePosition, scroll.momentum / 2, 1);
     for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
-    EXPECT_NEAR(scroll.Position(), releasedAt + (goal - releasedAt) * (1 - std::exp(-2)), 25) << frame;
+    EXPECT_NEAR(scroll.Position(), releasePosition + (goal - releasePosition) * (1 - std::exp(-2)), 25) << frame;
     while (scroll.momentum != 0) stage.Step(Seconds(frame));
     EXPECT_NEAR(scroll.Position(), goal, 12) << "the list did not stop near its destination";
   }
@@ -160,7 +160,7 @@ TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
 }
 
 TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
-  const auto expectRowThere = [&] {
+  const auto expectTapHitsVisibleRow = [&] {
     const auto row = input.FindTouchable({0, 0})->SiblingIndex();
     finger.TapWithoutWaiting({0, 0});
     EXPECT_EQ(std::exchange(clicked, {}), std::vector{static_cast<int>(row)});
@@ -168,18 +168,18 @@ TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
   stage.Advance(0.5s);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
   stage.Advance(0.3s);
-  expectRowThere();
+  expectTapHitsVisibleRow();
 
   stage.Advance(0.5s);
   finger.Drag({{0, 120}, {0, 0}}, 0.1s);
   stage.Advance(0.1s);
-  expectRowThere();
+  expectTapHitsVisibleRow();
 
   scroll.SetPosition(5);
   stage.Advance(0.5s);
   scroll.SpringTo(185);  // as an arrow button does
   stage.Advance(0.6s);
-  expectRowThere();
+  expectTapHitsVisibleRow();
 }
 
 TEST_F(ScrollListTest, KeepsItsViewWhenRowsAreInsertedAbove) {

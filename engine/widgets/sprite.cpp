@@ -34,34 +34,39 @@ float Sprite::PressOffset() {
   return showsPressedPicture_ ? pressOffset : 0;
 }
 
-Tween Sprite::FillTo(float to, Seconds time) { return StartTween(*this, {&amount, 1}, {&to, 1}, time); }
+Tween Sprite::FillTo(float newAmount, Seconds time) { return StartTween(*this, {&amount, 1}, {&newAmount, 1}, time); }
 
 namespace {
 
-// One axis of a nine-slice picture: the borders of its pieces on the screen and in the texture. Of three pieces, only
-// the middle one is stretched.
+// One axis of a nine-slice picture: the borders of its pieces in the widget and in the texture. If there are three
+// pieces, only the middle one is stretched.
 struct SlicedAxis {
   int pieceCount;
   float borders[4], textureBorders[4];
 
-  SlicedAxis(float low, float length, float naturalLength, float before, float after, float from, float to)
-      : pieceCount(1), borders{low, low + length}, textureBorders{from, to} {
-    if (before + after <= 0 || length == naturalLength) return;
+  // firstLength, lastLength: of the outer pieces in the picture, in design pixels.
+  SlicedAxis(float low, float length, float naturalLength, float firstLength, float lastLength, float textureLow,
+             float textureHigh)
+      : pieceCount(1), borders{low, low + length}, textureBorders{textureLow, textureHigh} {
+    if (firstLength + lastLength <= 0 || length == naturalLength) return;
     pieceCount = 3;
     // Outer pieces that do not fit shrink by the same factor.
-    float shrinkFactor = std::min(1.f, length / (before + after)), scale = (to - from) / naturalLength;
-    float newBorders[] = {low, low + before * shrinkFactor, low + length - after * shrinkFactor, low + length};
-    float newTextureBorders[] = {from, from + before * scale, to - after * scale, to};
+    const float shrinkFactor = std::min(1.f, length / (firstLength + lastLength));
+    const float newBorders[] = {low, low + firstLength * shrinkFactor, low + length - lastLength * shrinkFactor,
+                                low + length};
+    const float textureScale = (textureHigh - textureLow) / naturalLength;
+    const float newTextureBorders[] = {textureLow, textureLow + firstLength * textureScale,
+                                       textureHigh - lastLength * textureScale, textureHigh};
     std::ranges::copy(newBorders, borders);
     std::ranges::copy(newTextureBorders, textureBorders);
   }
-  void CutAt(float limit, float pixelSize) {  // removes everything beyond `limit`
+  void CutAt(float limit, float texelSize) {  // removes everything beyond `limit`; texelSize: in texture coordinates
     while (pieceCount > 1 && borders[pieceCount - 1] >= limit) --pieceCount;
-    int end = pieceCount, start = end - 1;
+    const int end = pieceCount, start = end - 1;  // the borders of the last piece
     float remaining =
         (textureBorders[end] - textureBorders[start]) * (limit - borders[start]) / (borders[end] - borders[start]);
     // Software renderers fill a quad with its plain colour if it shows less than a pixel of the texture.
-    textureBorders[end] = textureBorders[start] + std::copysign(std::max(std::abs(remaining), pixelSize), remaining);
+    textureBorders[end] = textureBorders[start] + std::copysign(std::max(std::abs(remaining), texelSize), remaining);
     borders[end] = limit;
   }
 };
@@ -77,7 +82,8 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (fill != Fill::None && shownPart <= 0) return;
   if (fill == Fill::Round && shownPart < 1) return DrawRadialFill(painter, transform, tint, shownPicture, low, extent);
 
-  float left = shownPicture.left, right = shownPicture.right, top = shownPicture.top, bottom = shownPicture.bottom;
+  float left = shownPicture.borderLeft, right = shownPicture.borderRight, top = shownPicture.borderTop,
+        bottom = shownPicture.borderBottom;
   float u0 = region.u0, u1 = region.u1, v0 = region.v0, v1 = region.v1;
   if (mirror) {
     std::swap(u0, u1);
@@ -121,7 +127,8 @@ void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour ti
                       {region.u0 + (region.u1 - region.u0) * fromLeft, region.v0 + (region.v1 - region.v0) * fromTop}};
   };
   for (float from = 0; from < amount; from += 0.25f) {
-    float to = std::min(amount, from + 0.25f), corner = from + 0.125f;
+    const float to = std::min(amount, from + 0.25f);
+    const float corner = from + 0.125f;
     SDL_Vertex* out = painter.AddAtlasQuads(region.page, 1);
     out[0] = vertex({0.5f, 0.5f});
     out[1] = vertex(edgePoint(from));

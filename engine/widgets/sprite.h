@@ -11,15 +11,15 @@ BOOST_DEFINE_ENUM_CLASS(Fill, None, Right, Up, Round)  // Round: clockwise from 
 class Sprite : public Widget {
  public:
   std::string picture;
-  bool mirror = false, upsideDown = false;
+  bool mirror = false, upsideDown = false;  // mirror: left and right change places
   Fill fill = Fill::None;
   float amount = 1;  // part of the picture that `fill` shows, 0 to 1
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
-  // 0 if the picture has no pressed version. That of "btn-icon" is called "btn-icon-pressed".
+  // 0 if the picture has no pressed version. The pressed version of "btn-icon" is the picture "btn-icon-pressed".
   float PressOffset() override;
-  Tween FillTo(float amount, Seconds time);
+  Tween FillTo(float newAmount, Seconds time);
 
  private:
   const Picture& FindPicture();

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-// Checks nothing; for a look at all ways to draw a sprite in a preview.
+// Checks nothing. It shows all ways to draw a sprite, to be looked at in a preview.
 TEST_SCENE(PreviewOfSprites) {
   auto add = [&](std::string_view lines) {
     static int number = 0;

@@ -14,11 +14,11 @@ COMPONENT(TextInput)
 
 namespace {
 
-// The text of a composition that was ended early, for example by a tap on another field. Some keyboards send it once
-// more, as soon as a field accepts text and before any new text. Then it is ignored.
+// The text of a composition that the app has ended, for example after a tap on another field. Some keyboards send this
+// text once more, as soon as a field accepts text and before any new text. Then it is ignored.
 struct LeftoverComposition {
   std::string text;
-  double time = -1;  // real time since which the keyboard can send it
+  double waitStartedAt = -1;  // real time; after a second, the keyboard no longer sends it
 };
 PerRun<LeftoverComposition> leftoverComposition;
 
@@ -47,13 +47,13 @@ void TextInput::Focus() {
     normalPicture_ = std::exchange(sprite->picture, focusPicture);
   }
   if (!readOnly) SDL_StartTextInput();
-  leftoverComposition->time = RealTime();
+  leftoverComposition->waitStartedAt = RealTime();
   UpdateView();
 }
 
 void TextInput::UnfocusSilently() {
   focused_ = nullptr;
-  EndComposition();
+  CommitComposition();
   SDL_StopTextInput();
   auto* sprite = object.Get<Sprite>();
   if (sprite && sprite->picture == focusPicture && !focusPicture.empty()) sprite->picture = normalPicture_;
@@ -87,12 +87,12 @@ void TextInput::HandleValueSetByCode() {
   if (value == lastValue_) return;
   lastValue_ = value;
   cursor_ = anchor_ = value.size();
-  EndComposition();
+  CommitComposition();
   UpdateView();
 }
 
 // The composed text stays in the field. The keyboard begins a new composition with the next character.
-void TextInput::EndComposition() {
+void TextInput::CommitComposition() {
   if (!composition_) return;
   leftoverComposition = {composition_->text, RealTime()};
   composition_.reset();
@@ -102,7 +102,7 @@ void TextInput::EndComposition() {
 
 void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->time < 1 &&
+  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->waitStartedAt < 1 &&
       leftoverComposition->text.starts_with(text)) {
     leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
     return;
@@ -127,8 +127,8 @@ void TextInput::ReplaceSelection(std::string_view text, bool isFinal) {
   std::string newBefore = NormalizeUnicode(before + KeepAllowedCharacters(text, digitsOnly));
   if (maxLetters > 0) {
     auto characters = SplitCharacters(newBefore);
-    size_t maxCharacters = std::max(maxLetters - std::min<size_t>(SplitCharacters(after).size(), maxLetters),
-                                    SplitCharacters(before).size());
+    const size_t available = maxLetters - std::min<size_t>(SplitCharacters(after).size(), maxLetters);
+    const size_t maxCharacters = std::max(available, SplitCharacters(before).size());  // old text is never cut off
     while (characters.size() > maxCharacters) {
       newBefore.resize(newBefore.size() - characters.back().size());
       characters.pop_back();
@@ -155,7 +155,7 @@ void TextInput::ReplaceSelection(std::string_view text, bool isFinal) {
 
 // Deletes the selection, or without one the text up to `to`.
 void TextInput::EraseSelectionOrUpTo(size_t to) {
-  EndComposition();
+  CommitComposition();
   if (cursor_ == anchor_) anchor_ = to;
   const size_t end = anchor_;
   const std::string oldValue = value;
@@ -166,7 +166,8 @@ void TextInput::EraseSelectionOrUpTo(size_t to) {
 
 bool TextInput::PressKey(int key, int modifiers) {
   HandleValueSetByCode();
-  bool shift = modifiers & KMOD_SHIFT, control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);
+  const bool shift = modifiers & KMOD_SHIFT;
+  const bool control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);  // AltGr can also set KMOD_CTRL
   auto [from, to] = Selection();
   bool hasSelection = from < to;
   switch (key) {
@@ -189,13 +190,13 @@ bool TextInput::PressKey(int key, int modifiers) {
     case SDLK_TAB: FocusNext(shift); return true;
     case SDLK_RETURN:
     case SDLK_KP_ENTER: {
-      EndComposition();
+      CommitComposition();
       UpdateView();
       if (SDL_HasScreenKeyboardSupport()) Unfocus();  // closes the keyboard, which covers half of the screen
       if (IsCovered()) return true;                   // by a popup, or because the app waits for a reply
       Ref<TextInput> self(*this);
       submitted();
-      if (self) CallMethodInParents(object, calls);
+      if (self) CallNearestMethod(object, calls);
       return true;
     }
   }
@@ -213,7 +214,7 @@ bool TextInput::PressKey(int key, int modifiers) {
       return true;
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);
-      EndComposition();
+      CommitComposition();
       if (clipboard && *clipboard) ReplaceSelection(clipboard.get(), true);
       return true;
     }
@@ -222,7 +223,7 @@ bool TextInput::PressKey(int key, int modifiers) {
 }
 
 void TextInput::MoveCursor(size_t to, bool extendsSelection) {
-  EndComposition();
+  CommitComposition();
   cursor_ = to;
   if (!extendsSelection) anchor_ = to;
   cursorMovedAt_ = RealTime();

@@ -12,17 +12,18 @@ namespace engine {
 
 class TextInput : public TouchArea {
  public:
-  TextInput() { repeats = true; }  // the second tap selects the word
+  TextInput() { repeats = true; }  // so that a second tap counts, which selects the word
   std::string value;               // the text; code can set it at any time, also in a handler of `changed`
   int maxLetters = 0;              // the largest number of characters, also digits and spaces; 0: any number
-  bool digitsOnly = false, hidden = false, readOnly = false;  // hidden: shows dots, for passwords
+  bool digitsOnly = false, readOnly = false;
+  bool hidden = false;       // shows a dot for each character, for passwords
   std::string focusPicture;  // the sprite on this object shows it while the field has the focus; empty: no change
-  float margin = 22;         // left and right of the text
+  float margin = 22;         // left and right of the text, in design pixels
   OptionalRef<Label> hint;   // shown while the field is empty
   std::string calls;         // name of a method that is called after `submitted`; see Button::calls
 
   Event<> changed;    // the player has changed the text
-  Event<> submitted;  // the player has pressed Return
+  Event<> submitted;  // the player has pressed Return, and nothing covers the field
   Event<> focusLost;  // not raised when the field itself becomes inactive
 
   void Focus();
@@ -55,17 +56,18 @@ class TextInput : public TouchArea {
   };
   Range Selection() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
   void HandleValueSetByCode();
+  // Replaces the composition, if there is one. If not `isFinal`, the keyboard may still change `text`.
   void ReplaceSelection(std::string_view text, bool isFinal);
-  void EndComposition();
+  void CommitComposition();
   void EraseSelectionOrUpTo(size_t to);
   void MoveCursor(size_t to, bool extendsSelection);
   size_t NextCursorPosition(size_t from, bool toRight, bool byWord) const;
   size_t CursorPositionAt(Vec2 finger);
-  bool IsTouchedElsewhere() const;
+  bool IsTappedElsewhere() const;
   bool IsCovered() const;
   void FocusNext(bool backwards);
   void UnfocusSilently();
-  std::string DisplayText(size_t end) const;  // the value up to here, as it is shown
+  std::string DisplayText(size_t end) const;  // the first `end` bytes of the value, as they are shown
   void UpdateView();
 
   static inline Ref<TextInput> focused_;
@@ -77,9 +79,9 @@ class TextInput : public TouchArea {
   struct Composition {  // text that the keyboard is still composing, and the parts of `value` around it
     std::string before, after, text;
   };
-  std::optional<Composition> composition_;  // after each change, the keyboard sends its whole text again
-  std::string normalPicture_;               // of the sprite, without the focus
-  float scrollOffset_ = 0;
+  std::optional<Composition> composition_;    // after each change, the keyboard sends its whole text again
+  std::string normalPicture_;                 // of the sprite while the field does not have the focus
+  float scrollOffset_ = 0;                    // how far a long text is moved to the left, in design pixels
   double cursorMovedAt_ = 0, tappedAt_ = -1;  // real time of the cursor's last move, of the last tap
   int tapCount_ = 0;
   uint64_t focusFrame_ = 0;  // the frame in which Focus was called

@@ -58,14 +58,14 @@ TEST_F(TextInputTest, AWordBeingComposedIsNeverInsertedTwice) {
   EXPECT_EQ(field.value, "") << "the finished word, which the keyboard sends late, was inserted again";
   field.SetComposition("1");
   field.Unfocus();
-  clock.Advance(2s);
+  stage.Advance(2s);
   field.Focus();
   field.InsertTypedText("1");
   EXPECT_EQ(field.value, "1") << "the finished word was inserted again because it came after the next focus";
   field.SetComposition("2");
   field.Unfocus();
   field.Focus();
-  clock.Advance(2s);
+  stage.Advance(2s);
   field.InsertTypedText("2");
   EXPECT_EQ(field.value, "122") << "a digit was ignored although the keyboard no longer composes";
   field.value = "";
@@ -215,7 +215,7 @@ TEST_F(TextInputTest, TapsSetTheCursorOrSelectAWordOrEverything) {
   finger.Tap(at("một"));
   field.InsertTypedText("!");
   EXPECT_EQ(field.value, "một! hai ba");
-  clock.Advance(1s);
+  stage.Advance(1s);
   finger.Tap(at("một! h"));
   finger.Tap(at("một! h"));
   field.InsertTypedText("2");
@@ -223,33 +223,33 @@ TEST_F(TextInputTest, TapsSetTheCursorOrSelectAWordOrEverything) {
   finger.Drag({at("một"), at("một! 2 ")}, 0.2s);
   field.InsertTypedText("");
   EXPECT_EQ(field.value, "mộtba");
-  clock.Advance(1s);
+  stage.Advance(1s);
   for (int i = 0; i < 3; ++i) finger.Tap(at(""));
   field.InsertTypedText("x");
   EXPECT_EQ(field.value, "x");
 }
 
 TEST_F(TextInputTest, ATapElsewhereRemovesTheFocus) {
-  int ended = 0;
-  field.focusLost.Add([&] { ++ended; });
+  int focusLostCount = 0;
+  field.focusLost.Add([&] { ++focusLostCount; });
   Button& send = *Show("<Sprite.Button picture='input' at='0 -200' size='100 68'/>").Get<Button>();
-  Subscription again = send.clicked.Add([&] { field.Focus(); });  // as a chat does after it has sent a line
+  Subscription refocus = send.clicked.Add([&] { field.Focus(); });  // as a chat does after it has sent a line
   finger.Tap(send);
   EXPECT_EQ(TextInput::Focused(), &field);
-  again.end();
+  refocus.end();
   finger.Tap(send);
   EXPECT_EQ(TextInput::Focused(), nullptr);
-  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(focusLostCount, 1);
 }
 
 TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
   TextInput &second = Add("focusPicture='input-focus' hidden='true' value='ab'"), &third = Add("active='false'");
-  int ended = 0;
-  field.focusLost.Add([&] { ++ended; });
+  int focusLostCount = 0;
+  field.focusLost.Add([&] { ++focusLostCount; });
   Press("Tab");
   EXPECT_EQ(TextInput::Focused(), &second);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input-focus");
-  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(focusLostCount, 1);
   second.PressKey(SDLK_c, KMOD_CTRL);
   second.InsertTypedText("ỗo");
   EXPECT_EQ(second.object.FindDescendant("text")->Get<Label>()->text, "••");
@@ -260,7 +260,7 @@ TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
   EXPECT_EQ(TextInput::Focused(), &field);
   field.object.SetActive(false);
   EXPECT_EQ(TextInput::Focused(), nullptr);
-  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(focusLostCount, 1);
 }
 
 TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
@@ -269,7 +269,7 @@ TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
   EXPECT_TRUE(hint.object.IsActive());
   float left = text.position.x;
   field.value = "một câu dài hơn ô chữ này rất nhiều, và còn dài nữa";
-  clock.Advance(0.1s);
+  stage.Advance(0.1s);
   EXPECT_FALSE(hint.object.IsActive());
   float longest = text.Get<Label>()->Measure().x;
   EXPECT_NEAR(text.position.x + longest, -left, 4);

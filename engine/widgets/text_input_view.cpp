@@ -18,7 +18,7 @@ constexpr float cursorWidth = 2, cursorWidthWithGap = 3;  // design pixels; the 
 
 class TextInputOverlay : public Widget {
  public:
-  float cursor = 0;  // all positions are in design pixels from the left edge
+  float cursorX = 0;  // all positions are in design pixels from the left edge
   bool isCursorVisible = false;
   struct Span {
     float from = 0, to = 0;
@@ -35,7 +35,7 @@ class TextInputOverlay : public Widget {
     if (selection.from < selection.to) addArea(selection.from, selection.to, -height / 2, height / 2, selectionColour);
     if (composition.from < composition.to)
       addArea(composition.from, composition.to, -height / 2, 2 - height / 2, cursorColour);
-    if (isCursorVisible) addArea(cursor, cursor + cursorWidth, -height / 2, height / 2, cursorColour);
+    if (isCursorVisible) addArea(cursorX, cursorX + cursorWidth, -height / 2, height / 2, cursorColour);
     if (hasFocus) {
       ReportInputArea(painter.renderer, transform);
     } else {
@@ -44,7 +44,7 @@ class TextInputOverlay : public Widget {
   }
 
  private:
-  // Keeps a phone's keyboard from covering the field.
+  // Tells the system where the field is, so that a phone's keyboard does not cover it.
   void ReportInputArea(SDL_Renderer* renderer, const Matrix& transform) {
     Vec2 corner = transform * Vec2{-size.x / 2, size.y / 2}, end = transform * Vec2{size.x / 2, -size.y / 2};
     SDL_Rect area{};
@@ -62,12 +62,15 @@ class TextInputOverlay : public Widget {
 COMPONENT(TextInputOverlay)
 
 void TextInput::OnCreated() {
-  Object* copied = object.FindDescendant("view");  // exists if this is a copy of a field that was in use
-  view_ = copied ? copied->Get<Panel>() : &NewObject(object, "view").Add<Panel>();
-  // Otherwise the field would cover the text.
-  if (Panel* parentPanel = copied ? nullptr : object.GetInParents<Panel>()) view_->depth = parentPanel->depth;
-  overlay_ =
-      copied ? copied->GetInChildren<TextInputOverlay>() : &NewObject(view_->object, "marks").Add<TextInputOverlay>();
+  if (Object* copiedView = object.FindDescendant("view")) {  // this is a copy of a field that was in use
+    view_ = copiedView->Get<Panel>();
+    overlay_ = copiedView->GetInChildren<TextInputOverlay>();
+  } else {
+    view_ = NewObject(object, "view").Add<Panel>();
+    const Panel* parentPanel = object.GetInParents<Panel>();
+    if (parentPanel) view_->depth = parentPanel->depth;  // otherwise the field would cover the text
+    overlay_ = NewObject(view_->object, "marks").Add<TextInputOverlay>();
+  }
   if (!text_) text_ = NewObject(object, "text").Add<Label>();
   for (Label* label : {text_.Get(), hint.Get()}) {
     if (!label) continue;
@@ -85,9 +88,10 @@ void TextInput::OnFrame() {
   HandleValueSetByCode();
   Widget* field = object.Get<Widget>();
   if (field && field->Extent().x != view_->size.x + 2 * margin) UpdateView();
-  if (Focused() == this && IsTouchedElsewhere()) Unfocus();
-  double since = RealTime() - cursorMovedAt_;  // the cursor blinks once a second
-  overlay_->isCursorVisible = Focused() == this && !readOnly && cursor_ == anchor_ && since - std::floor(since) < 0.5;
+  if (Focused() == this && IsTappedElsewhere()) Unfocus();
+  const double sinceCursorMoved = RealTime() - cursorMovedAt_;
+  const bool isBlinkOn = sinceCursorMoved - std::floor(sinceCursorMoved) < 0.5;  // the cursor blinks once a second
+  overlay_->isCursorVisible = Focused() == this && !readOnly && cursor_ == anchor_ && isBlinkOn;
 }
 
 void TextInput::OnRelease(const Finger& finger, bool click) {
@@ -126,8 +130,8 @@ size_t TextInput::CursorPositionAt(Vec2 finger) {
   return position;
 }
 
-// Whether a finger was lifted elsewhere, which ends the focus. A tap that has just called Focus does not count.
-bool TextInput::IsTouchedElsewhere() const {
+// Whether a finger was lifted outside the field in this frame. A tap that has just called Focus does not count.
+bool TextInput::IsTappedElsewhere() const {
   if (focusFrame_ == FrameNumber() || !Input::current) return false;
   return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
     Vec2 distance = ToLocal(finger.start) - view_->object.position.Flat();
@@ -145,9 +149,9 @@ bool TextInput::IsCovered() const {  // whether a tap on the middle of the field
 std::string TextInput::DisplayText(size_t end) const {
   std::string shown = value.substr(0, end);
   if (!hidden) return shown;
-  size_t characterCount = SplitCharacters(shown).size();
+  const size_t characterCount = SplitCharacters(shown).size();
   shown.clear();
-  while (characterCount-- > 0) shown += "•";
+  for (size_t i = 0; i < characterCount; ++i) shown += "•";
   return shown;
 }
 
@@ -167,12 +171,13 @@ void TextInput::UpdateView() {
   auto widthUpTo = [&](size_t end) { return text_->WidthOf(DisplayText(end)); };
   overlay_->hasFocus = Focused() == this;
   float cursor = widthUpTo(cursor_), textWidth = widthUpTo(value.size()) + cursorWidthWithGap;
+  // Scrolls only as far as the cursor needs, and leaves no space after the text.
   scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorWidthWithGap - viewWidth, cursor);
   scrollOffset_ = overlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(textWidth - viewWidth, 0.f)) : 0;
   text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
   view_->clip = textWidth > viewWidth;
   overlay_->height = text_->Measure().y;
-  overlay_->cursor = cursor + 1 - scrollOffset_;
+  overlay_->cursorX = cursor + 1 - scrollOffset_;
   auto [from, to] = Selection();
   overlay_->selection = overlay_->hasFocus
                             ? TextInputOverlay::Span{widthUpTo(from) - scrollOffset_, widthUpTo(to) - scrollOffset_}

@@ -19,7 +19,7 @@ struct TextItem {  // a character or a picture
 
 struct TextLines {
   struct Line {
-    size_t begin, end;  // without spaces at the end
+    size_t begin, end;  // range of `items`, without spaces at the end
     float width;
     bool hasEllipsis = false;  // "…" follows
   };
@@ -28,7 +28,7 @@ struct TextLines {
 
   void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
   bool Fits(float maxWidth, size_t maxLines) const;
-  void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // replaces what does not fit by "…"
+  void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // replaces text that does not fit by "…"
 
  private:
   Line MakeLine(size_t begin, size_t end) const;

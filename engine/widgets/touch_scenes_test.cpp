@@ -104,7 +104,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
       <Sprite.Button name="play" at="-150 0" picture="btn-primary"> <Label at="0 3" font="head" text="Chơi"/> </Sprite.Button>
       <Sprite.Button name="row" at="150 0" picture="row" size="280 72"> <Label font="head" text="128"/> </Sprite.Button>
     </Object>)");
-  auto places = [&] {  // Returns the height of both labels on the screen, and how bright they are.
+  auto labelLooks = [&] {  // returns the height of both labels on the screen, and how bright they are
     std::vector<std::pair<float, int>> seen;
     screen.ForEachWidgetFromTop([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
@@ -113,17 +113,18 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
     });
     return seen;
   };
-  std::vector<std::pair<float, int>> free{{0, 255}, {3, 255}}, onPlay{{0, 255}, {-2, 255}}, onRow{{0, 204}, {3, 255}};
-  EXPECT_EQ(places(), free);
+  std::vector<std::pair<float, int>> unpressed{{0, 255}, {3, 255}}, playPressed{{0, 255}, {-2, 255}},
+      rowPressed{{0, 204}, {3, 255}};
+  EXPECT_EQ(labelLooks(), unpressed);
   Step("press the button", [&] { finger.Press(*buttons.FindDescendant("play")); });
-  EXPECT_EQ(places(), onPlay) << "the label did not sink with the button";
+  EXPECT_EQ(labelLooks(), playPressed) << "the label did not sink with the button";
   finger.Release();
   stage.Advance(0.2s);
-  EXPECT_EQ(places(), free);
+  EXPECT_EQ(labelLooks(), unpressed);
   Step("tap the row", [&] { finger.Tap(*buttons.FindDescendant("row")); });
-  EXPECT_EQ(places(), onRow) << "a tap shorter than a frame was not visible";
+  EXPECT_EQ(labelLooks(), rowPressed) << "a tap shorter than a frame was not visible";
   stage.Advance(0.2s);
-  EXPECT_EQ(places(), free);
+  EXPECT_EQ(labelLooks(), unpressed);
 }
 
 TEST_SCENE(TheListOfGamesStopsWithOneInTheMiddle) {

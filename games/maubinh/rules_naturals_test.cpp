@@ -109,7 +109,7 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
       ReadCards("As Ah Ks Kh Qs Qh 9s 9h 4s 4h 2c 3d 7s"),
   };
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
   std::mt19937 random(13);
   for (int deal = 0; deal < 3000; ++deal) {
     std::ranges::shuffle(deck, random);

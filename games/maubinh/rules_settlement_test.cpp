@@ -65,7 +65,7 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
 TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
   std::mt19937 random(7);
   CardList deck;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
   for (int game = 0; game < 500; ++game) {
     std::ranges::shuffle(deck, random);
     std::vector<MBCardArrangement> players;

@@ -100,7 +100,7 @@ void MBSimulation::Test_Recv_Chat(int seat, const std::string& text) { Game().Ch
 
 CardList MBSimulation::GetSetCard(Common::MBNaturalRanking type) {
   CardList deck, cards;
-  for (int card = 0; card < 52; ++card) deck.push_back(CardOfDeck(card));
+  for (int card = 0; card < 52; ++card) deck.push_back(CardFromProtocolOrder(card));
   Shuffle(deck);
   const auto draw = [&](int count, int rank, int suit = 0) {  // rank or suit 0: any
     for (; count; --count) {

@@ -225,7 +225,7 @@ Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) 
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
     if (seat->IsUser()) {
       // The time ran out, and the server has drawn for the player.
-      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickStealPartners();
+      if (userState_ == Kimbo::DRAW_CARD) seat->Hand().UnpickIfSeveral();
       RummyCardUI& card = Deck().CreateCardUI(data.newcarddraw());
       seat->AddCard(card);
       card.FaceUp(false);

@@ -51,7 +51,7 @@ void RummySeatCardsUI::Reset() {
   for (auto& [id, border] : std::exchange(borderMeldAnimatesMap_, {})) {
     if (border) border->Hide();
   }
-  cards_->DestroyChildren();
+  cards_->DestroyChildrenNow();
   cardUIMap_.clear();
   cardsInfo_.clear();
   cardMelds.clear();
@@ -312,7 +312,7 @@ void RummySeatCardsUI::UnpickCards(const RummyCards& cards) {
 
 void RummySeatCardsUI::UnTouchAllTouchedCard() { UnpickCards(GetListCardFromIDs(cardsInfo_)); }
 
-void RummySeatCardsUI::UnpickStealPartners() {
+void RummySeatCardsUI::UnpickIfSeveral() {
   if (pickedCardsUIs_.size() > 1) UnTouchAllTouchedCard();
 }
 

@@ -66,7 +66,7 @@ class RummySeatCardsUI : public Component {
   void UnpickCards(const RummyCards& cards);
   void UnTouchAllTouchedCard();  // unpicks all cards
   // If two or more cards are picked, unpicks them: they were meant for stealing a discard. A single card stays picked.
-  void UnpickStealPartners();
+  void UnpickIfSeveral();
   void OnDragCardEnter(RummyCardUI& card);  // the player begins to drag the card
   void OnDragCardExit(RummyCardUI& card);   // the drag ends
   void CancelDrag();

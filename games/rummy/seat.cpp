@@ -159,7 +159,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   for (const std::string& id : pickedIds) {
     if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
-  if (newCardCount) cardSeatUI_->UnpickStealPartners();
+  if (newCardCount) cardSeatUI_->UnpickIfSeveral();
 }
 
 void RummySeatController::ClearAllCards() {

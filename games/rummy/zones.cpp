@@ -67,7 +67,7 @@ RummyCardUI* RummyDiscardZoneCardsUI::RemoveCardUI(const RummyCardUI& card) {
 
 void RummyDiscardZoneCardsUI::Reset() {
   cardMap_.clear();
-  cardHolder_->DestroyChildren();
+  cardHolder_->DestroyChildrenNow();
 }
 
 // ---- melds on the table -------------------------------------------------------------------------
@@ -126,7 +126,7 @@ void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> mel
 void RummyLaydownZoneCardsUI::Reset() {
   CancelCalls(&RummyLaydownZoneCardsUI::AddMeldBorderAnimations);
   cardMap_.clear();
-  cardContainer_->DestroyChildren();
+  cardContainer_->DestroyChildrenNow();
   object.ForEachInChildren<RummyLaydownMeldBorderAnimate>([](auto& border) { border.Hide(); });
 }
 

@@ -180,8 +180,8 @@ void LobbyTaiXiuResults::RefreshGold() { RequestCurrencyRefresh(); }
 
 void LobbyTaiXiuUI::OnCreated() {
   const auto& settings = QuenvarConfigData::Instance();
-  btnTaiXiuVer01_->SetActive(settings.IsForThisGame(settings.GetClientText("taixiuEnableGame")));
-  btnTaiXiuVer02_->SetActive(settings.IsForThisGame(settings.GetClientText("taixiuEnableGameVer02")));
+  btnTaiXiuVer01_->SetActive(settings.IsForCurrentGame(settings.GetClientText("taixiuEnableGame")));
+  btnTaiXiuVer02_->SetActive(settings.IsForCurrentGame(settings.GetClientText("taixiuEnableGameVer02")));
 }
 
 }  // namespace plazio

@@ -62,7 +62,7 @@ void PopupTaiXiu::ShowTableRanking(const Overunder::TopRankToC& ranking) {
   lbRankingNoti_->object.SetActive(!hasData);
   lbRankingNoti_->text =
       Translate(ranking.status() == Overunder::DEVELOPING ? "@MiniGame_RankingSoon" : "@MiniGame_RankingEmpty");
-  gridTableRanking_->DestroyChildren();
+  gridTableRanking_->DestroyChildrenNow();
   if (!hasData) return;
   for (int i = 0; i < ranking.win_user_list_size(); ++i) {
     Clone(*rankingItem_.prototype, gridTableRanking_.Get())

@@ -26,7 +26,7 @@ void XitoPlayerUIResultInfo::Hide() {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void XitoPlayerUI::ResetCardState() {
+void XitoPlayerUI::ForgetLastCardAndCombination() {
   closedLastCard_.reset();
   lastCardOpenAt_ = 0;
   savedJocboCardList_.clear();
@@ -34,7 +34,7 @@ void XitoPlayerUI::ResetCardState() {
 
 void XitoPlayerUI::Reset() {
   PlayerUI::Reset();
-  ResetCardState();
+  ForgetLastCardAndCombination();
   HideBettingResult();
   HideJocbo();
   result_->Hide();
@@ -71,7 +71,7 @@ void XitoPlayerUI::Restore(const Common::RoomPlayerInfo& info) {
 
 void XitoPlayerUI::SetGameStart() {
   PlayerUI::SetGameStart();
-  ResetCardState();
+  ForgetLastCardAndCombination();
 }
 
 void XitoPlayerUI::SetGameResult() {
@@ -82,7 +82,7 @@ void XitoPlayerUI::SetGameResult() {
 
 void XitoPlayerUI::SetGameResultEnd() {
   PlayerUI::SetGameResultEnd();
-  ResetCardState();
+  ForgetLastCardAndCombination();
   HideBettingResult();
   result_->Hide();
 }

@@ -81,7 +81,7 @@ class XitoPlayerUI : public PlayerUI {
   // Whether the player turns it over by a touch.
   bool IsFlipCard(const CardUI& card) const { return IsUser() && IsLastCard(card); }
   void OnCardArrived(CardUI& card, const CardData& cardData);
-  void ResetCardState();  // forgets the closed last card and the marked combination
+  void ForgetLastCardAndCombination();  // forgets the closed last card and the marked combination
 
   XitoMode mode_;                             // says if hands have five or seven cards; HasDiscard is always false
   std::optional<CardData> closedLastCard_;    // the last card, until the player turns it over

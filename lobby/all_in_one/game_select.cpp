@@ -28,7 +28,7 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& screen, GameType game) {
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
                       ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
                       ToString(bundles->IsDownloading(game))));
-  Listen(bundles->versionsChanged, &AIOGameItem::UpdateButtons);
+  Listen(bundles->serverVersionsReceived, &AIOGameItem::UpdateButtons);
   if (bundles->IsDownloading(game)) return Download();  // shows the progress of the running download
   UpdateButtons();
 }
@@ -75,7 +75,7 @@ void AIOGameItem::Download() {
 void AIOGameItem::FinishDownloadAsset(bool success) {
   UpdateButtons();
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
-  if (bundles->NeedsNewerApp(type_)) {
+  if (bundles->IsUpdateForNewerApp(type_)) {
     return PopupUtil::ShowAlert(Format(Translate("@Lobby_NeedsNewerApp"), GetGameName(type_)));
   }
   if (success) return;

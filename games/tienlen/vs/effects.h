@@ -14,7 +14,7 @@ class TienlenVSCardEffectManager : public TienlenCardEffectManager {
   Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards) override;
   void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) override;
   // Sets whether this channel covers the opponent's hand. ShowCardCover then shows the cover.
-  void SetCardCoverMode(bool isOn) { isCoverEnabled_ = isOn; }
+  void EnableOpponentCover(bool isOn) { isCoverEnabled_ = isOn; }
   // Covers the opponent's hand, if this channel does that.
   void ShowCardCover() { cardCover_->SetActive(isCoverEnabled_); }
 
