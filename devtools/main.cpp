@@ -113,7 +113,7 @@ int RunDevtool(int argc, char** argv) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
-  logService.settings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
+  logService.buildSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountAll();
   AddOverlays(scene);
   stage.LoadScene(scene);

@@ -42,7 +42,7 @@ void LobbyBannerItem::OnBtnBannerClick() {
 
 // ---- sliding banners -------------------------------------------------------------------------------
 void LobbyBannerUI::OnActive() {
-  if (isInitialized_) return Restart();
+  if (isInitialized_) return RestartFromFirstBanner();
   auto onLoaded = WhileAlive([this](const std::vector<BannerInfoJson>* banners) {
     SetBanners(banners ? *banners : std::vector<BannerInfoJson>());
   });
@@ -55,10 +55,10 @@ void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
   bannerInfoList_ = std::move(banners);
   std::ranges::stable_sort(bannerInfoList_, {}, &BannerInfoJson::id);
   isInitialized_ = !bannerInfoList_.empty();
-  Restart();
+  RestartFromFirstBanner();
 }
 
-void LobbyBannerUI::Restart() {
+void LobbyBannerUI::RestartFromFirstBanner() {
   CancelCalls(&LobbyBannerUI::MoveNext);
   bannerRoot_->StopTweens();
   bannerRoot_->object.SetActive(!bannerInfoList_.empty());
@@ -69,7 +69,7 @@ void LobbyBannerUI::Restart() {
   bannerRoot_->object.position = {};
   const int count = static_cast<int>(bannerItemList_.size());
   for (int i = -(count / 2); i <= count / 2; ++i) {  // the first banner in the middle, the others around it
-    if (i && bannerInfoList_.size() < 2) continue;
+    if (i && bannerInfoList_.size() < 2) continue;   // a single banner has none beside it
     LobbyBannerItem& item = *bannerItemList_[Wrap(i, bannerItemList_.size())];
     item.object.position = {BANNER_WIDTH * float(i), 0, 0};
     item.SetBannerInfo(bannerInfoList_[Wrap(i, bannerInfoList_.size())]);
@@ -84,15 +84,15 @@ void LobbyBannerUI::UpdateDots() {
   }
 }
 
-// The five items are reused. The one at the end towards which the banners move goes to the other end first. There it
-// shows the banner that comes next.
+// There are only five items. Before the banners slide to the left, the leftmost item moves to the right end, where it
+// shows another banner. Before they slide to the right, the rightmost item moves to the left end.
 void LobbyBannerUI::Move(int direction) {
   if (isMove_ || bannerInfoList_.size() < 2) return;
   const int count = static_cast<int>(bannerItemList_.size());
-  LobbyBannerItem& farthest =
+  LobbyBannerItem& reusedItem =
       *bannerItemList_[Wrap(currentItemIndex_ - direction * (count / 2), bannerItemList_.size())];
-  farthest.object.position.x += float(direction) * BANNER_WIDTH * float(count);
-  farthest.SetBannerInfo(
+  reusedItem.object.position.x += float(direction) * BANNER_WIDTH * float(count);
+  reusedItem.SetBannerInfo(
       bannerInfoList_[Wrap(currentInfoIndex_ + direction * (count / 2 + 1), bannerInfoList_.size())]);
   isMove_ = true;
   currentItemIndex_ = static_cast<int>(Wrap(currentItemIndex_ + direction, bannerItemList_.size()));
@@ -101,10 +101,10 @@ void LobbyBannerUI::Move(int direction) {
   CancelCalls(&LobbyBannerUI::MoveNext);
   const Vec3 target{bannerRoot_->object.position.x - float(direction) * BANNER_WIDTH, 0, 0};
   RejectStaleTaps(object);  // a tap opens the banner that the player saw under the finger
-  bannerRoot_->MoveTo(target, MOVE_TIME).Then([this] { FinishMove(); });
+  bannerRoot_->MoveTo(target, MOVE_TIME).Then([this] { OnMoveFinished(); });
 }
 
-void LobbyBannerUI::FinishMove() {
+void LobbyBannerUI::OnMoveFinished() {
   isMove_ = false;
   CallLater(AUTO_MOVE_TIME, &LobbyBannerUI::MoveNext);
 }

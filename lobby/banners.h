@@ -40,15 +40,16 @@ class LobbyBannerUI : public TouchArea {
   static size_t Wrap(int index, size_t count) {
     return static_cast<size_t>((index % int(count) + int(count)) % int(count));
   }
-  void Restart();            // with the first banner
+  void RestartFromFirstBanner();
   void Move(int direction);  // 1: to the next banner; -1: to the previous one
-  void FinishMove();
+  void OnMoveFinished();     // schedules the next automatic move
   void UpdateDots();
 
   std::vector<BannerInfoJson> bannerInfoList_;
-  bool isInitialized_ = false;                        // there are banners
-  bool isMove_ = false;                               // the banners are sliding
-  int currentItemIndex_ = 0, currentInfoIndex_ = 0;   // of the banner in the middle
+  bool isInitialized_ = false;  // there are banners
+  bool isMove_ = false;         // the banners are sliding
+  // The middle banner's index in bannerItemList_, and in bannerInfoList_.
+  int currentItemIndex_ = 0, currentInfoIndex_ = 0;
   std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five objects that are reused in turn
   std::vector<Ref<Sprite>> dots_;
   Ref<Widget> bannerRoot_;
@@ -100,7 +101,7 @@ class LobbyAppIconUI : public Component {  // shows three apps at a time
   void OnFirstFrame() override;
 
  private:
-  void Move(int direction);  // 1 or -1
+  void Move(int direction);  // 1: shows the next app; -1: the previous one
   int curIndex_ = 0;         // of the leftmost visible icon
   std::vector<Ref<LobbyAppIconItem>> appIconList_;
   Ref<Widget> iconParent_;

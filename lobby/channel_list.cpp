@@ -95,7 +95,7 @@ void LobbyChannelListUI::SetGoldBoxInfoText() {
 void LobbyChannelListUI::OnBtnPurchaseGoldBox() { PopupUtil::ShowPopup(goldBoxPopup); }
 
 void LobbyChannelListUI::SetChannelList(const Channels& channels) {
-  if (channels_.empty()) AcceptTapsOnNewTargets();  // the player has waited for the list
+  if (channels_.empty()) AcceptTapsOnNewTargets();  // the player expects the list, and can tap it as soon as it shows
   channels_ = channels;
   FilterAndSort(channels_);
   MakeChannelList();

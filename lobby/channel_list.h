@@ -18,6 +18,7 @@ struct ChannelSortingData {
 };
 RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
 
+// Sorts the channels. It loads nothing: the sort orders are in its template.
 class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
  public:
   std::vector<ChannelSortingData> sortOrders;  // the first one that fits the game and the gold is used
@@ -81,7 +82,7 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  private:
   void OnBtnPurchaseGoldBox();                          // opens the popup in which the player can buy the saved gold
   void HighlightCurrentChannel();                       // also scrolls to it
-  int latestRequest_ = 0;                               // number of the last request; earlier ones are ignored
+  int latestRequest_ = 0;                               // of the last request; replies to earlier ones are ignored
   int currentChannelType_ = -1, currentChannelNo_ = 0;  // of the highlighted channel; type -1: none
   Ref<Button> goldBox_;  // shows the gold that the server saves during play; not the player's safe
   Ref<Label> gameName_, savedGoldText_;

@@ -216,13 +216,13 @@ void LobbyChannelUserListUI::RcvPlayerInvite(const Common::PlayerInviteToC& invi
 }
 
 // ---- chat ------------------------------------------------------------------------------------------
-std::string FormatLastMessages(const std::vector<ChattingInfo>& messages, std::string (*getColour)(const PlayerText&),
-                               size_t maxMessages) {
-  if (messages.empty()) return Translate("@Ui_Chat");  // the button's usual text
+std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
+                               std::string (*getColourMarkup)(const PlayerText&), size_t maxMessages) {
+  if (messages.empty()) return Translate("@Ui_Chat");
   std::string text;
   for (auto& chat : std::span(messages).last(std::min(messages.size(), maxMessages))) {
     if (!text.empty()) text += '\n';
-    text += getColour(chat.nickname) + chat.nickname.Escaped() + " : " + chat.message.Escaped() + "[-]";
+    text += getColourMarkup(chat.nickname) + chat.nickname.Escaped() + " : " + chat.message.Escaped() + "[-]";
   }
   return text;
 }
@@ -261,10 +261,10 @@ void LobbyChatManager::RefreshChatMessage() {
     return;
   }
   constexpr size_t maxMessages = 20;  // more than fit on any screen
-  auto getColour = [](const PlayerText& nickname) -> std::string {
+  auto getColourMarkup = [](const PlayerText& nickname) -> std::string {
     return nickname == MyInfo::Instance().NIckname() ? "[dddddd]" : "[999999]";
   };
-  chatMessage_->text = FormatLastMessages(chattingList_, getColour, maxMessages);
+  chatMessage_->text = FormatLastMessages(chattingList_, getColourMarkup, maxMessages);
 }
 
 void LobbyChatManager::ClearChatMessage() {

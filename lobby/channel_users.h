@@ -10,10 +10,10 @@
 
 namespace plazio {
 
-// Returns the last messages of a chat as one text, each in a line of its own. `getColour` returns the markup that
-// begins a message of this player.
+// Returns the last messages of a chat as one text, each in a line of its own. Without messages, returns the usual text
+// of the chat button. `getColourMarkup` returns the markup that begins a message of this player.
 std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
-                               std::string (*getColour)(const PlayerText& nickname), size_t maxMessages = 2);
+                               std::string (*getColourMarkup)(const PlayerText& nickname), size_t maxMessages = 2);
 
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
@@ -33,7 +33,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
  private:
   enum class State { None, RequestChannelUserList, RequestAllUserList };
   BOOST_DESCRIBE_NESTED_ENUM(State, None, RequestChannelUserList, RequestAllUserList)
-  static constexpr int MAX_BUBBLE = 6, MAX_SKIP_COUNT = 3;
+  static constexpr int MAX_BUBBLE = 6, MAX_SKIP_COUNT = 3;  // see SkipIfRequestPending()
   static constexpr auto refreshInterval = 2s;
   using User = Common::ChannelUserInfo;
 
@@ -69,8 +69,8 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   int skipCount_ = 0;
   BusyIndicator loadingAllUsers_;
   Ref<Object> usersPanel_, mauBinhHelpButton_;
-  Ref<Sprite> inviteButton_;  // shows whether the player accepts invitations; see OnBtnInvite()
-  Ref<Label> chatMessage_, chatPreview_;
+  Ref<Sprite> inviteButton_;              // shows whether the player accepts invitations; see OnBtnInvite()
+  Ref<Label> chatMessage_, chatPreview_;  // both show the last messages: in the open panel, and on its closed button
   FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,
          OnBtnClose, userBubbleList_, usersPanel_, mauBinhHelpButton_, inviteButton_, chatMessage_, chatPreview_)
 };

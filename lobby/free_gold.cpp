@@ -66,10 +66,10 @@ static const char* FreeGoldErrorTextKey(int code) {
   return "@Popup_ErrorFreeGold";
 }
 
-static bool IsPaid(const Common::FreeGoldToC& reply) { return reply.ret_code() == 0; }
+static bool IsSuccessful(const Common::FreeGoldToC& reply) { return reply.ret_code() == 0; }
 
 static void UpdateFreeGoldInfo(const Common::FreeGoldToC& reply) {
-  if (!IsPaid(reply) && !reply.server_time()) return;
+  if (!IsSuccessful(reply) && !reply.server_time()) return;  // a refusal may come without the count and the times
   LobbyFreeGoldComponent::SetInfo(reply.remain_count(), double(reply.next_time()) - double(reply.server_time()));
 }
 
@@ -82,7 +82,7 @@ Routine LobbyFreeGoldComponent::Claim() {
   if (!receivedReply) co_return;
   const Common::FreeGoldToC& reply = *receivedReply;
   UpdateFreeGoldInfo(reply);
-  if (!IsPaid(reply)) {
+  if (!IsSuccessful(reply)) {
     PopupUtil::ShowAlert(Translate(FreeGoldErrorTextKey(reply.ret_code())));
     co_return;
   }

@@ -10,7 +10,8 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
  public:
   // count: how often the player can still claim today. remainTime: milliseconds until the next claim is possible.
   static void SetInfo(int count, double remainTime);
-  static Routine Claim();  // the caller is the lobby, so that a claim does not end when this component is hidden
+  // Claims free gold and shows the result. The lobby runs this routine, so that it goes on if this component is hidden.
+  static Routine Claim();
   void ReqFreeGold() { LobbySceneManager::Instance()->ReqFreeGold(); }
   void LocalizeText() override;
   void OnActive() override;

@@ -33,8 +33,8 @@ class GameLobbySceneManager : public LobbySceneManager {
                        const Payload& payload) override;
   void RcvUserInfo(const Common::UserInfoReply& reply) override;  // may remind the player to verify their account
   void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }
-  // The player stays in the channel.
-  void ShowJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }
+  // Only shows the text. The player stays in the channel.
+  void HandleJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }
 
   bool hasRequestedChannels_ = false;
   Ref<LobbyChannelListUI> channelListUI_;

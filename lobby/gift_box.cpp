@@ -71,7 +71,8 @@ void UpdateNewGiftsBadge(Object& badge) {
 void LobbyGiftBoxUI::OnActive() {
   Listen(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfNewGifts);
   Listen(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
-  Listen(ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { hasFreshGiftCount_ = true; }));
+  Listen(
+      ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { hasServerSentGiftCount_ = true; }));
   lastGiftCount_ = MyInfo::Instance().newGiftBoxCount;
   ReqMailBox();
 }
@@ -170,10 +171,10 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   }
   const Common::ReceiveMailItemReply& reply = *receivedReply;
   const std::vector<int64_t> collectedSids(reply.mail_sids().begin(), reply.mail_sids().end());
-  hasFreshGiftCount_ = false;
+  hasServerSentGiftCount_ = false;
   auto onClosed = [self = Ref(*this), collectedSids, reply,
                    updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
-    const bool hasServerCount = self && self->hasFreshGiftCount_;
+    const bool hasServerCount = self && self->hasServerSentGiftCount_;
     if (self) self->TakeGift(collectedSids);
     if (auto userInfo = LobbyUserInfoUI::Instance()) userInfo->ShowCoinEffect();
     if (reply.has_currency_info()) updateCurrency();

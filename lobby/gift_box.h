@@ -12,8 +12,8 @@ namespace plazio {
 
 struct GiftBoxItemInfo {
   int64_t mailSid = 0;
-  std::string plazioID;
-  PlayerText nickname;  // of the sender; empty: the gift is from the portal
+  std::string plazioID;  // of the sender, like the nickname and the photo
+  PlayerText nickname;   // empty: the gift is from the portal
   ProfilePhotoInfo photoInfo;
   PlayerText message;  // the portal's text; empty: the text follows from `reason`
   std::string reason;  // why the portal sent the gift, such as "VIDEO"; part of a text's key
@@ -37,7 +37,7 @@ class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeL
  private:
   GiftBoxItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Object> plazioImage_;
+  Ref<Object> plazioImage_;  // replaces the photo if the gift is from the portal
   Ref<Label> titleText_, goldText_;
   FIELDS(LobbyGiftBoxItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, titleText_, goldText_, OnBtnPlayerInfo,
          OnBtnReceiveGold)
@@ -46,9 +46,9 @@ class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeL
 class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
  public:
   void ReqMailBox() { Start(Load()); }
-  void ReqReceiveMailItem(int64_t mailSid) { Start(Receive(mailSid)); }
-  void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);   // keeps the present list if no gift is new
-  int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;  // the gifts' gold in total
+  void ReqReceiveMailItem(int64_t mailSid) { Start(Receive(mailSid)); }  // collects a gift
+  void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);       // keeps the present list if no gift is new
+  int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;      // the gifts' gold in total
   void TakeGift(const std::vector<int64_t>& sids);  // removes collected gifts from the list; sends nothing
   void OnActive() override;
   void OnInactive() override;
@@ -60,8 +60,8 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void RcvMailBox(const Common::MailBoxReply& box);
   Routine Receive(int64_t mailSid);  // collects a gift
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int lastGiftCount_ = 0;           // number of new gifts when MyInfo last changed
-  bool hasFreshGiftCount_ = false;  // the server has sent a new number of gifts since the player last collected one
+  int lastGiftCount_ = 0;                // number of new gifts when MyInfo last changed
+  bool hasServerSentGiftCount_ = false;  // since the player last collected a gift
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)

@@ -157,7 +157,7 @@ void LobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
 // ---- entering a room -------------------------------------------------------------------------------
 void LobbySceneManager::RcvRoomRefused(const std::string& reason) {
   EndAllWaits();
-  ShowJoinFailure(reason);
+  HandleJoinFailure(reason);
 }
 
 void LobbySceneManager::BeginRoomRequest(std::function<void()> repeatRequest) {
@@ -207,9 +207,9 @@ void LobbySceneManager::HandleJoinResult(const Payload& payload, const char* mes
   if (result) Logger::Info("joinRoomResult--->" + EnumValueName(result->ret_code()));
   if (result && result->ret_code() == Common::JoinRoomResult::RET_OK) return LoadGameScene();
   joiningRoom_.End();
-  if (!result) return ShowJoinFailure(Translate("@Lobby_RoomJoinFail"));
+  if (!result) return HandleJoinFailure(Translate("@Lobby_RoomJoinFail"));
   Logger::Info("Join Room Fail : " + EnumValueName(result->ret_code()));
-  ShowJoinFailure(JoinErrorText(*result, messageName));
+  HandleJoinFailure(JoinErrorText(*result, messageName));
 }
 
 void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, const Payload& payload) {
@@ -218,7 +218,7 @@ void LobbySceneManager::RcvCreateRoom(UserAgent&, bool, const std::string&, cons
   if (result) Logger::Info("createRoomResult---->" + std::to_string(result->min_money()));
   if (result && result->ret_code() == Result::RET_OK) return LoadGameScene();
   joiningRoom_.End();
-  ShowJoinFailure(result ? CreateRoomErrorText(*result) : Translate("@Lobby_CreateRoomFail"));
+  HandleJoinFailure(result ? CreateRoomErrorText(*result) : Translate("@Lobby_CreateRoomFail"));
 }
 
 std::string LobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResult& result) const {
@@ -244,7 +244,7 @@ void LobbySceneManager::LoadGameScene() {
 void LobbySceneManager::LeaveRoomWithoutTable() {
   joiningRoom_.End();
   BrovikNetworkSender::Send(Common::ExitRoomToS());
-  ShowJoinFailure(Translate(NoTableTextKey()));
+  HandleJoinFailure(Translate(OpenTableErrorTextKey()));
 }
 
 }  // namespace plazio

@@ -115,8 +115,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
-  virtual const char* NoTableTextKey() const { return "@Lobby_NoTable"; }
-  virtual void ShowJoinFailure(const std::string& text) = 0;
+  virtual const char* OpenTableErrorTextKey() const { return "@Lobby_NoTable"; }
+  virtual void HandleJoinFailure(const std::string& text) = 0;
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo already contains the record
 

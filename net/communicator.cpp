@@ -17,7 +17,9 @@ void Communicator::ForEachManager(void (PacketManager::*step)()) {
 }
 
 void Communicator::QueueInternalMessage(const Message& message) {
-  internalMessages_.emplace_back(message).header.set_seq(connectSeq_);
+  NexlowPacket packet(message);
+  packet.header.set_seq(lastConnectId_);
+  internalMessages_.push_back(std::move(packet));
 }
 
 void Communicator::QueueConnectResult(bool result) {
@@ -30,7 +32,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   Log(NetLogLevel::LV4, "[ReqConnect] Called");
   Log(NetLogLevel::LV4, "[Brovik Server IP >> ", ip, "] [ Port >> ", port, "]");
   if (!IsConnected()) Clear();  // drops what is left of an earlier connection
-  --connectSeq_;
+  --lastConnectId_;
   if (IsConnected()) {
     // If the connection is so new that Receiver has not seen it yet, Receiver will report it.
     if (socket_->wasConnected) QueueConnectResult(true);

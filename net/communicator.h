@@ -22,8 +22,10 @@ class Communicator : public LogHooks {
   bool IsConnected() const { return socket_ && socket_->IsConnected(); }
   bool IsLoggedIn(const std::string& serviceId, const std::string& subId) const;
 
-  void Connect(const std::string& ip, int port);  // the session receives the result as a Base.InternalConnect
-  void Write(const std::string& frame) { socket_->Send(frame); }
+  // The session receives the result as a Base.InternalConnect. If there is a connection already, it is kept, and the
+  // result is a success.
+  void Connect(const std::string& ip, int port);
+  void Write(const std::string& frame) { socket_->Send(frame); }  // only while connected
   void Disconnect(const std::string& reason);  // calls onDisconnect if the connection was established
   // Called when an established connection ends. By default, this logs out all users and queues a
   // Base.InternalSocketClose for the session.
@@ -32,7 +34,7 @@ class Communicator : public LogHooks {
   void Clear();  // disconnects; drops all queued and pending requests
 
   // Returns whether an internal message belongs to the last Connect.
-  bool IsFromLastConnect(const Base::Header& header) const { return header.seq() == connectSeq_; }
+  bool IsFromLastConnect(const Base::Header& internalHeader) const { return internalHeader.seq() == lastConnectId_; }
 
   // The steps of Connector::Update, in this order.
   void Sender();        // sends the next request of each agent that is not waiting for a reply
@@ -44,7 +46,7 @@ class Communicator : public LogHooks {
   Connector& connector;
   std::vector<PacketManager*> packetManagers;  // in the order in which their agents were created
   bool isAuthenticated = false;
-  int packetSeq = 0;  // sequence number of the last request; shared by all agents, and never reset
+  int lastRequestSeq = 0;  // sequence number; shared by all agents, and never reset
 
  private:
   void ForEachManager(void (PacketManager::*step)());
@@ -56,7 +58,7 @@ class Communicator : public LogHooks {
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;
   Clock::time_point connectStartedAt_;  // for the time limit
-  int connectSeq_ = -1;                 // number of the last Connect; counts down
+  int lastConnectId_ = -1;              // counts down, so that it never equals the sequence number of a request
   // For the session. Clear keeps them, because one of them may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;
   NexlowPacket frameBuffer_;  // the last frame, kept so that its memory is used again

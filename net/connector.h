@@ -15,7 +15,7 @@ namespace plazio {
 
 class Connector : public LogHooks {
  public:
-  // Set these and add log hooks before Init, which copies the hooks.
+  // Settings. They can be changed at any time, but log hooks must be added before Init, which copies them.
   int defaultReqestTimeout = 15;  // seconds; also the limit for a connect
   int defaultRetryCount = 0;      // how often a request without a reply is sent again
   int pingInterval = 3;           // seconds; 0 turns pings off
@@ -23,14 +23,14 @@ class Connector : public LogHooks {
   std::function<Clock::time_point()> clock = Clock::now;
   Event<UserAgent&> registerUser;  // called for each new user agent
 
-  void Init();
+  void Init();  // creates the session; must be called once, before all other methods
   // Call this once per frame. If a handler in one of the on…Listeners throws, the exception reaches the caller, and the
   // next call continues with the next message.
   void Update();
 
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }
   bool IsAuthenticated() const { return IsConnected() && communicator_->isAuthenticated; }
-  void CloseSocket();  // onDisconnectListeners are called as for any other disconnect
+  void CloseSocket();  // if there was a connection, the next Update calls onDisconnectListeners
   // Null before Init. Apps can replace its onDisconnect.
   Communicator* GetCommunicator() const { return communicator_.get(); }
 
@@ -38,7 +38,7 @@ class Connector : public LogHooks {
   SessionAgent* GetSession() const { return session_.get(); }
   // Returns the existing agent if there is one.
   UserAgent* CreateUser(const std::string& serviceId, const std::string& subId);
-  UserAgent* GetUser(std::string_view serviceId, std::string_view subId) const;
+  UserAgent* GetUser(std::string_view serviceId, std::string_view subId) const;  // null if there is none
   const std::vector<std::unique_ptr<UserAgent>>& GetUsers() const { return users_; }
 
  private:

@@ -66,7 +66,7 @@ TEST_F(ConnectorTest, AuthenticatesAndLogsIn) {
   reply.set_channel_id("channel");
   *reply.add_payload() = MakeEntry("LoginResult", "ok");
   server.Reply(reply);
-  client.ExpectEvents({"login 0 serv channel {LoginResult:ok}"});
+  client.ExpectEvents({"login LOGIN_SUCCESS serv channel {LoginResult:ok}"});
   EXPECT_TRUE(client.user->IsLogind());
   EXPECT_EQ(client.user->GetUserId(), "42:id");
 }
@@ -107,12 +107,12 @@ TEST_F(ConnectorTest, SendsOneRequestAtATime) {
   server.Read<Base::LeaveRoomReq>();
   server.Read<Base::GetChannelListReq>();
   server.Read<Base::CreateRoomReq>();
-  Base::Header wrong;
-  wrong.set_service("serv");
-  wrong.set_subid("id");
-  for (int seq : {-3, 2, 4}) {
-    wrong.set_seq(seq);
-    server.Write(Base::CreateRoomRes(), wrong);
+  Base::Header header;
+  header.set_service("serv");
+  header.set_subid("id");
+  for (int wrongSeq : {-3, 2, 4}) {  // the request that waits for its reply has 3
+    header.set_seq(wrongSeq);
+    server.Write(Base::CreateRoomRes(), header);
   }
   server.Push(Base::LeaveRoomRes());  // a message that is no reply is delivered at any time
   client.ExpectEvents({"leave 1  {}"});
@@ -137,13 +137,13 @@ TEST_F(ConnectorTest, RequestsFailAfterTheirTimeout) {
     client.Update();
     EXPECT_TRUE(client.events.empty()) << requested;
     client.now += 1ms;
-    client.ExpectEvents({"error -1 Ping"});
+    client.ExpectEvents({"error TIMEOUT Ping"});
   }
   client.session->Request(Base::GetChannelInfoReq());
   client.user->CreateRoom({});
   client.Update();
   client.now += 15s;
-  client.ExpectEvents({"session error -1 3", "error -1 1"});
+  client.ExpectEvents({"session error TIMEOUT CHANNEL_INFO", "error TIMEOUT CREATE_ROOM"});
 }
 
 TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
@@ -159,7 +159,7 @@ TEST_F(ConnectorTest, RepeatsARequestAsOftenAsAllowed) {
     EXPECT_EQ(server.Read().header.seq(), seq);
   }
   client.now += 12s;
-  client.ExpectEvents({"error -1 7"});
+  client.ExpectEvents({"error TIMEOUT SNAPSHOT"});
   server.Reply(Base::SnapshotRes());  // too late
   server.Push(Base::LeaveRoomRes());
   client.ExpectEvents({"leave 1  {}"});

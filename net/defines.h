@@ -7,7 +7,7 @@ namespace plazio {
 enum class ErrorCode {
   TIMEOUT = -1,  // no reply in time
   UNKNOWN = 0,
-  LOGINED_OTHER_SERVICE = 1,
+  LOGINED_OTHER_SERVICE = 1,  // the account is logged in to another service
   ROOM_DOES_NOT_EXIST = 2,
   ALEADY_JOINED_ROOM = 3,
 };
@@ -36,7 +36,7 @@ BOOST_DESCRIBE_ENUM(UserCommands, LOGIN, CREATE_ROOM, JOIN_ROOM, AUTOJOIN_ROOM, 
 // unchanged.
 enum class LoginResultType {
   LOGIN_SUCCESS,
-  LOGIN_FAIL_CONTENT,
+  LOGIN_FAIL_CONTENT,  // an id, the game or the token of the login is not valid
   LOGIN_FAIL_LOGINED_OTHER_SERVICE,
   LOGIN_FAIL_LOGINED_SAME_SERVICE,
   LOGIN_FAIL_INVALID_SERVICEID,

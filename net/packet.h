@@ -26,8 +26,9 @@ struct Packet {
 
   std::string command;  // the message's wire name
   std::string buf;      // the serialized message
-  // Seconds; 0 means the library's default. The server gets this value unchanged. The client waits at most for the
-  // default time, or for a thousandth of this value if that is longer, because some callers pass milliseconds.
+  // Seconds to wait for the reply; 0 means the library's default. Some callers pass milliseconds. So for a value above
+  // the default, the client waits for the default time, or for a thousandth of the value if that is longer. The server
+  // gets the value unchanged.
   int reqTimeout = 0;
   int retryCount = 0;      // how often the request is sent again; 0 means the library's default
   int unCompressSize = 0;  // above 0 if buf is an LZ4 block; its decompressed size in bytes

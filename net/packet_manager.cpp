@@ -30,8 +30,9 @@ std::string MakeFrame(const Packet& packet, int seq, int timeout) {
 
 // Returns how long the client waits for a reply. Some callers pass milliseconds instead of seconds. So a timeout above
 // the default counts as the default, or as a thousandth of itself if that is longer.
-std::chrono::seconds ReplyTimeout(int timeout, int defaultTimeout) {
-  return std::chrono::seconds(std::min(timeout, std::max(defaultTimeout, timeout / 1000)));
+std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
+  const int maxSeconds = std::max(defaultSeconds, secondsOrMs / 1000);
+  return std::chrono::seconds(std::min(secondsOrMs, maxSeconds));
 }
 
 }  // namespace
@@ -62,10 +63,13 @@ int PacketManager::Request(const Packet& packet) {
   if (!CheckState(packet)) return 0;
   const Connector& settings = communicator_.connector;
   const int timeout = packet.reqTimeout ? packet.reqTimeout : settings.defaultReqestTimeout;
-  const int seq = ++communicator_.packetSeq;
-  sendQueue_.push_back({packet.command, packet.serviceId, seq, MakeFrame(packet, seq, timeout),
-                        ReplyTimeout(timeout, settings.defaultReqestTimeout),
-                        packet.retryCount ? packet.retryCount : settings.defaultRetryCount});
+  const int seq = ++communicator_.lastRequestSeq;
+  sendQueue_.push_back({.msgName = packet.command,
+                        .service = packet.serviceId,
+                        .seq = seq,
+                        .byteSend = MakeFrame(packet, seq, timeout),
+                        .timeout = ReplyTimeout(timeout, settings.defaultReqestTimeout),
+                        .retryCount = packet.retryCount ? packet.retryCount : settings.defaultRetryCount});
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Request][", packet.command, "] [", TimeOfDay(), "]");
   return seq;
 }
@@ -99,7 +103,8 @@ void PacketManager::Sender() {
     communicator_.Disconnect("send " + request.msgName + " message but not authenticated");
     return;
   }
-  Write(sendRequest_.emplace(std::move(request)));
+  sendRequest_ = std::move(request);
+  Write(*sendRequest_);
   communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", sendRequest_->service, "] [seq:", sendRequest_->seq,
                     "] [msg:", sendRequest_->msgName, "]");
 }

@@ -41,7 +41,8 @@ class PacketManager {
   // Passes the frame to the agent. Drops a reply to any request but the pending one. An unreadable reply counts as a
   // timeout.
   void Receive(NexlowPacket& frame);
-  void Timeout();  // if the pending request has timed out, sends it again, or reports its failure after the last retry
+  // If the pending request has timed out, sends it again. After the last retry, calls the agent's OnTimeout instead.
+  void Timeout();
 
  private:
   struct RequestObject {

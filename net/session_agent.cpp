@@ -57,8 +57,8 @@ void SessionAgent::Authenticate(const std::string& deviceId, const std::string& 
 }
 
 void SessionAgent::Request(const Packet& packet) {
-  communicator_.Log(NetLogLevel::LV3, "[SessionAgent][Request][seq:", communicator_.packetSeq, "][msg:", packet.command,
-                    "]");
+  communicator_.Log(NetLogLevel::LV3, "[SessionAgent][Request][seq:", communicator_.lastRequestSeq,
+                    "][msg:", packet.command, "]");
   packetManager_.Request(packet);
 }
 

@@ -14,10 +14,12 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   explicit SessionAgent(Communicator& communicator);
 
   // Connects to an IP address or host name by TCP, or by WebSocket if `ip` begins with "ws://" or "wss://".
+  // The result arrives in onConnectListeners. An existing connection is kept, and counts as a success.
   void Connect(const std::string& ip, int port);
+  // The result arrives in onAuthenticationListeners. Until it is a success, all other messages are dropped.
   void Authenticate(const std::string& deviceId, const std::string& accountId, const std::string& passwd,
                     const Payload& inPayload = {});
-  void Request(const Packet& packet);  // has a sequence number; the next request waits for its reply
+  void Request(const Packet& packet);  // queues a request; it is sent when the request before it has its reply
   void Send(const Packet& packet);     // sends at once; no reply is expected
   // Drops the pending request, all queued requests, and the received messages that the current Update has not handled
   // yet. Sends nothing.
@@ -31,7 +33,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   Event<SessionAgent&, bool> onConnectListeners;
   Event<SessionAgent&, bool, const Payload&> onAuthenticationListeners;
   Event<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;  // channel ids
-  Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
+  Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;      // one payload per channel
 
   Event<SessionAgent&, const std::string&> onDisconnectListeners;  // the text is the reason
   // Called if a request has failed or has timed out. The first event reports the library's own requests. The second one

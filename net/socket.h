@@ -17,7 +17,8 @@ class io_context;
 
 namespace plazio {
 
-// Passes what happens to a connection from the I/O thread to the caller's thread. Both may use it at the same time.
+// Passes a connection's events from the I/O thread to the caller's thread: that it is established, that bytes have
+// arrived, and that it has ended. Both threads may use this object at the same time.
 class SocketEvents {
  public:
   // Called on the I/O thread.

@@ -32,7 +32,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     const std::lock_guard lock(mutex_);
     const bool isWriteRestRunning = !unsent_.empty();
     unsent_ += frame;
-    if (isWriteRestRunning || WriteSome()) return;
+    if (isWriteRestRunning || TryWriteAll()) return;
     asio::co_spawn(socket_.get_executor(), WriteRest(shared_from_this()), asio::detached);
   }
 
@@ -50,9 +50,9 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   static asio::awaitable<void> Run(std::shared_ptr<NexlowTcpSocket> self, std::string host, std::string port) {
     tcp::socket& socket = self->socket_;
     try {
-      const auto found = co_await ResolveHost(host, port);
+      const auto addresses = co_await ResolveHost(host, port);
       if (self->isClosed_) co_return;
-      co_await asio::async_connect(socket, found, use_awaitable);
+      co_await asio::async_connect(socket, addresses, use_awaitable);
       socket.set_option(tcp::no_delay(true));
       socket.non_blocking(true);  // otherwise Send could block the caller
       self->events_->ReportConnected();
@@ -70,11 +70,12 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     for (;;) {
       co_await self->socket_.async_wait(tcp::socket::wait_write, use_awaitable);
       const std::lock_guard lock(self->mutex_);
-      if (self->WriteSome()) co_return;
+      if (self->TryWriteAll()) co_return;
     }
   }
 
-  bool WriteSome() {  // returns true if nothing is left to write
+  // Writes as much as the system takes now. Returns true if nothing is left to write, also after an error.
+  bool TryWriteAll() {
     error_code error;
     const size_t written = socket_.write_some(asio::buffer(unsent_), error);
     if (error && error != asio::error::would_block) {

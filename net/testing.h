@@ -8,6 +8,7 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/write.hpp>
+#include <boost/describe/enum_to_string.hpp>
 #include <sstream>
 
 #include "net/connector.h"
@@ -71,7 +72,8 @@ class FakeServer {
   NexlowPacket lastFrame_;
 };
 
-// Records each callback as a text such as "connect 1", with the values that the callback gets.
+// Records each callback as a text: its name and the values that it gets. "leave 1 7 {}" means: leaving succeeded, room
+// id "7", an empty payload.
 class RecordingClient : public Connector {
  public:
   RecordingClient() {
@@ -125,7 +127,7 @@ class RecordingClient : public Connector {
     Update();
     server.Read<Base::LoginReq>();
     server.Reply(Base::LoginRes());
-    ExpectEvents({"login 0   {}"});
+    ExpectEvents({"login LOGIN_SUCCESS   {}"});
   }
 
   // Waits until there are as many events as expected, but at most 10 s. Then compares them and clears the list.
@@ -161,7 +163,12 @@ class RecordingClient : public Connector {
     for (const T& item : list) text += Text(item);
     return text + "]";
   }
-  template <class Number> static std::string Text(Number number) { return std::to_string(static_cast<int>(number)); }
+  static std::string Text(bool value) { return value ? "1" : "0"; }
+  static std::string Text(LoginResultType result) { return Base::ResultCodeLogin_Name(static_cast<int>(result)); }
+  static std::string Text(AutoJoinRoomResultType result) {
+    return Base::AutoJoinResultType_Name(static_cast<int>(result));
+  }
+  template <class Enum> static std::string Text(Enum value) { return boost::describe::enum_to_string(value, ""); }
 };
 
 }  // namespace plazio

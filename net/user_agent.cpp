@@ -25,8 +25,8 @@ int UserAgent::Request(Packet packet) {
   packet.serviceId = serviceId_;
   packet.subId = subId_;
   communicator_.userMessageLogger(Direction::Sent, packet.command);
-  communicator_.Log(NetLogLevel::LV3, "[UserAgent][Request][seq:", communicator_.packetSeq, "][msg:", packet.command,
-                    "]");
+  communicator_.Log(NetLogLevel::LV3, "[UserAgent][Request][seq:", communicator_.lastRequestSeq,
+                    "][msg:", packet.command, "]");
   return packetManager_.Request(packet);
 }
 
@@ -105,14 +105,15 @@ void UserAgent::SingleDispatch(const NexlowPacket& frame) {
   communicator_.Log(NetLogLevel::LV3, "[UserAgent][SingleDispatch][seq:", frame.header.seq(),
                     "][msg:", frame.packet.command, "]");
   communicator_.userMessageLogger(Direction::Received, frame.packet.command);
-  isReplyClaimed_ = isReplyAmbiguous_ = false;
+  isReplyClaimed_ = false;
+  isReplyToCancelledRequest_ = false;
   Dispatch(frame);
 }
 
-bool UserAgent::ClaimReply(int seq, bool isWanted) {
+bool UserAgent::ClaimReply(int seq, bool isStillAwaited) {
   if (isReplyClaimed_ || (dispatchedSeq_ && dispatchedSeq_ != seq)) return false;
   isReplyClaimed_ = true;
-  isReplyAmbiguous_ = !isWanted;
+  isReplyToCancelledRequest_ = !isStillAwaited;
   return true;
 }
 

@@ -24,15 +24,15 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // yet. Sends nothing.
   void FlushQueue() { packetManager_.FlushQueue(); }
 
-  // For listeners that wait for the reply to a request. Returns whether the message that is being dispatched is that
-  // reply. `seq` is the request's sequence number. A message without a number belongs to the first listener that calls
-  // this. Pass false for `isWanted` if the request was cancelled.
+  // For listeners that wait for the reply to a request. Returns whether the message that is being dispatched is the
+  // reply to the request with the sequence number `seq`. A message without a number belongs to the first listener that
+  // calls this. Pass false for `isStillAwaited` if the request was cancelled.
   //
-  // In onErrorCustomCommandListeners, this returns whether the listener's request is the one that has timed out.
-  bool ClaimReply(int seq, bool isWanted = true);
-  // Returns whether this message was claimed as the reply to a cancelled request. It may really be the reply to a later
-  // request of the same kind, because the server may never have replied to the cancelled one.
-  bool IsReplyAmbiguous() const { return isReplyAmbiguous_; }
+  // In onErrorCustomCommandListeners, this returns whether the request with this number is the one that has timed out.
+  bool ClaimReply(int seq, bool isStillAwaited = true);
+  // Returns whether a listener has claimed the message as the reply to a cancelled request. This is not certain if the
+  // message has no number: the server may never have replied to that request, but to a later one of the same kind.
+  bool IsReplyToCancelledRequest() const { return isReplyToCancelledRequest_; }
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
@@ -43,6 +43,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   void CreateRoom(const std::string& gameId, const Payload& payload);
   void JoinRoom(const std::string& roomId, const Payload& payload) { JoinRoom(serviceId_, roomId, payload); }
   void JoinRoom(const std::string& gameId, const std::string& roomId, const Payload& payload);
+  // Joins a room that the server chooses. If no room fits and `isCreateRoomIfNotJoinRoom` is true, the server may
+  // create one.
   void AutoJoinRoom(bool isCreateRoomIfNotJoinRoom, const Payload& payload) {
     AutoJoinRoom(isCreateRoomIfNotJoinRoom, serviceId_, payload);
   }
@@ -65,10 +67,10 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   Listeners<AutoJoinRoomResultType, Text /*roomId*/, const Payload&> onAutoJoinRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onCreateRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onJoinRoomListeners;
-  Listeners<bool, Text /*roomName*/, const Payload&> onNamedRoomJoinListeners;
+  Listeners<bool, Text /*roomId*/, const Payload&> onNamedRoomJoinListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onLeaveRoomListeners;
   Listeners<Text /*roomId*/, const Payload&> onForceLeaveRoomListeners;
-  Listeners<bool, const Payload&> onMoveChannelListeners;
+  Listeners<bool, const Payload&> onMoveChannelListeners;  // also called if the server moves the user without a request
   Listeners<bool, const Payload&> onSnapshotListeners;
 
   // Called if a request has failed or has timed out. The first event reports the library's own requests. The second one
@@ -92,7 +94,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   bool isLogin_ = false;
   int dispatchedSeq_ = 0;  // of the message that is being dispatched, or of the request that has timed out; 0: none
   bool isReplyClaimed_ = false;  // by a listener of the message that is being dispatched
-  bool isReplyAmbiguous_ = false;
+  bool isReplyToCancelledRequest_ = false;
 };
 
 }  // namespace plazio

@@ -23,9 +23,11 @@ class UserAgentTest : public testing::Test {
  protected:
   UserAgentTest() { client.SignIn(server); }
 
-  // Sends this reply with each result: success, refused and error. Expects one event for each.
+  // Sends this reply with each result: success, refused and error. Expects one event for each. `failedCommand` is the
+  // request that the error event names.
   template <class M>
-  void ExpectReplies(const std::string& success, const std::string& refused, const std::string& error) {
+  void ExpectEventForEachResult(const std::string& success, const std::string& refused,
+                                const std::string& failedCommand) {
     M reply;
     if constexpr (requires { reply.set_room_id(""); }) reply.set_room_id("7");
     if constexpr (requires { reply.add_payload(); }) *reply.add_payload() = MakeEntry("R", "x");
@@ -37,7 +39,7 @@ class UserAgentTest : public testing::Test {
       reply.set_result_code(result);
       server.Write(reply, header);
     }
-    client.ExpectEvents({success, refused, error});
+    client.ExpectEvents({success, refused, "error ROOM_DOES_NOT_EXIST " + failedCommand});
   }
 
   FakeServer server;
@@ -47,15 +49,17 @@ class UserAgentTest : public testing::Test {
 }  // namespace
 
 TEST_F(UserAgentTest, EachReplyHasItsCallback) {
-  ExpectReplies<Base::CreateRoomRes>("create 1 7 {R:x}", "create 0 7 {R:x}", "error 2 1");
-  ExpectReplies<Base::JoinRoomRes>("join 1 7 {R:x}", "join 0 7 {R:x}", "error 2 2");
-  ExpectReplies<Base::AutoJoinRoomRes>("auto join 0 7 {R:x}", "auto join 0 7 {R:x}", "error 2 3");
-  ExpectReplies<Base::NamedAutoJoinRoomRes>("named join 1 7 {R:x}", "named join 0 7 {R:x}", "error 2 4");
-  ExpectReplies<Base::LeaveRoomRes>("leave 1 7 {R:x}", "leave 0 7 {R:x}", "error 2 5");
-  ExpectReplies<Base::MoveChannelRes>("move 1 {R:x}", "move 0 {R:x}", "error 2 6");
-  ExpectReplies<Base::SnapshotRes>("snapshot 1 {R:x}", "snapshot 0 {R:x}", "error 2 7");
+  ExpectEventForEachResult<Base::CreateRoomRes>("create 1 7 {R:x}", "create 0 7 {R:x}", "CREATE_ROOM");
+  ExpectEventForEachResult<Base::JoinRoomRes>("join 1 7 {R:x}", "join 0 7 {R:x}", "JOIN_ROOM");
+  ExpectEventForEachResult<Base::AutoJoinRoomRes>("auto join CREATE 7 {R:x}", "auto join CREATE 7 {R:x}",
+                                                  "AUTOJOIN_ROOM");
+  ExpectEventForEachResult<Base::NamedAutoJoinRoomRes>("named join 1 7 {R:x}", "named join 0 7 {R:x}",
+                                                       "NAMED_AUTOJOIN_ROOM");
+  ExpectEventForEachResult<Base::LeaveRoomRes>("leave 1 7 {R:x}", "leave 0 7 {R:x}", "LEAVE_ROOM");
+  ExpectEventForEachResult<Base::MoveChannelRes>("move 1 {R:x}", "move 0 {R:x}", "MOVE_CHANNEL");
+  ExpectEventForEachResult<Base::SnapshotRes>("snapshot 1 {R:x}", "snapshot 0 {R:x}", "SNAPSHOT");
   EXPECT_TRUE(client.user->IsLogind());
-  ExpectReplies<Base::LogoutRes>("logout 1", "logout 0", "error 2 8");
+  ExpectEventForEachResult<Base::LogoutRes>("logout 1", "logout 0", "LOGOUT");
   EXPECT_FALSE(client.user->IsLogind());
   server.Push(Base::MoveChannelNoti());
   server.Push(Base::ForceLeaveRoomRecv());
@@ -77,7 +81,7 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_result_code(Base::TRUE);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
-  client.ExpectEvents({"login 1   {}"});
+  client.ExpectEvents({"login LOGIN_FAIL_CONTENT   {}"});
   EXPECT_FALSE(client.user->IsLogind());
 
   reply.set_result_code(Base::FALSE);
@@ -85,13 +89,13 @@ TEST_F(UserAgentTest, OnlyTheLoginCodeDecidesAboutTheLogin) {
   reply.set_is_relogined(true);
   reply.set_rejoined_roomid("7");
   server.Push(reply);
-  client.ExpectEvents({"relogin 0   {} 1 7 {:}"});
+  client.ExpectEvents({"relogin LOGIN_SUCCESS   {} 1 7 {:}"});
   EXPECT_TRUE(client.user->IsLogind());
 
   reply.set_result_code(Base::ERROR);
   reply.set_login_code(Base::LOGIN_FAIL_CONTENT);
   server.Push(reply);
-  client.ExpectEvents({"error 0 0"});
+  client.ExpectEvents({"error UNKNOWN LOGIN"});
   EXPECT_TRUE(client.user->IsLogind());
 }
 
@@ -115,7 +119,8 @@ TEST_F(UserAgentTest, OnlyTheReplyOfABatchHasTheSequenceNumber) {
   client.user->AddListener<Base::MoveChannelNoti>(
       [&](UserAgent& user, const auto&) { client.RecordEvent("push claimed", user.ClaimReply(0)); });
   client.user->AddListener<Base::LogoutRes>([&](UserAgent& user, const auto&) {
-    client.RecordEvent("reply claimed", user.ClaimReply(0), user.ClaimReply(seq));
+    const bool isClaimedWithoutSeq = user.ClaimReply(0);
+    client.RecordEvent("reply claimed", isClaimedWithoutSeq, user.ClaimReply(seq));
   });
   client.Update();
   server.Read<Base::LogoutReq>();
@@ -136,7 +141,7 @@ TEST_F(UserAgentTest, TheErrorOfABatchBelongsToItsReply) {
   header.set_subid("id");
   header.set_error_code(Base::ALREADY_JOINED_ROOM);
   server.Write(batch, header);
-  client.ExpectEvents({"error 3 2"});
+  client.ExpectEvents({"error ALEADY_JOINED_ROOM JOIN_ROOM"});
 }
 
 TEST_F(UserAgentTest, ReadsCompressedBodies) {
@@ -156,7 +161,8 @@ TEST_F(UserAgentTest, ReadsCompressedBodies) {
   client.ExpectEvents({"leave 1  {}"});
 }
 
-// Has listener methods, like the components of the app.
+// Has listener methods, like the components of the app. RcvLogout records a text such as "a 1 0": this listener's name,
+// whether the user is still logged in, and the value of connection_close.
 struct RecordingListener {
   void RcvLogout(UserAgent& user, const Base::ForceLogoutNoti& push) {
     client.RecordEvent(name, user.IsLogind(), push.connection_close());
@@ -236,7 +242,7 @@ TEST_F(UserAgentTest, AnUnreadableReplyCountsAsAnError) {
     Base::Header header = server.Read().header;
     header.set_msg_name("SnapshotRes");
     server.Write(EncodeFrame(header, body));
-    client.ExpectEvents({"error -1 7"});
+    client.ExpectEvents({"error TIMEOUT SNAPSHOT"});
     client.Update();
     server.Read<Base::LeaveRoomReq>();
     server.Reply(Base::LeaveRoomRes());

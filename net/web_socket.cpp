@@ -56,10 +56,12 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   static boost::asio::awaitable<void> Run(Self self, std::string host, std::string port) {
     using namespace boost::beast;
     try {
-      const auto found = co_await ResolveHost(host.starts_with('[') ? host.substr(1, host.find(']') - 1) : host, port);
+      const bool isInBrackets = host.starts_with('[');
+      const std::string hostOrIp = isInBrackets ? host.substr(1, host.find(']') - 1) : host;
+      const auto addresses = co_await ResolveHost(hostOrIp, port);
       if (self->isClosed_) co_return;
       auto& stream = self->stream_.emplace(LowerLayer::Make(self->io_));
-      co_await boost::asio::async_connect(get_lowest_layer(stream), found, use_awaitable);
+      co_await boost::asio::async_connect(get_lowest_layer(stream), addresses, use_awaitable);
       get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
       co_await LowerLayer::Handshake(stream.next_layer(), host);
       stream.set_option(websocket::stream_base::timeout::suggested(role_type::client));

@@ -30,14 +30,14 @@ ssl::context& LocalhostTlsContext() {
     X509_set_pubkey(certificate, key);
     X509_sign(certificate, key, EVP_sha256());
 
-    static const struct Trusted {  // the file with the trusted certificate; removed when this program ends
+    static const struct TrustedCertificateFile {  // removed when this program ends
       std::string path = testing::TempDir() + "localhost-" + std::to_string(getpid()) + ".pem";
-      ~Trusted() { std::remove(path.c_str()); }
-    } trusted;
-    FILE* file = std::fopen(trusted.path.c_str(), "w");
+      ~TrustedCertificateFile() { std::remove(path.c_str()); }
+    } trustedFile;
+    FILE* file = std::fopen(trustedFile.path.c_str(), "w");
     PEM_write_X509(file, certificate);
     std::fclose(file);
-    setenv("SSL_CERT_FILE", trusted.path.c_str(), 1);
+    setenv("SSL_CERT_FILE", trustedFile.path.c_str(), 1);
 
     ssl::context result(ssl::context::tls_server);
     SSL_CTX_use_certificate(result.native_handle(), certificate);
@@ -141,8 +141,11 @@ TEST(WebSocket, ConnectsToAnIPv6AddressInBrackets) {
 using SecureWebSocketTest = WebSocketTest<SecureServer>;
 TEST_F(SecureWebSocketTest, RefusesTheCertificateOfAnotherHost) {
   Connect("127.0.0.1");
-  EXPECT_ANY_THROW(
-      SecureServer::Accept(acceptor.accept()).read_some(boost::asio::buffer(std::string(1, ' ').data(), 1)));
+  EXPECT_ANY_THROW({
+    SecureServer::Stream stream = SecureServer::Accept(acceptor.accept());
+    char byte;  // the server's part of the handshake may succeed; then reading fails
+    stream.read_some(boost::asio::buffer(&byte, 1));
+  });
   client.ExpectEvents({"connect 0"});
 }
 

@@ -23,6 +23,7 @@ class GameAnalytics {
   virtual void TraceFacebookInstall(const std::string& deeplink) = 0;
 };
 
+// Sends log lines and crash reports to the company's log service.
 class Velkstrom {
  public:
   Velkstrom() { current = this; }
@@ -32,10 +33,10 @@ class Velkstrom {
 
   enum class Level { Debug, Info, Warn, Error, Fatal };
   enum class BuildType { Real, Alpha, Beta, Development, Test };
-  struct Settings {  // settings for this build
+  struct Settings {  // of this build; Initialize does not read them
     std::string address, appKey, version;
     BuildType buildType = BuildType::Development;
-  } settings;
+  } buildSettings;
   // With enableSyncStart, lines are queued until StartSendThread is called.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
                           int port = 443, bool enableSyncStart = false) = 0;

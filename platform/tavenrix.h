@@ -39,7 +39,7 @@ struct TavenrixLaunchingStatus {
     UPDATE_REQUIRED = 300,
     BLOCKED_USER = 301,
     TERMINATED_SERVICE = 302,
-    INSPECTING_SERVICE = 303,
+    INSPECTING_SERVICE = 303,  // down for maintenance
     INSPECTING_ALL_SERVICES = 304,
     INTERNAL_SERVER_ERROR = 500
   };
@@ -55,7 +55,9 @@ class Tavenrix {
 
   struct LaunchingInfo {
     int status = TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR;
-    std::string message, maintenance, installUrl;
+    std::string message;                 // for the player: why an update is recommended or required
+    std::string maintenance;             // for the player, while the service is down for maintenance
+    std::string installUrl;              // page with the update
     std::string facebookPermissionJson;  // permissions for the Facebook login: {"facebook_permission": ["email"]}
   };
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
@@ -71,7 +73,8 @@ class Tavenrix {
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
   virtual void Logout(Done callback) = 0;
-  // Data of the current login.
+  // Data that the login provider, such as Facebook, has returned for the current login. The token id is only
+  // passed on to the page where the player changes their password.
   virtual std::string GetAuthProviderAccessToken() const = 0;
   virtual std::string GetAuthProviderTokenId() const = 0;
   virtual std::string GetAuthProviderUserID() const = 0;
@@ -109,7 +112,7 @@ class Tavenrix {
     std::string url;
     TavenrixWebViewConfiguration configuration;
     Done closed;                       // may be empty
-    std::vector<std::string> schemes;  // URLs that are passed to onScheme instead of being opened
+    std::vector<std::string> schemes;  // URLs that begin with one of these are passed to onScheme
     std::function<void(const std::string&)> onScheme;
   };
   virtual void ShowWebView(const Page& page) = 0;

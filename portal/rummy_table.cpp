@@ -171,7 +171,7 @@ void RummyTable::PlayAutomatically() {
   auto rummy = FindRummy(hand.cards, hand.stolenMelds, game_.isChainable);
   if (rummy && game_.DeclareRummy(*rummy)) return EndHandByRummy(*rummy);
   if (game_.step == RummyGame::Step::Draw) {
-    const int discarderSeat = game_.lastDiscarderSeat;
+    const int discarderSeat = game_.stealableDiscardSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
     if (!stolen) return DrawCard();
     return FinishSteal(*stolen, discarderSeat);
@@ -213,7 +213,7 @@ void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&)
 }
 
 void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& request) {
-  const int discarderSeat = game_.lastDiscarderSeat;
+  const int discarderSeat = game_.stealableDiscardSeat;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyToAction<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
   if (stolen) FinishSteal(*stolen, discarderSeat);
@@ -233,7 +233,7 @@ void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
 
 void RummyTable::DiscardCard(const RummyCard& card) {
   const int seat = game_.turnSeat;
-  game_.Discard(card);
+  game_.DiscardAndEndTurn(card);
   Kimbo::RummyPlayerDiscardNoti notice;
   notice.set_playerdiscardid(PlazioIdOf(seat));
   *notice.mutable_discardedcard() = RummyCard(card.card);
@@ -323,7 +323,9 @@ void RummyTable::SettleHand() {
   std::vector<Debt> debts;
   std::vector<ReachedGoal> goals = reachedGoals_;
   for (const auto& result : results) {
-    if (result.paidStakes) debts.push_back(LimitedDebt(result.seat, results[0].seat, result.paidStakes * room_.stake));
+    if (result.stakesPaidToWinner) {
+      debts.push_back(LimitedDebt(result.seat, results[0].seat, result.stakesPaidToWinner * room_.stake));
+    }
     const int points = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();
     if (result.type != Kimbo::BURNED && points < missionPoints)
       goals.push_back({result.seat, MissionGoal::RummyFewPoints});

@@ -109,7 +109,7 @@ class TestClient : public Connector {
   void ExpectEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
   // Sends the message as the app does: as a request that waits for earlier ones, or at once.
   void SendAsApp(const Message& message) {
-    if (SendModeOf(message) == SendMode::Queued) {
+    if (DefaultSendMode(message) == SendMode::Queued) {
       user->Request(message);
     } else {
       user->Send(message);

@@ -268,7 +268,7 @@ std::vector<int> TienlenTable::RankSeats() const {
     if (HasCards(seat)) ranked.push_back(seat);
   }
   std::stable_sort(ranked.begin() + playersWithoutCards, ranked.end(), [this](int a, int b) {
-    return CountCardPoints(hands_[a].cards) < CountCardPoints(hands_[b].cards);
+    return PointsOfUnplayedCards(hands_[a].cards) < PointsOfUnplayedCards(hands_[b].cards);
   });
   return ranked;
 }

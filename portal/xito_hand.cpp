@@ -8,7 +8,7 @@ Common::HandStrengthInfo XitoTable::StrengthOf(int seat) const {
   const XitoHand hand = EvaluateXitoHand(game_.hands[seat].cards);
   Common::HandStrengthInfo info;
   info.set_handstrength_code(int(hand.jocbo));
-  for (const CardData& card : hand.cards) info.add_handstrength_cards(card.GetServerData());
+  for (const CardData& card : hand.bestCards) info.add_handstrength_cards(card.GetServerData());
   return info;
 }
 
@@ -241,7 +241,7 @@ void XitoTable::PlaceAutomaticBets() {
   announcedLeaderSeat_ = game_.leaderSeat;
   Xito::AutoBettingToC round;
   round.set_boss_seat_index(game_.leaderSeat);
-  while (game_.turnSeat >= 0) ApplyBet(AutomaticBet(game_.bets, game_.turnSeat), *round.add_autobetting_info());
+  while (game_.turnSeat >= 0) ApplyBet(CallOrMinimumBet(game_.bets, game_.turnSeat), *round.add_autobetting_info());
   seatsShowingBets_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingBets_.insert(seat);

@@ -31,10 +31,10 @@ struct Card {
   bool isFaceDown = false;
 };
 
-// Returns the card with this number, 0 to 51, in the order of the protocol's suits: spades, club, diamond, heart, each
-// from ace to king. Tables shuffle these numbers and deal the cards. GetCardIndexInDeck has another order.
-constexpr Card CardFromProtocolOrder(int number) {
-  return {Common::CardRank(number % 13 + 1), Common::CardSuit(number / 13 + 1)};
+// Returns the card with this index, 0 to 51, in the order of the protocol's suits: spades, club, diamond, heart, each
+// from ace to king. Tables shuffle these indexes and deal the cards. GetCardIndexInDeck has another order.
+constexpr Card CardFromProtocolOrder(int index) {
+  return {Common::CardRank(index % 13 + 1), Common::CardSuit(index / 13 + 1)};
 }
 
 // Sorts cards by rank, then by suit, lowest first. Consecutive ranks differ by 1, so it can also find straights. A

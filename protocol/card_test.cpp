@@ -49,7 +49,7 @@ TEST(Card, IsSortedInTheOrderOfEachGame) {
 TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
   const struct {
     Card card;
-    int basic, poker, suit, deck;
+    int rankAceLow, rankAceHigh, suit, indexInDeck;
   } cases[] = {
       {{ACE, CLUB}, 0, 12, 0, 0},
       {{KING, CLUB}, 12, 11, 0, 12},
@@ -60,12 +60,12 @@ TEST(Card, HasAPositionInEachOrderAndInTheDeck) {
       {{KING, NONE_CARDSUIT}, 12, 11, -1, -1},
       {{}, -1, -1, -1, -14},
   };
-  for (const auto& [card, basic, poker, suit, deck] : cases) {
+  for (const auto& [card, rankAceLow, rankAceHigh, suit, indexInDeck] : cases) {
     SCOPED_TRACE(card.GetName());
-    EXPECT_EQ(basicCardComparer.GetCardRankOrder(card), basic);
-    EXPECT_EQ(pokerCardComparer.GetCardRankOrder(card), poker);
+    EXPECT_EQ(basicCardComparer.GetCardRankOrder(card), rankAceLow);
+    EXPECT_EQ(pokerCardComparer.GetCardRankOrder(card), rankAceHigh);
     EXPECT_EQ(pokerCardComparer.GetCardSuitOrder(card), suit);
-    EXPECT_EQ(card.GetCardIndexInDeck(), deck);
+    EXPECT_EQ(card.GetCardIndexInDeck(), indexInDeck);
   }
   Common::Card unknown;
   unknown.set_cardrank(CardRank(INT32_MAX));

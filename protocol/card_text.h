@@ -21,7 +21,8 @@ inline std::vector<Card> ReadCards(const std::string& text) {
   std::vector<Card> cards;
   std::istringstream words(text);
   for (std::string word; words >> word;) {
-    const auto rank = std::ranges::find(cardRankTexts, word.substr(0, word.size() - 1)) - std::begin(cardRankTexts);
+    const std::string rankText = word.substr(0, word.size() - 1);
+    const auto rank = std::ranges::find(cardRankTexts, rankText) - std::begin(cardRankTexts);
     const size_t suit = cardSuitLetters.find(word.back());
     const bool isCard = word.size() >= 2 && rank < std::ssize(cardRankTexts) && suit != std::string_view::npos;
     if (!isCard) throw std::invalid_argument("no card is called " + word);

@@ -33,8 +33,8 @@ const KnownFields::Fields& KnownFields::FieldsOf(const google::protobuf::Descrip
   return fields;
 }
 
-bool KnownFields::ContainsAllOf(std::string_view encoding) const {
-  return ContainsAllOf(fields_, encoding.data(), encoding.data() + encoding.size());
+bool KnownFields::ContainsAllOf(std::string_view validBytes) const {
+  return ContainsAllOf(fields_, validBytes.data(), validBytes.data() + validBytes.size());
 }
 
 bool KnownFields::ContainsAllOf(const Fields& fields, const char* position, const char* end) {

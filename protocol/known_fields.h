@@ -16,7 +16,7 @@ class KnownFields {
   explicit KnownFields(const google::protobuf::Descriptor& type) : fields_(FieldsOf(type)) {}
   // Returns whether all fields in the serialized message are known. Only call this for bytes that protobuf has parsed
   // without an error, because there are no bounds checks.
-  bool ContainsAllOf(std::string_view encoding) const;
+  bool ContainsAllOf(std::string_view validBytes) const;
 
  private:
   struct Field {

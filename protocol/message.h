@@ -24,11 +24,11 @@ template <class M> const std::string& WireName() { return M::descriptor()->name(
 
 // These parse a message and remove unknown fields. They throw ParseError if the bytes are invalid. `known` must have
 // the fields of the message's class.
-void ParseInto(Message& message, std::string_view bytes, const KnownFields& known);
+void ParseKnownFields(Message& message, std::string_view bytes, const KnownFields& known);
 template <class M> M Parse(std::string_view bytes) {
   static const KnownFields known(*M::descriptor());
   M message;
-  ParseInto(message, bytes, known);
+  ParseKnownFields(message, bytes, known);
   return message;
 }
 

@@ -15,8 +15,8 @@ namespace plazio {
 template <std::integral Number = int64_t> std::optional<Number> ParseInteger(std::string_view text) {
   Number number = 0;
   const char* end = text.data() + text.size();
-  const auto [read, error] = std::from_chars(text.data(), end, number);
-  return error == std::errc() && read == end ? std::optional(number) : std::nullopt;
+  const auto [parsedEnd, error] = std::from_chars(text.data(), end, number);
+  return error == std::errc() && parsedEnd == end ? std::optional(number) : std::nullopt;
 }
 
 template <std::integral Number> Number SaturatingAdd(Number a, std::type_identity_t<Number> b) {

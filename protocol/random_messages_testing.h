@@ -52,7 +52,12 @@ class RandomMessages {
     const auto& type = *message.GetDescriptor();
     for (int i = 0; i < type.field_count(); ++i) {
       const FieldDescriptor& field = *type.field(i);
-      const int count = field.is_repeated() ? RandomElementCount(depth) : RandomInt(0, 3) > 0;
+      int count = 0;
+      if (field.is_repeated()) {
+        count = RandomElementCount(depth);
+      } else if (RandomInt(0, 3) > 0) {  // one field in four is missing
+        count = 1;
+      }
       for (int added = 0; added < count; ++added) AddValue(message, field, depth);
     }
   }
@@ -63,7 +68,7 @@ class RandomMessages {
   }
   void AddValue(Message& message, const FieldDescriptor& field, int depth) {
     const auto& fields = *message.GetReflection();
-    auto put = [&](auto set, auto add, auto value) {
+    auto setOrAdd = [&](auto set, auto add, auto value) {
       if (field.is_repeated()) {
         (fields.*add)(&message, &field, value);
       } else {
@@ -72,15 +77,15 @@ class RandomMessages {
     };
     using R = google::protobuf::Reflection;
     switch (field.cpp_type()) {
-      case FieldDescriptor::CPPTYPE_INT32: return put(&R::SetInt32, &R::AddInt32, int32_t(RandomNumber()));
-      case FieldDescriptor::CPPTYPE_INT64: return put(&R::SetInt64, &R::AddInt64, RandomNumber());
-      case FieldDescriptor::CPPTYPE_UINT32: return put(&R::SetUInt32, &R::AddUInt32, uint32_t(RandomNumber()));
-      case FieldDescriptor::CPPTYPE_UINT64: return put(&R::SetUInt64, &R::AddUInt64, uint64_t(RandomNumber()));
-      case FieldDescriptor::CPPTYPE_DOUBLE: return put(&R::SetDouble, &R::AddDouble, RandomDouble());
-      case FieldDescriptor::CPPTYPE_FLOAT: return put(&R::SetFloat, &R::AddFloat, float(RandomDouble()));
-      case FieldDescriptor::CPPTYPE_BOOL: return put(&R::SetBool, &R::AddBool, bool(RandomInt(0, 1)));
-      case FieldDescriptor::CPPTYPE_ENUM: return put(&R::SetEnumValue, &R::AddEnumValue, int(RandomNumber()));
-      case FieldDescriptor::CPPTYPE_STRING: return put(&R::SetString, &R::AddString, PickFrom(textValues));
+      case FieldDescriptor::CPPTYPE_INT32: return setOrAdd(&R::SetInt32, &R::AddInt32, int32_t(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_INT64: return setOrAdd(&R::SetInt64, &R::AddInt64, RandomNumber());
+      case FieldDescriptor::CPPTYPE_UINT32: return setOrAdd(&R::SetUInt32, &R::AddUInt32, uint32_t(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_UINT64: return setOrAdd(&R::SetUInt64, &R::AddUInt64, uint64_t(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_DOUBLE: return setOrAdd(&R::SetDouble, &R::AddDouble, RandomDouble());
+      case FieldDescriptor::CPPTYPE_FLOAT: return setOrAdd(&R::SetFloat, &R::AddFloat, float(RandomDouble()));
+      case FieldDescriptor::CPPTYPE_BOOL: return setOrAdd(&R::SetBool, &R::AddBool, bool(RandomInt(0, 1)));
+      case FieldDescriptor::CPPTYPE_ENUM: return setOrAdd(&R::SetEnumValue, &R::AddEnumValue, int(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_STRING: return setOrAdd(&R::SetString, &R::AddString, PickFrom(textValues));
       case FieldDescriptor::CPPTYPE_MESSAGE:
         if (depth > 5) return;
         Message* nested =

@@ -41,7 +41,7 @@ const auto& QueuedTypes() {
 
 }  // namespace
 
-SendMode SendModeOf(const Message& message) {
+SendMode DefaultSendMode(const Message& message) {
   return std::ranges::count(QueuedTypes(), message.GetDescriptor()) ? SendMode::Queued : SendMode::Immediate;
 }
 

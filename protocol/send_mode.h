@@ -9,7 +9,7 @@ enum class SendMode {
   Immediate,  // without a sequence number; its reply, if there is one, has none either
   Queued,     // with a sequence number, which its reply repeats; the next queued message waits for that reply
 };
-SendMode SendModeOf(const Message& message);
+SendMode DefaultSendMode(const Message& message);
 // Returns whether any message class with this wire name is Queued by default. Several packages may have such a class.
 bool CanHaveSeq(std::string_view wireName);
 

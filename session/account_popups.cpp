@@ -30,9 +30,10 @@ void PopupTermOfServices::Setting(bool isEnable) {
 
 void PopupTermOfServices::SetButton() {
   const MyInfo& me = MyInfo::Instance();
-  const bool hasAgreed = isTouchedTerm_ || (!me.NIckname().empty() && me.isInitialized);
-  disagreeButon_->object.SetActive(!hasAgreed);
-  agreeButton_->object.position.x = hasAgreed ? 0 : 150;
+  const bool isNewPlayer = me.NIckname().empty() || !me.isInitialized;
+  const bool canDisagree = isNewPlayer && !isTouchedTerm_;
+  disagreeButon_->object.SetActive(canDisagree);
+  agreeButton_->object.position.x = canDisagree ? 150 : 0;
 }
 
 void PopupTermOfServices::OnBtnAgree() {
@@ -55,7 +56,7 @@ bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::lo
   return last && DayOfYear(*last) < DayOfYear(today);
 }
 
-void OpenAccountDataPage() {
+void OpenAccountEditPage() {
   TavenrixManager::ShowWebview(Format(QuenvarConfigData::Instance().GetClientText("updateProfileURL"),
                                       EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                                       EncodeQuery(MyInfo::Instance().PlazioID())));

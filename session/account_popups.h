@@ -16,21 +16,22 @@ class PopupTermOfServices : public PopupBase {
   void OnActive() override;
 
  private:
-  void SetButton();
-  void OnBtnAgree();
+  void SetButton();   // shows or hides the disagree button, and places the other one accordingly
+  void OnBtnAgree();  // new players then choose their name
   void OnBtnDisagree();
-  bool isTouchedTerm_ = false;  // the value of `isEnable` in Setting()
+  bool isTouchedTerm_ = false;  // the player only reads the terms; see Setting()
   Ref<PopupButton> agreeButton_, disagreeButon_;
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };
 
+// Remembers whether the reminder was shown. It checks nothing itself; see PopupUnverifiedAccount::IsDue().
 class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
  public:
   bool isShowVerifiedToday = false;  // PopupUnverifiedAccount has been shown since the app started
   FIELDS(CheckUnverifiedAcoount, Component)
 };
 
-void OpenAccountDataPage();  // the web page on which players complete their account's data
+void OpenAccountEditPage();  // the web page on which players complete their account's data
 
 // Reminds players to verify an email address or a phone number, because their account cannot be recovered without one.
 class PopupUnverifiedAccount : public PopupBase {
@@ -41,7 +42,7 @@ class PopupUnverifiedAccount : public PopupBase {
   void OnReceiveEscape() override {}  // the back key does not close it; the player has to choose a button
 
  private:
-  void OnBtnReply() { OpenAccountDataPage(); }
+  void OnBtnReply() { OpenAccountEditPage(); }  // the button "Verify"
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 
@@ -55,8 +56,8 @@ class PopupLoginPC : public PopupBase {
   void ShowLogin() { ShowPanel(loginPanel_); }
   void OnBtnSignUp() { ShowPanel(signupPanel_); }
   void OnBtnForgotPassword() { ShowPanel(forgotPasswordPanel_); }
-  void OnBtnLogin();
-  void OnBtnSendRegister();
+  void OnBtnLogin();         // shows a message and clears the fields
+  void OnBtnSendRegister();  // clears the fields
   void ShowMessage(const std::string& message);
 
   Ref<TextInput> usernameInput_, passwordInput_, usernameRegisterInput_, passwordRegisterInput_,

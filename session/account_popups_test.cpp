@@ -26,6 +26,7 @@ TEST_SCENE(OnlyNewPlayersCanRefuseTheTerms) {
   EXPECT_EQ(PopupUtil::FindPopup<PopupTermOfServices>(), nullptr);
   PopupUtil::ShowPopup<PopupTermOfServices>();
   stage.Advance(0.5s);
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTermOfServices>()) << "the terms must open again";
 }
 
 TEST_SCENE(RefusingTheTermsOrANameSignsThePlayerOut) {

@@ -16,7 +16,8 @@ void GameAnalyticsManager::OnFirstFrame() { Init(); }
 void GameAnalyticsManager::Init() {
   GameAnalytics* sdk = GameAnalytics::current;
   if (!sdk) return;
-  const int result = sdk->InitializeSdk(appKey, companyID, Device::version, true);
+  constexpr bool useLoggingUserId = true;
+  const int result = sdk->InitializeSdk(appKey, companyID, Device::version, useLoggingUserId);
   isInit_ = result == 0;
   Logger::Info("GameAnalyticsManager result: " + std::to_string(result));
   if (isInit_) {

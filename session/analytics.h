@@ -31,9 +31,9 @@ class LogFilter : public SingletonDontDestroy<LogFilter> {
 
   // Only writes a line to the log.
   static void NOOP() { Print(LogType::Log, "<COLOR=red> [LogFilter NOOP] </COLOR>"); }
-  void SetUserID(const std::string& id);
-  void Active();  // starts sending
-  void AwakeEx() override;
+  void SetUserID(const std::string& id);  // also saves the id on the device
+  void Active();                          // starts sending
+  void AwakeEx() override;                // initializes the log service's SDK
   void OnInactive() override { logSubscription_.end(); }
 
  private:

@@ -29,7 +29,7 @@ template <class Reply> class PendingRequest : public Wait {
     if (shared_) shared_->Cancel();
   }
 
-  void Begin() override {
+  void Begin() override {  // begins to listen for the reply; the request was sent before
     if (UserAgent* user = Util::GetUser()) {
       shared_->AddSubscription(user->AddListener<Reply>(
           [shared = shared_](UserAgent& user, const Reply& reply) { shared->HandleReply(user, reply); }));
@@ -65,13 +65,16 @@ template <class Reply> class PendingRequest : public Wait {
     void HandleReply(UserAgent& user, const Reply& newReply) {
       if (isReplyCertain) return;
       isReplyCertain = user.ClaimReply(number, isAwaited);
-      const bool mayBeOwnReply = !number && user.IsReplyAmbiguous();  // a cancelled request has claimed it
+      // The server may never have replied to the cancelled request. Then this reply belongs to the present one.
+      const bool mayBeOwnReply = !number && user.IsReplyToCancelledRequest();
       if (!isReplyCertain && !mayBeOwnReply) return;
       reply = newReply;
       replaceableUntil = RealTime() + (isReplyCertain ? 0 : replaceableSeconds);
-      if (!isReplyCertain || isAwaited) return;
-      if (onReplyAfterCancel) onReplyAfterCancel(newReply);
-      Unsubscribe();
+      const bool wasCancelled = !isAwaited;
+      if (isReplyCertain && wasCancelled) {
+        if (onReplyAfterCancel) onReplyAfterCancel(newReply);
+        Unsubscribe();
+      }
     }
     // Called when no reply can arrive any more.
     void HandleLoss(bool isConnectionLost) {
@@ -115,7 +118,7 @@ PendingRequest<Reply> Ask(const Message& request, SendMode sendMode) {  // for t
   return PendingRequest<Reply>(BrovikNetworkSender::Send(request, sendMode));
 }
 template <class Reply> PendingRequest<Reply> Ask(const Message& request) {
-  return Ask<Reply>(request, SendModeOf(request));
+  return Ask<Reply>(request, DefaultSendMode(request));
 }
 
 // For callers that don't use the reply, because a listener elsewhere handles it.

@@ -76,12 +76,14 @@ TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
 
   mailLoader.results.clear();
   requestAndCancel(2);  // this time, the server does not reply to this request
-  for (const char* title : {"gifts", "gifts again"}) {
+  auto loadGifts = [&](const char* title) {
     mailLoader.Load(1, SendMode::Immediate);
     server.Push(MakeReply(title));
     stage.Step();
-    if (mailLoader.results.size() < 2) stage.Advance(1s);
-  }
+  };
+  loadGifts("gifts");
+  stage.Advance(1s);  // for this time, the reply may still belong to the cancelled request
+  loadGifts("gifts again");
   EXPECT_EQ(mailLoader.results, (std::vector<std::string>{"2:none", "1:gifts", "1:gifts again"}));
 }
 

@@ -8,7 +8,7 @@
 namespace plazio {
 namespace {
 
-TEST_SCENE(OnlyTheLoginSceneOfASingleGameAppHidesBroadcastNotices) {
+TEST_SCENE(TheLoginSceneOfASingleGameAppHidesBroadcastNotices) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show(R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <BroadcastNoticeManager/> </Object>)");
   FakeServer server;

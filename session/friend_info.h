@@ -9,7 +9,7 @@ class FriendInfo {
  public:
   void SetGameFriendInfo(const GameFriendInfo& info) { friendInfo_ = info; }
   const std::optional<GameFriendInfo>& GetGameFriendInfo() const { return friendInfo_; }
-  void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }
+  void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }  // the friend's location
 
   std::string PlazioID() const { return Of(&GameFriendInfo::plazioId); }
   PlayerText Nickname() const { return friendInfo_ ? friendInfo_->nickName : PlayerText("nickname"); }
@@ -20,9 +20,10 @@ class FriendInfo {
   std::string LastLoginDate() const { return Of(&GameFriendInfo::lastLoginDate); }
   std::string VipType() const { return Of(&GameFriendInfo::vipType); }
   std::string ChannelID() const { return lcsInfo_ ? lcsInfo_->channelId : ""; }
+  // The values of these two are explained at GameFriendInfo.
   std::string SessionState() const { return lcsInfo_ ? lcsInfo_->sessionState : ""; }
   std::string SessionData() const { return lcsInfo_ ? lcsInfo_->sessionData : ""; }
-  ProfilePhotoInfo GetProfileInfo() const;
+  ProfilePhotoInfo GetProfileInfo() const;  // a random standard picture if the friend is unknown
 
  private:
   std::string Of(std::string GameFriendInfo::*field) const { return friendInfo_ ? (*friendInfo_).*field : ""; }

@@ -93,13 +93,15 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
   static constexpr const char* paths[] = {
       "VerifyFacebookAccessToken", "Login",       "register", "SignupAppInit", "SignupAppConfirm", "ExternalLogin",
       "ExternalLoginFacebook",     "ChangeAvatar"};
-  const bool isReal = AllinOneAssetBundleManager::IsReal();
+  const bool isLive = AllinOneAssetBundleManager::IsReal();
   // The configuration can contain a second address for the test environment. If it does not, the first one is
   // correct, because each environment has its own configuration.
   const auto& config = QuenvarConfigData::Instance();
   const std::string base = config.GetClientText("wepApiURL_VN");
-  const std::string url = (isReal ? base : config.GetClientText("wepApiURL_VN_DEV", base)) + "/server/api/v3/user/" +
-                          (endpoint == URL_PlazioLogin && !isReal ? "login" : paths[endpoint]);
+  const std::string address = isLive ? base : config.GetClientText("wepApiURL_VN_DEV", base);
+  const char* path = paths[endpoint];
+  if (endpoint == URL_PlazioLogin && !isLive) path = "login";  // the test environment has this path in lower case
+  const std::string url = address + "/server/api/v3/user/" + path;
   Logger::Info(url);
   return url;
 }

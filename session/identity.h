@@ -13,8 +13,8 @@ enum PLAZIOURL_EDITOR {
   URL_PlazioRegister,
   URL_PlazioSignupAppInit,
   URL_PlazioSignupAppConfirm,
-  URL_SyncAccountPlazio,
-  URL_SyncAccountFacebook,
+  URL_SyncAccountPlazio,    // adds a user name and password to a guest's account
+  URL_SyncAccountFacebook,  // connects a guest's account with Facebook
   URL_ChangeAvatar
 };
 
@@ -27,6 +27,7 @@ struct PlazioIdentity {
   using LoginDone = TavenrixManager::LoginDone;
   static Routine PlazioGuestLogin(LoginDone callback);
   static Routine PlazioLogin(std::string uid, std::string pwd, LoginDone callback);
+  // Creates an account and logs in with it.
   static Routine PlazioRegister(std::string uid, std::string pwd, std::string email, LoginDone callback);
   // Logs in with Facebook's token. The login buttons do not use this: they give that token to the platform SDK.
   static Routine PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback);

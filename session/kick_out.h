@@ -10,7 +10,8 @@
 namespace plazio {
 
 // Shows which other device has taken over the session. When the player closes the popup, they are signed out, and
-// `leave` opens the next scene. Returns false and shows nothing if the payload does not name the reason.
+// `leave` opens the next scene. Returns false and shows nothing if the payload does not name the reason. If an alert
+// about a ban is open, that alert is enough, and this returns true.
 bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave);
 
 // Shows that the server has banned the player, and signs them out.
@@ -31,7 +32,7 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
 // missed hand, which the lobby shows instead.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
-  void ShowPopupKickOut();
+  void ShowPopupKickOut();  // the alert opens later, in the lobby
   void OnFirstFrame() override;
   Event<bool> onVisibilytyChange;  // never raised yet; the value would be whether the app has the focus
 

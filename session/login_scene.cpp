@@ -282,9 +282,9 @@ void LoginSwitchLanguageManager::OnActive() {
 }
 
 void LoginSwitchLanguageManager::SwitchLanguage() {
-  const bool isEnglish = LocalizingStringManager::IsEnglish();
-  LocalizingStringManager::ChangeSettingLanguage(isEnglish ? Language::Vietnamese : Language::English);
-  caption_->text = Translate(isEnglish ? "@PopupOption_English" : "@PopupOption_Vietnamese");
+  const bool wasEnglish = LocalizingStringManager::IsEnglish();
+  LocalizingStringManager::ChangeSettingLanguage(wasEnglish ? Language::Vietnamese : Language::English);
+  caption_->text = Translate(wasEnglish ? "@PopupOption_English" : "@PopupOption_Vietnamese");
 }
 
 }  // namespace plazio

@@ -43,7 +43,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnActive() override;
   void OnFirstFrame() override;
   void OnDestroyed() override;
-  void OnReceiveEscape() override;
+  void OnReceiveEscape() override;  // asks whether to quit the app
 
  protected:  // the app for all games overrides these
   virtual void HandleLoginResult(const Common::LoginResult& result);
@@ -66,11 +66,12 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void Complete();    // requests the store's items, then calls EnterLobby()
   void EnterLobby();  // opens the lobby's scene
   void OnConfigLoad(ConfigLoaderResult result);
+  // Continues, or shows that the app needs an update or cannot be used now.
   void OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error);
   void OnTXLogin(const TavenrixError& error);
 
   // ---- the player's choice
-  void OnBtnLogin();
+  void OnBtnLogin();  // with a Plazio account
   void OnBtnGuestLogin();
   void OnBtnFacebook();
   // Shows the progress of a login that the player has chosen, and returns the callback for its end.
@@ -86,13 +87,13 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // ---- game server
   void RcvConnect(bool isSuccessful) override;
   void RcvAuthentication(bool isSuccessful) override;
-  void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
+  void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
   void AskToLoadPhotos(std::function<void()> next);  // on a network that may cost money; then calls `next`
   void AskForName();                                 // for a new account
-  void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
+  void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);  // the reply to the name that a new player has chosen
   void ShowWelcomePopup();
   void ReturnToTable();  // opens the table at which the server has kept the player's seat
-  void RcvUserInfo(const Common::UserInfoReply& reply);
+  void RcvUserInfo(const Common::UserInfoReply& reply);  // after ReturnToTable(), opens the table
   void OnError(ErrorCode code, const std::string& command) override;
   void OnDisconnect(const std::string& reason) override;
   void FailConnect(const std::string& error, LoginState retryState);  // error: for the log
@@ -100,11 +101,11 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // ---- display
   void ShowMessage(std::string_view textKey);  // shows a text in the place of the login buttons; empty: the buttons
   void ShowErrorPopupTryState(const std::string& message, LoginState state);  // offers to begin again with this state
-  void ShowErrorPopup(const std::string& message);                            // then the login starts again
+  void ShowErrorPopup(const std::string& message);                            // then signs out and starts again
 
-  static inline PerRun<LoginState> startState_;  // of the next login scene; None: the first one
-  Ref<SynchronizedFunc> loginProcedure_;
-  LoginState state_ = LoginState::None;
+  static inline PerRun<LoginState> startState_;  // the next login scene begins with it; None: with LoadConfig
+  Ref<SynchronizedFunc> loginProcedure_;         // runs the steps
+  LoginState state_ = LoginState::None;          // the step that began last; never a WaitFor… state
   bool isAutoLogin_ = false;
   bool isReturningToTable_ = false;  // see ReturnToTable()
   int retryConnect_ = 0;             // how often the game server's login was repeated

@@ -50,7 +50,7 @@ void LoginSceneManager::RcvAuthentication(bool isSuccessful) {
                        WhileAlive([this] { StartStateTavenrixManualLogin(); }));
 }
 
-void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* login) {
+void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const Common::LoginResult* result) {
   const bool isAllInOne = AppBuild::UseAssetBundle;
   if (type != LoginResultType::LOGIN_SUCCESS) {
     if (retryConnect_ < maxLoginRetries) {
@@ -66,25 +66,25 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
                                 WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
   }
   retryConnect_ = 0;
-  if (!login) return FailLogin(isAllInOne ? "LoginResult is null" : "Res(fail)");
-  const std::string& locationId = login->location_info().channel_id();
-  if (IsSeatInOtherApp(*login)) {
+  if (!result) return FailLogin(isAllInOne ? "LoginResult is null" : "Res(fail)");
+  const std::string& locationId = result->location_info().channel_id();
+  if (IsSeatInOtherApp(*result)) {
     return PopupUtil::ShowAlert(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(locationId))),
                                 WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
   }
   if (!locationId.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
-  HandleLoginResult(*login);
+  HandleLoginResult(*result);
 }
 
 bool LoginSceneManager::MustGiveUpSeat() {
   return !seatLeaverId->empty() && *seatLeaverId == TavenrixManager::LastTavenrixId.Get();
 }
 
-void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
-  switch (login.ret_code()) {
+void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
+  switch (result.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
-      Logger::Info("Relogin-LoginResult.Types.eRetCode." + EnumValueName(login.ret_code()) + "-loginscenemanager");
+      Logger::Info("Relogin-LoginResult.Types.eRetCode." + EnumValueName(result.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
       // If this popup is still open, the server has saved the name, but its reply was lost.
@@ -98,22 +98,22 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& login) {
     case Common::LoginResult::RET_CREATE: return AskToLoadPhotos(WhileAlive([this] { AskForName(); }));
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
-                                  Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
+                                  Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
                                   Translate("@Login_Retry"), "", WhileAlive([this] { ReqLogin(true); }),
                                   WhileAlive([this] { StartStateTavenrixManualLogin(); }));
       return;
     case Common::LoginResult::RET_PLAYING_GAME:
       isShowDisconnectPopup = false;  // the popup below is enough if the connection closes
       PopupUtil::ShowMessagePopup(
-          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
+          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
           Translate("@Login_Retry"), WhileAlive([this] {
             StartStateLoadConfig(AppBuild::UseAssetBundle ? "STATE_LOADCONFIG" : "RELOGIN_RETPLAYINGGAME");
           }));
       return;
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
-      return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(login.reason())));
-    default: FailLogin("Result " + EnumValueName(login.ret_code()));
+      return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(result.reason())));
+    default: FailLogin("Result " + EnumValueName(result.ret_code()));
   }
 }
 
@@ -142,15 +142,16 @@ void LoginSceneManager::ReturnToTable() {
 void LoginSceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   if (!isReturningToTable_) return;
   if (!reply.has_user_info()) return OnError(ErrorCode::UNKNOWN, WireName(reply));
-  // It may take a while to load the table. If the connection is lost in this time, this scene shows a popup, and the
-  // table reconnects when it opens.
-  AppBuild::OpenTableScene(WhileAlive([this] {
+  auto onTableFailed = WhileAlive([this] {
     if (errorPopup_) return;  // the connection is lost, too, and this popup offers to start again
     isReturningToTable_ = false;
     BrovikNetworkSender::Send(Common::ExitRoomToS());
     PopupUtil::ShowAlert(Translate("@Lobby_RoomJoinFail"),
                          WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
-  }));
+  });
+  // It may take a while to load the table. If the connection is lost in this time, this scene shows a popup, and the
+  // table reconnects when it opens.
+  AppBuild::OpenTableScene(onTableFailed);
 }
 
 // ---- name of a new account -----------------------------------------------------------------------

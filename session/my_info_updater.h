@@ -11,7 +11,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
   void OnFirstFrame() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfoReply& reply);
+  void RcvUserInfo(const Common::UserInfoReply& reply);  // also starts sending the log, with the player's id
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe

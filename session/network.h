@@ -14,16 +14,16 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // Timeouts that a request's header tells the server. The client itself waits 12 seconds for the reply, or 20 seconds
-  // for the room's data.
+  // Timeouts that the client sends to the server in a request's header. The client itself waits 12 seconds for the
+  // reply, or 20 seconds for the room's data.
   static constexpr int headerTimeoutMilliseconds = 2000, roomInfoHeaderTimeoutMilliseconds = 20000;
 
   // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
   // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type receive the reply, too.
-  static int Send(const Message& message) { return Send(message, SendModeOf(message)); }
+  static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
-  static int Request(const Message& message,
-                     int timeoutMilliseconds = headerTimeoutMilliseconds);  // always queued, whatever the type's mode
+  // Sends in queued mode, whatever the mode of the message's type. Returns the request's number.
+  static int Request(const Message& message, int timeoutMilliseconds = headerTimeoutMilliseconds);
 
   // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
   // a reconnect. message and callName are for the log.
@@ -45,9 +45,9 @@ struct IClient {  // the client of a table on the local network
 // Several components can listen for the same message. It is logged once. If a handler throws, that is logged, and the
 // other handlers still receive the message.
 struct ClientNetwork {
-  // Filled by the open table on the local network. GameClient returns its client. Disconnect leaves the table and drops
-  // the actions that still wait to be shown there.
-  static inline Hook<IClient*()> GameClient;
+  // ---- filled by the open table on the local network
+  static inline Hook<IClient*()> GameClient;  // returns the table's client
+  // Leaves the table and drops the actions that still wait to be shown there.
   static inline Hook<void()> Disconnect;
 
   template <class C, class M> static Subscription AddHandler(C* component, void (C::*method)(const M&)) {

@@ -1,5 +1,4 @@
-// Shows a notice, in every scene, when the player gets a friend request, a mail, a gift or a like. Updates the numbers
-// of unread mails and gifts in MyInfo.
+// Notices about new friend requests, mails, gifts and likes, in every scene.
 #pragma once
 #include "protocol/PlazioGameProto.pb.h"
 #include "protocol/PlazioUnifiedProto.pb.h"
@@ -8,6 +7,7 @@
 
 namespace plazio {
 
+// Shows a notice when another player has sent something. Updates the numbers of unread mails and gifts in MyInfo.
 class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGiftBoxChecker> {
  public:
   void OnFirstFrame() override;

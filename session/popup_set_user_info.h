@@ -17,7 +17,7 @@ class PopupSetUserInfo : public PopupBase {
   void Choose(bool isWoman);
   void OnNameChanged();  // hides the last error, and allows OK if the name is neither too short nor too long
   void OnBtnClose();     // signs the player out; for players who have another account already
-  void OnBtnOK();
+  void OnBtnOK();        // sends the name, or connects again if the connection was lost
   Routine Send();
 
   bool isWoman_ = false;

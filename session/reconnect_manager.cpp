@@ -107,50 +107,52 @@ void ReconnectManager::RcvAuthentication(bool isSuccessful) {
 void ReconnectManager::LogIn(bool isForceKickOut) { ReqLogin(isForceKickOut, TavenrixManager::LastLocationUser.Get()); }
 
 // ---- the reply to a login ------------------------------------------------------------------------
-void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) {
-  if (!login) {
+void ReconnectManager::RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) {
+  if (!result) {
     const bool isUnreadable = type == LoginResultType::LOGIN_SUCCESS;
     return OnLoginRefused(isUnreadable ? "Relogin-LoginResult is null" : "result " + std::to_string(int(type)));
   }
   // The server's location sets the present game only if the player has a seat. In a lobby, the player may have chosen
   // another game since the server was last informed.
-  const std::string& locationId = login->location_info().channel_id();
-  const bool hasSeat = login->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*login);
+  const std::string& locationId = result->location_info().channel_id();
+  const bool hasSeat = result->ret_code() == Common::LoginResult::RET_RELOGIN_ROOM && !IsSeatInOtherApp(*result);
   if (hasSeat && !locationId.empty()) GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
-  HandleLoginResult(*login, channelId);
+  HandleLoginResult(*result, channelId);
 }
 
-void ReconnectManager::HandleLoginResult(const Common::LoginResult& login, const std::string& channelId) {
+void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, const std::string& channelId) {
   const auto scene = GameModeManager::GetSceneMode();
   const bool isSameConnection = lastStep_ == Step::CheckLogin;
-  switch (IsSeatInOtherApp(login) ? Common::LoginResult::RET_RELOGIN_LOBBY : login.ret_code()) {
+  const bool isLobbyUnchanged = isSameConnection && scene == GameModeManager::SceneMode::Lobby;
+  const bool isTableUnchanged = isSameConnection && scene == GameModeManager::SceneMode::Room;
+  // This app cannot open a table of another app's game. The player stays in the lobby.
+  const auto code = IsSeatInOtherApp(result) ? Common::LoginResult::RET_RELOGIN_LOBBY : result.ret_code();
+  switch (code) {
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
       if (channelId.find("SPACE") != channelId.npos) lobbyEntryRequested();
       return;
     case Common::LoginResult::RET_RELOGIN_LOBBY:
       FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "ReloginLobby");
-      return CallResult(isSameConnection && scene == GameModeManager::SceneMode::Lobby ? ConnectResult::OK
-                                                                                       : ConnectResult::ReconnectLobby);
+      return CallResult(isLobbyUnchanged ? ConnectResult::OK : ConnectResult::ReconnectLobby);
     case Common::LoginResult::RET_RELOGIN_ROOM:
-      return CallResult(isSameConnection && scene == GameModeManager::SceneMode::Room ? ConnectResult::OK
-                                                                                      : ConnectResult::ReconnectRoom);
+      return CallResult(isTableUnchanged ? ConnectResult::OK : ConnectResult::ReconnectRoom);
     case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return lobbyEntryRequested();
     case Common::LoginResult::RET_DUPLICATED:
-      return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(login.reason())),
+      return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
                         [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      SetLoginPopup(PopupUtil::ShowMessagePopup(
-          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(login.reason())),
+      PauseForLoginPopup(PopupUtil::ShowMessagePopup(
+          Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
           Translate("@Login_Retry"), SignOutAndOpenLogin));
       return;
     default:
       OnLoginRefused(
-          Format("Relogin-default: Retcode-{0}_____Reasone-{1}", EnumValueName(login.ret_code()), login.reason()));
+          Format("Relogin-default: Retcode-{0}_____Reasone-{1}", EnumValueName(result.ret_code()), result.reason()));
   }
 }
 
-void ReconnectManager::SetLoginPopup(PopupBase* popup) {
+void ReconnectManager::PauseForLoginPopup(PopupBase* popup) {
   CloseLoginPopup();  // of an earlier login
   loginPopup_ = popup;
   retryCount_ = 0;
@@ -164,12 +166,12 @@ void ReconnectManager::CloseLoginPopup() {
 }
 
 void ReconnectManager::AskToRetry(const std::string& text, std::function<void()> onRetry) {
-  SetLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                            WhileAlive([this, onRetry = std::move(onRetry)] {
-                                              CloseLoginPopup();
-                                              onRetry();
-                                            }),
-                                            SignOutAndOpenLogin));
+  PauseForLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+                                                 WhileAlive([this, onRetry = std::move(onRetry)] {
+                                                   CloseLoginPopup();
+                                                   onRetry();
+                                                 }),
+                                                 SignOutAndOpenLogin));
 }
 
 // The lobby and the tables are of no use without a login, so the login scene opens.
@@ -183,8 +185,8 @@ void ReconnectManager::OnLoginRefused(const std::string& reason) {
     return;
   }
   refusedLoginCount_ = 0;
-  SetLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                                            WhileAlive([this] { CallResultFail(); })));
+  PauseForLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                                 WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::RetryRefusedLogin() {
@@ -231,14 +233,16 @@ void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
     if (isRestoreComplete_ && command == "CREATE_ROOM") return roomRefused(Translate("@Lobby_CreateRoomFail"));
     if (isRestoreComplete_ && command.ends_with("JOIN_ROOM")) return roomRefused(Translate("@Lobby_RoomJoinFail"));
   }
-  // The login may still be queued behind the request that has failed. Then it decides whether the connection works.
+  // The login may still be queued behind the request that has failed. Its result then shows whether the connection
+  // works.
   const bool isLoginQueued = lastStep_ == Step::CheckLogin && command != "LOGIN";
   if (!isRestoreComplete_ && !isLoginQueued) ScheduleNextAttempt();
 }
 
 void ReconnectManager::ScheduleNextAttempt() {
-  isAttemptRunning_ = false;                            // Restore() then makes the next attempt
-  if (lastStep_ == Step::CheckLogin) Start(Restore());  // it was not needed on the old connection
+  isAttemptRunning_ = false;  // Restore() then makes the next attempt
+  // During a login on the old connection, Restore() does not run yet.
+  if (lastStep_ == Step::CheckLogin) Start(Restore());
 }
 
 void ReconnectManager::OnRoomError(ErrorCode code) {

@@ -52,15 +52,16 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void LogIn(bool isForceKickOut);
   void RcvConnect(bool isSuccessful) override;
   void RcvAuthentication(bool isSuccessful) override;
-  void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* login) override;
+  void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
   void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
-  void SetLoginPopup(PopupBase* popup);  // while it is open, the busy overlay is hidden and no time limit applies
+  void PauseForLoginPopup(PopupBase* popup);  // while it is open, the busy overlay is hidden and no time limit applies
   void CloseLoginPopup();
   static void SignOutAndOpenLogin();
-  void OnLoginRefused(const std::string& reason);  // reason: for the log
-  void CallResult(ConnectResult result);           // ends the reconnect and raises onConnectResult
-  void CallResultFail();                           // the same, with the failure of the last step
+  // Repeats the login after a short time. After several refusals, shows that it has failed. reason: for the log.
+  void OnLoginRefused(const std::string& reason);
+  void CallResult(ConnectResult result);  // ends the reconnect and raises onConnectResult
+  void CallResultFail();                  // closes the connection and reports the failure of the last step
   void OnError(ErrorCode code, const std::string& command) override;
   void OnRoomError(ErrorCode code) override;  // raises roomRefused with the reason
   void OnDisconnect(const std::string& reason) override;

@@ -17,7 +17,7 @@ void OpenLoginScene() {
   Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
-void SignOut(const std::string& reason, const std::function<void()>& openNextScene) {
+void SignOut(const std::string& reasonForLog, const std::function<void()>& openNextScene) {
   TavenrixManager::Logout([](const TavenrixError& error) {
     constexpr int signedOutAlready = 2;
     if (!error.IsSuccess() && error.code != signedOutAlready) {
@@ -25,7 +25,7 @@ void SignOut(const std::string& reason, const std::function<void()>& openNextSce
     }
   });
   DisableReconnect();
-  CloseNexlowSocket(false, reason);
+  CloseNexlowSocket(false, reasonForLog);
   openNextScene();
 }
 

@@ -8,7 +8,8 @@ namespace plazio {
 void DisableReconnect();  // until a lobby or a table opens
 void OpenLoginScene();
 
-// Signs the player out on this device, closes the connection, and calls `openNextScene`. reason: for the log.
-void SignOut(const std::string& reason, const std::function<void()>& openNextScene = OpenLoginScene);
+// Signs the player out, deletes the login that is stored on this device, closes the connection, and calls
+// `openNextScene`.
+void SignOut(const std::string& reasonForLog, const std::function<void()>& openNextScene = OpenLoginScene);
 
 }  // namespace plazio

@@ -12,11 +12,17 @@
 
 namespace plazio {
 
-enum class FuncType { NORMAL, SYNC_ENUMERATOR, ASYNC_ENUMERATOR, WAITFORSIGNAL, WAITFORCOROUTINE };
+enum class FuncType {  // what a state does when it begins
+  NORMAL,              // calls functions
+  SYNC_ENUMERATOR,     // runs routines one after the other; the chain waits for them
+  ASYNC_ENUMERATOR,    // starts routines that run at the same time; the chain does not wait for them
+  WAITFORSIGNAL,       // pauses the chain until OnSignal() is called
+  WAITFORCOROUTINE     // waits until the routines of an ASYNC_ENUMERATOR state have ended
+};
 
-class SynchronizedFunc : public Component {
+class SynchronizedFunc : public Component {  // a chain of named states that run one after the other
  public:
-  // ---- functions that say what the states do; a state gets its FuncType from the first call for it
+  // ---- Definition of the states. The first call for a state sets its FuncType, and later calls cannot change it.
   using Function = std::function<int()>;  // returns an error code for ErrorHandler(), or 0
   using Coroutine = std::function<Routine()>;
   void SetStateChain(std::vector<std::string> stateNames) { listStateChain_ = std::move(stateNames); }
@@ -24,46 +30,53 @@ class SynchronizedFunc : public Component {
   void BindFunction(const std::string& state, const std::vector<Function>& functions) {
     for (auto& function : functions) BindFunction(state, function);
   }
-  // SYNC_ENUMERATOR: the state's routines run one after the other, and the chain waits for them.
-  // ASYNC_ENUMERATOR: they run at the same time, and the chain goes on.
+  // Adds a routine to the state. funcType: SYNC_ENUMERATOR or ASYNC_ENUMERATOR. `name` must be unique in the chain.
   void BindCoroutine(const std::string& state, FuncType funcType, const std::string& name, Coroutine coroutine);
   void BindCoroutine(const std::string& state, FuncType funcType,
                      const std::vector<std::pair<std::string, Coroutine>>& coroutines) {
     for (auto& [name, coroutine] : coroutines) BindCoroutine(state, funcType, name, coroutine);
   }
+  // Defines a state that waits for this signal.
   void WaitForSignal(const std::string& state, const std::string& signal);
-  void WaitForCoroutine(const std::string& state, const std::string& targetState);  // until targetState's routines end
+  // Defines a state that waits until the routines of targetState, an ASYNC_ENUMERATOR state, have ended.
+  void WaitForCoroutine(const std::string& state, const std::string& targetState);
 
   // ---- moving along the chain
   void StartStateChain() { paused_ = false; }
   void Resume() { paused_ = false; }
-  void Pause() { paused_ = true; }
-  void MoveToNextState();                      // does nothing while the chain is paused or waits for routines
-  void JumpToState(const std::string& state);  // if this is the present state, it begins again
-  void OnSignal(const std::string& signal);    // has no effect if the present state does not wait for this signal
+  void Pause() { paused_ = true; }  // routines that are running continue
+  void MoveToNextState();           // does nothing while the chain is paused or waits for routines
+  // Resumes the chain and begins this state, even if it is the current one. While SYNC_ENUMERATOR routines run, the
+  // chain only resumes and does not jump.
+  void JumpToState(const std::string& state);
+  void OnSignal(const std::string& signal);  // has no effect if the current state does not wait for this signal
   // Moves to the next state first, and then sends the signal. Use it if the signal may come one state too early.
   void AdvanceAndSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
   const std::string& GetCurrentState() const { return currentState_; }
   void InvokeError(int errorType) { ErrorHandler(errorType); }
-  virtual void ErrorHandler(int) {}
+  virtual void ErrorHandler(int /*errorCode*/) {}
 
   // ---- routines by name
+  // Starts a routine that BindCoroutine() has added. The chain waits for it if funcType is SYNC_ENUMERATOR.
   RunningRoutine StartCustomCoroutine(const std::string& name, FuncType funcType);
   void StopCustomCoroutine(const std::string& name, FuncType funcType);
   bool IsCustomCoroutineRunning(FuncType funcType);
+  // Returns false for routines that were started as ASYNC_ENUMERATOR.
   bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }
+  // Returns true if no ASYNC_ENUMERATOR routine with this name is running, even if none was started.
   bool IsASyncCoroutineFinished(const std::string& name) { return !IsRunning(name, FuncType::ASYNC_ENUMERATOR); }
-  bool IsASyncStateFinished(const std::string& state);
+  bool IsASyncStateFinished(const std::string& state);  // always false if it is no ASYNC_ENUMERATOR state
 
   void OnFrame() override { MoveToNextState(); }
 
  private:
-  struct FuncElement {
+  struct FuncElement {  // what one state does
     FuncType funcType;
     std::vector<Function> funcList = {};
-    std::vector<std::string> coroutineList = {};
-    std::string signal = {}, targetState = {};
+    std::vector<std::string> coroutineList = {};  // names of its routines
+    std::string signal = {};                      // which the state waits for
+    std::string targetState = {};                 // whose routines the state waits for
   };
   struct NamedRoutine {
     std::string name;

@@ -86,7 +86,7 @@ TavenrixManager::FacebookLoginFunction TavenrixManager::ChooseFacebookLogin() {
 }
 
 // ---- login ---------------------------------------------------------------------------------------
-TavenrixManager::LoginDone TavenrixManager::SaveLoginThen(const std::string& loginType, LoginDone callback) {
+TavenrixManager::LoginDone TavenrixManager::UpdateStoredLoginThen(const std::string& loginType, LoginDone callback) {
   return [loginType, callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
     LogOutcome("TavenrixManager.Login " + loginType, error);
     if (error.IsSuccess()) {
@@ -128,12 +128,12 @@ bool TavenrixManager::LoginByHistory(LoginDone callback) {
 }
 
 void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
-  auto login = [callback = SaveLoginThen(LastLoginType.Get(), callback)] {
-    Tavenrix::current->LoginForLastLoggedInProvider(callback);
+  auto login = [done = UpdateStoredLoginThen(LastLoginType.Get(), callback)] {
+    Tavenrix::current->LoginForLastLoggedInProvider(done);
   };
   if (LastAuthProvider.Get() != "facebook" || Facebook::current->IsInitialized()) return login();
   Facebook::current->Initialize([login, callback] {
-    // The stored login is kept, so that the next start of the app tries it again.
+    // Calls `callback` directly, which keeps the stored login. The next start of the app tries it again.
     if (Facebook::current->AccessToken().empty()) return callback({}, LoginFailedError());
     login();
   });
@@ -145,11 +145,11 @@ void TavenrixManager::Login(const std::string& providerName, LoginDone callback)
     callback(token, error);
   };
   Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Texts{{"type", "aos"}}}},
-                           SaveLoginThen(providerName, done));
+                           UpdateStoredLoginThen(providerName, done));
 }
 
 void TavenrixManager::LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo) {
-  Tavenrix::current->Login(providerName, additionalInfo, SaveLoginThen("facebook", [](auto&, auto&) {}));
+  Tavenrix::current->Login(providerName, additionalInfo, UpdateStoredLoginThen("facebook", [](auto&, auto&) {}));
 }
 
 void TavenrixManager::PlazioLoginByFacebook(LoginDone callback) {
@@ -185,12 +185,13 @@ void TavenrixManager::PlazioLoginWithFacebookToken(const std::string& token, Log
   const auto tracking = FacebookTrackingManager::Instance();
   Tavenrix::current->Login(
       "plazio", {{KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN, token}, {"app_id", tracking ? tracking->settings.appid : ""}},
-      SaveLoginThen("facebook", done));
+      UpdateStoredLoginThen("facebook", done));
 }
 
 void TavenrixManager::PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback,
                                              const std::string& lastLoginType) {
-  Tavenrix::current->Login("plazio", {{"access_token", tokenID}}, SaveLoginThen(lastLoginType, std::move(callback)));
+  Tavenrix::current->Login("plazio", {{"access_token", tokenID}},
+                           UpdateStoredLoginThen(lastLoginType, std::move(callback)));
 }
 
 void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
@@ -198,7 +199,7 @@ void TavenrixManager::PlazioLoginWithGuestTokenID(const std::string& accessToken
   Tavenrix::current->Login(
       "guest",
       {{"plazio_access_token", accessToken}, {"plazio_token_id", tokenId}, {"plazio_auth_type", "plazio-guest"}},
-      SaveLoginThen("guest", std::move(callback)));
+      UpdateStoredLoginThen("guest", std::move(callback)));
 }
 
 void TavenrixManager::ClearLoginHistory(std::string_view where) {

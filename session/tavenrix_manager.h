@@ -1,4 +1,4 @@
-// The app's interface to the platform SDK: login, purchases, push messages, web pages, and the signed-in player's id
+// Tavenrix, the platform SDK: login, purchases, push messages, web pages, and the signed-in player's id
 // and tokens. There are three tokens. The Tavenrix token authenticates the player at the game server. The access token
 // is for the web API, and the token id for the URLs of web pages.
 #pragma once
@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-class TavenrixManager {
+class TavenrixManager {  // the app's interface to the platform SDK
  public:
   // A text that is stored on the device. Setting an empty text deletes it.
   struct StoredText {
@@ -16,7 +16,7 @@ class TavenrixManager {
     std::string Get() const { return PlayerPrefs::GetString(key); }
     void Set(std::string_view value) const;
   };
-  // ---- the last login. The two types differ if a player logs in with Facebook: the SDK's provider is then "plazio".
+  // ---- The stored login. After a login with Facebook, LastLoginType is "facebook", but LastAuthProvider is "plazio".
   static constexpr StoredText LastLoginType{"TavenrixLoginType"};    // "guest", "plazio" or "facebook"
   static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty: nobody is signed in
   static constexpr StoredText LastTavenrixId{"LastTavenrixId"};      // the player's id on all servers
@@ -43,27 +43,32 @@ class TavenrixManager {
   // Logs in with further data for the SDK, and stores the login as one with Facebook. Not used yet.
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
   static void PlazioLoginByFacebook(LoginDone callback);
+  // tokenID: the access token or the token id of a Plazio account. lastLoginType: "plazio" or "facebook", is stored.
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
-  // login. clearAutoLogin: also deletes the stored login.
+  // login. The app does not log in automatically when it starts again. clearAutoLogin: also deletes the player's id and
+  // tokens.
   static void Logout(Tavenrix::Done callback = {}, bool clearAutoLogin = true);
-  static void ClearLoginHistory(std::string_view where);  // where: the caller, for the log
+  // Deletes the stored login and the tokens of the signed-in player. where: the caller, for the log.
+  static void ClearLoginHistory(std::string_view where);
 
-  // Sets the permissions that the app requests from Facebook. The SDK sends them when it starts. An empty list changes
-  // nothing.
+  // Sets the permissions that the app requests from Facebook. The platform SDK provides this JSON text when it has
+  // started. An empty list changes nothing.
   static void KeepFacebookPermission(const std::string& permissionJson);
-  static const std::vector<std::string>& FacebookLoginPermissions();
+  static const std::vector<std::string>& FacebookLoginPermissions();  // empty: Facebook chooses them
   using FacebookLoginDone = std::function<void(const std::string& token, const std::string& error)>;
   using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoginDone)>;
-  // Returns Facebook's login with the permission to publish, or only to read.
+  // Returns the function that logs in at Facebook. It depends on whether the app requests a permission to publish.
   static FacebookLoginFunction ChooseFacebookLogin();
 
-  static inline Event<> loginFailed;  // the login scene shows its buttons again
+  // Fires when Login() or the player's login at Facebook has failed or was cancelled. The login scene then shows its
+  // buttons again.
+  static inline Event<> loginFailed;
 
   static const std::string& GetTavenrixUserID();
-  // ---- tokens; they must not be logged
+  // ---- Tokens. They must not be logged.
   static const std::string& GetTavenrixToken();     // for the game server
   static std::string GetAuthProviderAccessToken();  // for the web API
   static std::string GetAuthProviderProfile();      // returns the token id, for the URLs of web pages; no profile
@@ -85,8 +90,8 @@ class TavenrixManager {
     SCREEN_ORIENTATION_SENSOR_LANDSCAPE = 12,
     SCREEN_ORIENTATION_FULL_SENSOR = 13
   };
-  // Opens a web page. Nothing opens if the URL contains one of the player's tokens, but is neither https nor on this
-  // device. onScheme is called when the page opens a URL that begins with one of `schemes`.
+  // Opens a web page. If the URL contains one of the player's tokens, but is neither https nor on this device, nothing
+  // opens and no callback is called. onScheme is called when the page opens a URL that begins with one of `schemes`.
   static void ShowWebview(const std::string& url, Tavenrix::Done onClosed = {}, std::vector<std::string> schemes = {},
                           std::function<void(const std::string&)> onScheme = {},
                           WEBVIEW_ORIENTATION orientation = SCREEN_ORIENTATION_LANDSCAPE,
@@ -94,7 +99,8 @@ class TavenrixManager {
 
  private:
   // Returns a callback for the SDK's login. It stores a successful login, deletes a refused one, and calls `callback`.
-  static LoginDone SaveLoginThen(const std::string& loginType, LoginDone callback);
+  static LoginDone UpdateStoredLoginThen(const std::string& loginType, LoginDone callback);
+  // Stores the login on the device, and keeps its token for GetTavenrixToken().
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);
   static void OnInitFacebook(LoginDone callback);  // opens Facebook's login, if its SDK is initialized

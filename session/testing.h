@@ -26,12 +26,12 @@ class ScriptedServer {
   template <class M> M ExpectMessage() {
     test_.stage.Step();
     const std::string expectedName = WireName<M>();
-    const NexlowPacket* frame;
+    const Packet* packet;
     do {
-      frame = &server_.Read();
-    } while (frame->packet.command != expectedName && IsAutomaticMessage(frame->packet.command));
-    EXPECT_EQ(frame->packet.command, expectedName);
-    return Parse<M>(frame->packet.buf);
+      packet = &server_.Read().packet;
+    } while (packet->command != expectedName && IsAutomaticMessage(packet->command));
+    EXPECT_EQ(packet->command, expectedName);
+    return Parse<M>(packet->buf);
   }
   template <class M> void Reply(const M& message) {  // to the message that was read last
     WaitForDelivery<M>([&] { server_.Reply(message); });
@@ -49,7 +49,7 @@ class ScriptedServer {
   // Runs frames until the condition holds. The stage's clock advances by 1 ms per frame.
   void RunUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 10000 && !condition(); ++i) {
-      Web::WaitForResponse(1s);  // a web server needs real time, and the stage's clock would run ahead
+      Web::WaitForResponse(1s);  // otherwise the stage's clock would reach a timeout before a web server can respond
       std::this_thread::yield();
       test_.stage.Step(1ms);
     }
@@ -58,7 +58,7 @@ class ScriptedServer {
 
   void SignIn() {
     Connector& connector = BrovikCoreInspector::Instance()->connector;
-    // Closes an earlier connection. The client may not have noticed yet that its server has gone.
+    // Closes an earlier connection. The client may not have noticed yet that its server was stopped.
     connector.CloseSocket();
     // Stops the clock, so that nothing times out on a slow machine.
     connector.clock = [now = connector.clock()] { return now; };

@@ -10,9 +10,12 @@ COMPONENT(FacebookTrackingManager)
 
 namespace {
 
-constexpr const char *contentIdKey = "fb_content_id", *contentTypeKey = "fb_content_type",
-                     *descriptionKey = "fb_description", *successKey = "fb_success", *currencyKey = "fb_currency",
-                     *itemCountKey = "fb_num_items";
+constexpr const char* contentIdKey = "fb_content_id";
+constexpr const char* contentTypeKey = "fb_content_type";
+constexpr const char* descriptionKey = "fb_description";
+constexpr const char* successKey = "fb_success";
+constexpr const char* currencyKey = "fb_currency";
+constexpr const char* itemCountKey = "fb_num_items";
 
 void LogFacebookEvent(const std::string& name, std::optional<double> valueToSum, const Facebook::Details& details) {
   if (Facebook::current) Facebook::current->LogAppEvent(name, valueToSum, details);
@@ -22,6 +25,7 @@ Facebook::Details ItemDetails(int count, const std::string& type, const std::str
   return {{itemCountKey, count}, {contentTypeKey, type}, {contentIdKey, id}, {currencyKey, currency}};
 }
 
+// Set before main() runs. The loading scene is in a lower layer and cannot call this file directly.
 [[maybe_unused]] const bool isIntroHookSet = [] {
   LoadingSceneManager::introPlayed = [] { FacebookTrackingManager::LogPlazioEvent("LoadingScene", "LoadIntro"); };
   return true;

@@ -21,17 +21,19 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
 
   static void LogCompletedRegistrationEvent(const std::string& method);  // method: the provider's name, never a token
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
+  // loginType: the provider, or the player's id after a login with Facebook.
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
   // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold".
   static void LogPlazioEvent(const std::string& eventName, const std::string& detail, int64_t changeValue = 0,
                              bool isSuccess = true);
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
 
-  // These two report that a purchase has succeeded or was cancelled. LogPurchased() reports the price as revenue.
+  // Reports a purchase without revenue. Call LogPurchased(), too.
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
                                   const std::string& currency, double price);
   static void LogPurchasedCancelled(int numItems, const std::string& contentType, const std::string& contentId,
                                     const std::string& currency, double price);
+  // Reports the price as revenue.
   static void LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                            const std::string& currency, double price);
 
@@ -39,15 +41,17 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
                                         bool paymentInfoAvailable, const std::string& currency, double totalPrice);
 
   static void LogAchievedLevelEvent(const std::string& userId, int level);
-  static void TrackingLevel(const std::string& userId, int level);  // reports the level if it is one of a few
+  static void TrackingLevel(const std::string& userId, int level);  // reports only some levels, such as 5 and 50
   static void LogUnlockedAchievementEvent(const std::string& text);
+  // Reports the gold that a player has won or lost in a hand. result: "Win", "Lose" or "Draw".
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
+  // For changes of any number. Not used yet.
   static void LogChangeData(const std::string& eventName, const std::string& contentData, const std::string& userId,
                             const std::string& result, double changeInfo);
-  // valueToSum: Facebook adds up this number over all events with the same name.
+  // Not used yet. valueToSum: Facebook adds up this number over all events with the same name.
   static void LogRetentionRate(const std::string& eventName, double valueToSum, const std::string& rate);
-  static void LogAppTimes(double valueToSum, double appTimes);
-  static void LogCountPlayGame(int playTime);  // playTime: how many hands were played, no duration
+  static void LogAppTimes(double valueToSum, double appTimes);  // not used yet
+  static void LogCountPlayGame(int playTime);                   // playTime: how many hands were played, no duration
 
  private:
   void Activate();  // reports that the app is in use; initializes the SDK first if necessary

@@ -45,11 +45,13 @@ struct ApiFormat {
   const char* reasonMember = "errorMessage";  // the member with the reason of an error
   bool needsToken = false;
 };
-constexpr ApiFormat playerApi{"status", "API-Result: ", "errorMessage", "errorMessage", true};
-constexpr ApiFormat publicApi{"status", "API-Result: ", "errorMessage"};
-constexpr ApiFormat friendCheckApi{"status", "CheckFriend-Result: ", "output.code", "errorMessage", true};
-constexpr ApiFormat reportCheckApi{"status", "CheckReport-Result: "};
-constexpr ApiFormat promotionApi{"Status", "", "output.status", "Status"};
+constexpr ApiFormat playerApi{
+    .statusMember = "status", .responseLabel = "API-Result: ", .errorLabel = "errorMessage", .needsToken = true};
+constexpr ApiFormat publicApi{.statusMember = "status", .responseLabel = "API-Result: ", .errorLabel = "errorMessage"};
+constexpr ApiFormat friendCheckApi{
+    .statusMember = "status", .responseLabel = "CheckFriend-Result: ", .errorLabel = "output.code", .needsToken = true};
+constexpr ApiFormat reportCheckApi{.statusMember = "status", .responseLabel = "CheckReport-Result: "};
+constexpr ApiFormat promotionApi{.statusMember = "Status", .errorLabel = "output.status", .reasonMember = "Status"};
 
 std::string TextOf(const json::value& response, const char* member) {  // empty: the member is missing or no text
   const json::value* text = response.is_object() ? response.as_object().if_contains(member) : nullptr;
@@ -71,10 +73,10 @@ std::function<void(const json::value*)> MakeReader(const char* member, std::func
   };
 }
 
-std::string ServiceUrl(std::string_view service) { return QuenvarConfigData::Instance().GetClientText(service); }
+std::string ServiceUrl(std::string_view configKey) { return QuenvarConfigData::Instance().GetClientText(configKey); }
 std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }
 
-std::string AppName() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
+std::string CurrentChannelIdPrefix() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
 
 }  // namespace
 
@@ -166,7 +168,7 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
                                       Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
-        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", AppName()}},
+        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentChannelIdPrefix()}},
         MakeReader("data", callback)});
 }
 
@@ -174,7 +176,7 @@ void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string
                                   Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend",
-        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", AppName()}},
+        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentChannelIdPrefix()}},
         MakeReader("data", callback)});
 }
 

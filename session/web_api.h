@@ -13,7 +13,7 @@ class ChannelUserInfo;
 
 namespace plazio {
 
-struct GameFriendInfo {
+struct GameFriendInfo {  // a friend, or a player whom the signed-in player has blocked
   std::string plazioId, photoUrl;
   PlayerText nickName;
   int sex = 0;  // 1: man, 2: woman
@@ -23,7 +23,7 @@ struct GameFriendInfo {
   std::string channelId;
   // sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is "game:type:channel:room".
   std::string sessionState, sessionData;
-  std::string vipType;
+  std::string vipType;  // the VIP level, as a number
 };
 BOOST_DESCRIBE_STRUCT(GameFriendInfo, (),
                       (plazioId, nickName, photoUrl, sex, gold, lastLoginDate, lastGiftDate, channelId, sessionState,
@@ -44,7 +44,7 @@ struct UserLCSInfo {  // a player's location; the members are as in GameFriendIn
 };
 BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
 
-struct UserDetailInfo {
+struct UserDetailInfo {  // a player's profile; for the location and vipType, see GameFriendInfo
   std::string plazioId, photoUrl;
   PlayerText nickName;
   int likeCount = 0;
@@ -58,8 +58,8 @@ BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
                       (plazioId, nickName, photoUrl, likeCount, statusMessage, gold, level, sex, win, lose,
                        lastGiftData, channelId, sessionState, sessionData, lastLoginDate, vipType))
 
-struct FriendStatusInfoItem {
-  int id = 0;
+struct FriendStatusInfoItem {  // a friend who is online; for the location, see GameFriendInfo
+  int id = 0;                  // the number of the player's account, not the plazioId
   PlayerText nickName;
   std::string photoUrl, lastGiftDate, lastLoginDate;
   int64_t gold = 0;
@@ -120,14 +120,17 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   template <class T>
   using Callback = std::function<void(const T*)>;  // gets null if the request has failed; may be empty
 
+  // These two get one page of the signed-in player's list. page: from 1. size: players per page.
   void GetGameFriendList(const std::string& plazioID, int page, int size, Callback<GameFriendList> callback);
   void GetBlockFriendList(const std::string& plazioID, int page, int size, Callback<BlockFriendList> callback);
   // Gets the locations of these players. tokenID: the access token of the signed-in player, not the token id.
   void GetUserLCSInfo(const std::vector<std::string>& userIDs, const std::string& tokenID,
                       Callback<std::vector<UserLCSInfo>> callback);
+  // Gets the profile of the player with this id or, if the id is empty, with this name.
   void GetUserDetailInfo(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
-  // Finds a player by name, who need not be a friend. plazioID: the signed-in player.
+  // Finds a player by name. The player need not be a friend. plazioID: the signed-in player.
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
+  // Gets the friends who are online. plazioID: the signed-in player.
   void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);
   // The callback gets null if this player is no friend of the signed-in player.
   void CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback);
@@ -146,8 +149,9 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   struct ApiRequest;
   Routine RunRequest(ApiRequest apiRequest);
   void Send(ApiRequest request);
-  std::string GetAccessTokenV3();                            // returns the value of the Authorization header
-  void CancelAllRequests(const std::string& /*sceneName*/);  // called when a scene has been loaded
+  std::string GetAccessTokenV3();  // returns the value of the Authorization header
+  // Called when a scene has been loaded. If the classes of players are still missing, it requests them again.
+  void CancelAllRequests(const std::string& /*sceneName*/);
   std::string accessToken_;
   FIELDS(WebAPIManager, Component)
 };

@@ -27,18 +27,18 @@ struct WebApiTest : SceneTest {
     }
     EXPECT_TRUE(condition());
   }
-  // Returns what the callback gets if the server sends this response: "none", or the gold of each friend.
-  std::string RequestFriends(const std::string& data) {
-    response = data;
+  // Returns what the callback gets if the server sends this response: "null", or the gold of each friend.
+  std::string RequestFriends(const std::string& serverResponse) {
+    response = serverResponse;
     std::optional<std::string> result;
     WebAPIManager::Instance()->GetFriendStatusList("a", [&](const FriendStatusInfo* list) {
       EXPECT_FALSE(result) << "the callback must be called only once";
-      result = list ? "" : "none";
+      result = list ? "" : "null";
       if (!list) return;
       for (auto& item : list->friendList) *result += std::to_string(item.gold) + ' ';
     });
     RunUntil([&] { return result.has_value(); });
-    return result.value_or("nothing");
+    return result.value_or("no callback");
   }
 
   SignedInTavenrix sdk{"token"};
@@ -56,12 +56,12 @@ TEST_F(WebApiTest, EveryRequestCallsBackExactlyOnce) {
   EXPECT_EQ(RequestFriends(successBegin + R"({"gold":null,"unknown":1},{}]}})"), "5 0 0 ");
   for (const char* invalidGold : {R"("5")", "12.5", "{}", "1e30"}) {
     ExpectError("WebAPIManager response");
-    EXPECT_EQ(RequestFriends(successBegin + R"({"gold":)" + invalidGold + "}]}}"), "none") << invalidGold;
+    EXPECT_EQ(RequestFriends(successBegin + R"({"gold":)" + invalidGold + "}]}}"), "null") << invalidGold;
   }
   for (const char* errorResponse :
        {R"({"status":"fail","errorMessage":"who?"})", R"({"status":7})", "[]", "<html>", ""}) {
     ExpectError("/ errorMessage = ");
-    EXPECT_EQ(RequestFriends(errorResponse), "none") << errorResponse;
+    EXPECT_EQ(RequestFriends(errorResponse), "null") << errorResponse;
   }
 }
 

@@ -12,17 +12,18 @@ COMPONENT(AdvertisementManager)
 
 namespace {
 
-constexpr const char *defaultAndroidAppId = "ca-app-pub-0000000000000000~0000000000",
-                     *iosAppId = "ca-app-pub-0000000000000002~0000000002",
-                     *iosAdUnitId = "ca-app-pub-0000000000000002/0000000002",
-                     *testAppId = "ca-app-pub-0000000000000001~0000000001",
-                     *testAdUnitId = "ca-app-pub-0000000000000001/0000000001";
-const std::vector<std::string> testDevices{"SIMULATOR", "0123456789ABCDEF"};
+constexpr const char* defaultAndroidAppId = "ca-app-pub-0000000000000000~0000000000";
+constexpr const char* iosAppId = "ca-app-pub-0000000000000002~0000000002";
+constexpr const char* iosAdUnitId = "ca-app-pub-0000000000000002/0000000002";
+constexpr const char* testAppId = "ca-app-pub-0000000000000001~0000000001";
+constexpr const char* testAdUnitId = "ca-app-pub-0000000000000001/0000000001";
+const std::vector<std::string> testDeviceIds{"SIMULATOR", "0123456789ABCDEF"};
 
-// Returns the current game's setting, or that of Xito if no game is chosen yet in the app for all games.
-std::string GetGameSetting(const std::string& key, const std::string& defaultValue) {
+// Returns the remote setting whose key is `keyPrefix` and the current game's name. The app for all games uses Xito's
+// settings until the player has chosen a game.
+std::string GetGameSetting(const std::string& keyPrefix, const std::string& defaultValue) {
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
-  return QuenvarConfigData::Instance().GetClientText(key + (game.empty() ? "Xito" : game), defaultValue);
+  return QuenvarConfigData::Instance().GetClientText(keyPrefix + (game.empty() ? "Xito" : game), defaultValue);
 }
 
 bool IsIos() { return Device::Platform() == "iOS"; }
@@ -76,7 +77,7 @@ void AdvertisementManager::RequestRewardBasedVideo() {
   androidAdUnitId_ = GetGameSetting("AdmobAndroidAdUnitId", androidAdUnitId_);
   if (!Ads::current) return;
   const std::string adUnitId = IsIos() ? iosAdUnitId : androidAdUnitId_;
-  Ads::current->Load(isTestAds ? testAdUnitId : adUnitId, testDevices);
+  Ads::current->Load(isTestAds ? testAdUnitId : adUnitId, testDeviceIds);
   Logger::Info("admob ads video requesting");
 }
 

@@ -10,8 +10,8 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   bool isTestAds = false;
 
   void RequestRewardBasedVideo();  // loads the next video
-  // The callback runs when the player has watched the video to its end. Without a loaded video, this only requests one.
-  // The callback then runs after the next video.
+  // The callback runs when the player has watched the video to its end. If no video is loaded yet, this only starts to
+  // load one, and the callback waits for the next video that is shown.
   void ShowRewardBasedVideo(std::function<void()> onVideoComplete);
   bool IsVideoLoaded() const;
 
@@ -19,7 +19,8 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   void OnDestroyed() override;
 
  private:
-  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";  // stays while the configuration has none
+  // This value is used until the remote configuration has another.
+  std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";
   std::function<void()> onVideoComplete_;
   BusyIndicator playing_;  // ends when the video closes; blocks taps while the video opens
   FIELDS(AdvertisementManager, Component, isTestAds)

@@ -11,7 +11,7 @@
 namespace plazio {
 namespace {
 
-template <class T> void OpenPopup(UIDriver& driver, const char* button) {
+template <class T> void OpenAndCapturePopup(UIDriver& driver, const char* button) {
   driver.Tap(button);
   driver.RunUntil(button, [] { return PopupUtil::FindPopup<T>(); });
   driver.RunFor(1);
@@ -23,7 +23,7 @@ template <class T> void ClosePopup(UIDriver& driver) {
 }
 
 const Demo missions("missions", [](UIDriver& driver) {
-  OpenPopup<PopupMission>(driver, "mission");
+  OpenAndCapturePopup<PopupMission>(driver, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
     driver.Tap("GoClaimAll");
     CloseMessage(driver, "mission-paid");
@@ -32,11 +32,11 @@ const Demo missions("missions", [](UIDriver& driver) {
 });
 
 const Demo vip("vip", [](UIDriver& driver) {
-  OpenPopup<PopupVipInfo>(driver, "vip");
+  OpenAndCapturePopup<PopupVipInfo>(driver, "vip");
   ClosePopup<PopupVipInfo>(driver);
 });
 
-void ChooseGameVariant(UIDriver& driver) {  // some lobbies ask for the variant first
+void ChooseVariantIfAsked(UIDriver& driver) {
   const char* variant = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
   if (!driver.IsShown(variant)) return;
   driver.finger.Tap(*driver.Find(variant).FindDescendant("play"));
@@ -44,27 +44,29 @@ void ChooseGameVariant(UIDriver& driver) {  // some lobbies ask for the variant 
 }
 
 const Demo freeGold("free-gold", [](UIDriver& driver) {
-  ChooseGameVariant(driver);
+  ChooseVariantIfAsked(driver);
   driver.SaveScreenshot("home");
   driver.Tap("gameButton");
   CloseMessage(driver, "free-gold-paid");
 });
 
 const Demo purchase("shop", [](UIDriver& driver) {
-  OpenPopup<PopupShop>(driver, "shop");
+  OpenAndCapturePopup<PopupShop>(driver, "shop");
   driver.Tap("priceButton");
   CloseMessage(driver, "shop-confirmation");
   auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
   driver.RunUntil("the result of the purchase", isResultShown);
-  for (driver.RunFor(3); isResultShown(); driver.RunFor(1)) {
+  driver.RunFor(3);
+  while (isResultShown()) {
     driver.SaveScreenshot("shop-paid");
     PopupManager::Instance()->HideHighestOne();
+    driver.RunFor(1);
   }
   ClosePopup<PopupShop>(driver);
 });
 
 const Demo video("video", [](UIDriver& driver) {  // watches videos until there is a reward to collect
-  OpenPopup<PopupAdvertisementReward>(driver, "adsButton");
+  OpenAndCapturePopup<PopupAdvertisementReward>(driver, "adsButton");
   while (!driver.IsShown("btnClaimButton")) {
     driver.Tap("btnWatchButton");
     driver.RunUntil("the end of the video", [&] { return !driver.IsShown("btnWatchButton"); });
@@ -75,7 +77,7 @@ const Demo video("video", [](UIDriver& driver) {  // watches videos until there 
   driver.RunFor(1);
   driver.SaveScreenshot("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
-  ChooseGameVariant(driver);
+  ChooseVariantIfAsked(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   driver.Tap("receive");
   CloseMessage(driver, "gift");

@@ -41,12 +41,12 @@ void PopupShop::OnActive() {
   Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
-  const bool hasZirbel = PurchaseNetwork::CanPayWithZirbel();
+  const bool hasZirbel = PurchaseNetwork::IsZirbelPaymentEnabled();
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   zirbelBalance_->SetActive(hasZirbel);
   RefreshMoneyInfo();
   ChangeCardType(0);
-  OnTabSelected(0);
+  OnTabSelected(Packs);
 }
 
 Routine PopupShop::ReqEnterShop() {
@@ -75,13 +75,15 @@ void PopupShop::SetProductList(const ShopProducts& list) {
     Hide();
     return PopupUtil::ShowAlert(Translate("@Shop_Update_Mess"));
   }
-  ShopProducts packs = FilterByPayType(Shop::ePayType_DOLLAR_CARD, list), featured, normal;
+  ShopProducts packs = FilterByPayType(Shop::ePayType_DOLLAR_CARD, list);
   std::ranges::stable_sort(packs, {}, [](auto& pack) { return ShopProductExtraData::Of(pack).order; });
+  ShopProducts featured, normal;
   for (auto& pack : packs) {
     ShopProducts& group = ShopProductExtraData::Of(pack).feature_type ? featured : normal;
     group.push_back(pack);
   }
-  normalScrollView_->Content().Get<Grid>()->columns = std::max(3, int(normal.size() + 1) / 2);
+  const int columnsForTwoRows = int(normal.size() + 1) / 2;
+  normalScrollView_->Content().Get<Grid>()->columns = std::max(3, columnsForTwoRows);
   featureScrollView_->SetData(featured);
   normalScrollView_->SetData(normal);
   const bool opensPacks = std::exchange(isAutoOpenGold_, false);
@@ -89,12 +91,12 @@ void PopupShop::SetProductList(const ShopProducts& list) {
 }
 
 void PopupShop::OnTabSelected(int tab) {
-  if (tab == Messages) {  // opens a popup with its own list
+  if (tab == SmsPacks) {  // opens a popup with its own list
     tabs_->OnBtnClick(Packs);
     return OnBtnOnSMS();
   }
   goldUI_->SetActive(tab == Packs);
-  cashUI_->SetActive(tab == TopUp);
+  cashUI_->SetActive(tab == TopUpCards);
 }
 
 void PopupShop::RefreshMoneyInfo() {

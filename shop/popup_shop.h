@@ -20,7 +20,7 @@ class PopupShop : public PopupBase {
   // If true, a popup with the packs of the phone's store opens as soon as the server has sent the products.
   void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }
   void SetZirbelOpen() {  // switches to the tab for top-up cards
-    if (tabs_->IsActive()) tabs_->OnBtnClick(TopUp);
+    if (tabs_->IsActive()) tabs_->OnBtnClick(TopUpCards);
   }
   // These three open the list of packs for one payment method.
   void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
@@ -34,8 +34,9 @@ class PopupShop : public PopupBase {
   void OnFirstFrame() override { Start(ReqEnterShop()); }
 
  private:
-  enum Tab { Packs, Messages, TopUp };  // Messages: packs that are paid by text message
-  // Called by the tab bar. Shows the tab's content. Messages has none: it opens a popup, and Packs is selected again.
+  enum Tab { Packs, SmsPacks, TopUpCards };
+  // Called by the tab bar. Shows the tab's content. SmsPacks has no content. It opens a popup, and Packs is selected
+  // again.
   void OnTabSelected(int tab);
   // Enters the shop; the server then sends the products. Also credits payments that were not credited yet.
   Routine ReqEnterShop();
@@ -55,7 +56,7 @@ class PopupShop : public PopupBase {
   Ref<Label> lbMoney_, lbCash_;              // balances: gold, Zirbel
   Ref<Label> cardTypeText_, notedInfoText_;  // kind of top-up card, and how to use it
   Ref<RidioButtonController> tabs_;
-  Ref<Object> goldUI_, cashUI_;  // content of the tabs Packs and TopUp
+  Ref<Object> goldUI_, cashUI_;  // content of the tabs Packs and TopUpCards
   Ref<Object> zirbelBalance_;
   Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;
   Ref<TextInput> serialNumberInput_, cardNumberInput_;  // serial number and secret code of the top-up card

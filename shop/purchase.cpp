@@ -44,7 +44,7 @@ std::string PurchaseNetwork::GetStoreCodeTavenrix(int payType) {
   }
 }
 
-bool PurchaseNetwork::CanPayWithZirbel() {
+bool PurchaseNetwork::IsZirbelPaymentEnabled() {
   return QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
 }
 

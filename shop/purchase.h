@@ -22,11 +22,11 @@ struct PurchaseNetwork {
   };
   static PurchaseOrder Of(const Common::ShopProductInfo& product);
   static void Purchase(PurchaseOrder order);  // SMS: only opens the phone's own app, with the text filled in
-  // Asks for confirmation first. Refuses if the server doesn't sell in the store's currency. amount, price: texts for
-  // the question.
+  // Asks the player for confirmation first. `amount` and `price` are texts for the question. If the server doesn't sell
+  // in the store's currency, shows an alert instead of starting the payment.
   static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder order);
 
-  static bool CanPayWithZirbel();                        // differs between players, and can change
+  static bool IsZirbelPaymentEnabled();                  // for this player; can change
   static std::string GetStoreCodeTavenrix(int payType);  // the SDK's code of the store; empty if the SDK has none
 };
 
@@ -35,7 +35,8 @@ using PurchasableItems = std::vector<Tavenrix::PurchasableItem>;
 // Lives in the lobby. Each time the server sends the player's record, credits payments that were not credited yet.
 class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurchases {
  public:
-  // For other modules. Shows no alert on success, because the server announces the result.
+  // For other modules. Starts the payment without asking for confirmation. Shows no alert on success, because the
+  // server announces the result.
   void Buy(const Common::ShopProductInfo& product) override;
   // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
   // key shows no alert.

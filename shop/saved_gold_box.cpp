@@ -18,13 +18,14 @@ void PopupSavedGoldBox::SetPopupInfo() {
   const int64_t gold = me.SavedGold(), maxGold = me.GetGoldBoxMaxGold();
   goldText_->text = ToMoneyString(std::min(gold, maxGold));
   maxText_->text = Format(Translate("@Ui_JarHint"), ToMoneyString(maxGold));
-  const size_t filledCells = maxGold < 10 ? 0 : std::min(static_cast<size_t>(gold / (maxGold / 10)), gaugeItem_.size());
+  const int64_t goldPerCell = maxGold / 10;
+  const size_t filledCells = goldPerCell < 1 ? 0 : std::min(static_cast<size_t>(gold / goldPerCell), gaugeItem_.size());
   for (size_t i = 0; i < gaugeItem_.size(); ++i) {
     gaugeItem_[i]->picture = i < filledCells ? "Img_GoldBox_Gauge2" : "Img_GoldBox_Gauge1";
   }
   constexpr float widthBesideZirbelButton = 364, fullWidth = 584;
   const auto* zirbelProduct = me.GetSavedGoldBoxProductInfo(Common::ShopEnum::ePayType_ZIRBEL);
-  const bool takesZirbel = zirbelProduct && PurchaseNetwork::CanPayWithZirbel();
+  const bool takesZirbel = zirbelProduct && PurchaseNetwork::IsZirbelPaymentEnabled();
   if (takesZirbel) zirbelButton_->ChangeButtonText(PriceWithCurrency(*zirbelProduct));
   zirbelButton_->object.SetActive(takesZirbel);
   buyButton_->object.Get<Sprite>()->size.x = takesZirbel ? widthBesideZirbelButton : fullWidth;

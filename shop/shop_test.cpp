@@ -15,8 +15,8 @@ namespace {
 
 using Shop = Common::ShopEnum;
 
-Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gold, int bonus, int image, int order,
-                                 const char* name, bool isFeatured = false) {
+Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gold, int bonusPercent, int imageId,
+                                 int order, const char* name, bool isFeatured = false) {
   Common::ShopProductInfo product;
   product.set_product_id(std::to_string(id));
   product.set_product_name(name);
@@ -25,7 +25,7 @@ Common::ShopProductInfo MakePack(int id, int payType, int64_t price, int64_t gol
   product.set_extra_data(Format(
       R"({"provide_count":{0},"bonus_count_rate":{1},"bonus_count":{2},"item_name_vn":"{3}","item_name_en":"{3}",)"
       R"("feature_type":{4},"product_type":1,"order":{5},"image_id":{6},"promotion_vn":"Lợi nhất","promotion_en":"Best value"})",
-      gold, bonus, gold + gold * bonus / 100, name, int(isFeatured), order, image));
+      gold, bonusPercent, gold + gold * bonusPercent / 100, name, int(isFeatured), order, imageId));
   return product;
 }
 

@@ -91,10 +91,10 @@ void LobbyRewardVideos::RcvAdvertisementAvailableInfo(const Common::Advertisemen
 
 void LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply) {
   Logger::Info("canViewVideo " + ToString(reply.canviewvideo()));
-  constexpr int assumedCount = 5;  // until the server has sent how many are left
+  constexpr int assumedVideosLeft = 5;  // until the server has sent how many are left
   UpdateAdsUI(reply.waittime(), reply.canviewvideo(), false);
   int& videosLeft = MyInfo::Instance().rewardAdsCount;
-  if (reply.canviewvideo() && !videosLeft) videosLeft = assumedCount;
+  if (reply.canviewvideo() && !videosLeft) videosLeft = assumedVideosLeft;
 }
 
 // ---- the popup -------------------------------------------------------------------------------------
@@ -113,26 +113,24 @@ void PopupAdvertisementReward::SetData(const VideoState& state, std::vector<int6
     adsRewardItemUIArray_[i]->FindDescendant("caption")->Get<Label>()->text = Format(Translate("@Ui_VideoStep"), i + 1);
     adsRewardItemUIArray_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(stepRewards[i]);
   }
-  txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.Progress());
+  txtToday_->text = Format(Translate("@Ui_WatchedToday"), state.DailyProgressText());
   today_->value = state.maxViewToday > 0 ? float(state.currentViewToday) / float(state.maxViewToday) : 0;
   PositionStatusText();
   if (limitTextKey) {
     txtNextWatchRemain_->text = Translate(limitTextKey);
     return;
   }
-  btnWatchButton_->ChangeButtonText(TranslateWithValue("@Ads_WatchButton", "{view}", state.StepProgress()));
+  btnWatchButton_->ChangeButtonText(TranslateWithValue("@Ads_WatchButton", "{view}", state.StepProgressText()));
   if (state.waitTime <= 0) return ShowVideoAvailable();
   const int missingVideos = SaturatingCast(double(state.viewRequire) - state.currentView);
   const std::string stepText = missingVideos > 0 ? Format(Translate("@Ads_VideosLeft"), missingVideos) + " " : "";
-  countdown_ = CountdownTimer::Instance()->AddCountdown(
-      {.remainTime = static_cast<float>(state.waitTime),
-       .onUpdate =
-           [this, stepText](float secondsLeft) {
-             txtNextWatchRemain_->text =
-                 stepText + TranslateWithValue("@Ads_WatchRemain", "{time}",
-                                               ConvertTimeFromSecond(SaturatingCast(std::ceil(secondsLeft))));
-           },
-       .onComplete = [this] { ShowVideoAvailable(); }});
+  auto showTimeLeft = [this, stepText](float secondsLeft) {
+    const std::string time = ConvertTimeFromSecond(SaturatingCast(std::ceil(secondsLeft)));
+    txtNextWatchRemain_->text = stepText + TranslateWithValue("@Ads_WatchRemain", "{time}", time);
+  };
+  countdown_ = CountdownTimer::Instance()->AddCountdown({.remainTime = static_cast<float>(state.waitTime),
+                                                         .onUpdate = showTimeLeft,
+                                                         .onComplete = [this] { ShowVideoAvailable(); }});
 }
 
 void PopupAdvertisementReward::ShowVideoAvailable() {
@@ -170,10 +168,10 @@ void PopupAdvertisementReward::OnVideoCompleted() {
   Start(ReqConsumeGacha());
 }
 
-Routine PopupAdvertisementReward::ReqConsumeGacha() {  // The connection may have been lost during the video.
+Routine PopupAdvertisementReward::ReqConsumeGacha() {
   Logger::Info("ReqConsumeGacha-VideoPlayComplete");
   co_await 0.5s;
-  co_await WaitUntilReconnected();
+  co_await WaitUntilReconnected();  // the connection may have been lost during the video
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   Logger::Info("ReqConsumeGacha----->");
   const auto reply = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
@@ -193,7 +191,7 @@ void PopupAdvertisementReward::UpdateReward(int64_t gold) {
   if (state_.currentView < state_.viewRequire) return;
   btnWatchButton_->object.SetActive(false);
   btnClaimButton_->object.SetActive(true);
-  btnClaimButton_->ChangeButtonText(TranslateWithValue("@Ads_Draw", "{view}", state_.StepProgress()));
+  btnClaimButton_->ChangeButtonText(TranslateWithValue("@Ads_Draw", "{view}", state_.StepProgressText()));
   PositionStatusText();
   if (auto box = LobbyGiftBoxUI::Instance()) box->ReqMailBox();  // the reward is in the gift box
 }

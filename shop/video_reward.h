@@ -33,9 +33,11 @@ struct VideoState {
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
   }
-  // These two return texts such as "5/12": the videos of today, and those of the next step.
-  std::string Progress() const { return std::to_string(currentViewToday) + "/" + std::to_string(maxViewToday); }
-  std::string StepProgress() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
+  // These two return texts such as "5/12".
+  std::string DailyProgressText() const {
+    return std::to_string(currentViewToday) + "/" + std::to_string(maxViewToday);
+  }
+  std::string StepProgressText() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
 };
 
 class PopupAdvertisementReward : public PopupBase {

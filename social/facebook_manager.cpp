@@ -20,6 +20,7 @@ static void WhenInitialized(std::function<void()> callback) {
 
 static bool IsLoggedIn() { return !Facebook::current->AccessToken().empty(); }
 
+// Returns a callback that logs the error, if there is one, and then calls `callback`.
 static TavenrixManager::FacebookLoginDone LogErrorThen(FacebookManager::LoginCallback callback) {
   return [callback](const std::string& token, const std::string& error) {
     if (!error.empty()) Logger::Error("ConnectFacebook Error = " + error);
@@ -28,7 +29,8 @@ static TavenrixManager::FacebookLoginDone LogErrorThen(FacebookManager::LoginCal
 }
 
 static void LogIn(FacebookManager::LoginCallback callback) {
-  TavenrixManager::ChooseFacebookLogin()(TavenrixManager::FacebookLoginPermissions(), LogErrorThen(callback));
+  const TavenrixManager::FacebookLoginFunction logIn = TavenrixManager::ChooseFacebookLogin();
+  logIn(TavenrixManager::FacebookLoginPermissions(), LogErrorThen(callback));
 }
 
 void FacebookManager::Init() {

@@ -26,11 +26,12 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.Escaped();
   plazioImage_->SetActive(isSystemMessage);
   profilePhoto_->object.SetActive(!isSystemMessage);
-  if (!isSystemMessage) profilePhoto_->CopyProfile(profile);
   if (isSystemMessage) {
     userInfo_.plazioId.clear();  // there is no player to befriend
     replyButton_->SetState(PopupButton::State::Disable);
     for (auto& button : buttons_) button->SetState(GameButton::State::Disable);
+  } else {
+    profilePhoto_->CopyProfile(profile);
   }
   SortButton();
 }

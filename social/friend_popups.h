@@ -16,7 +16,8 @@ class PopupDetailMessage : public PopupBase {
   void OnBtnBlockFriend();  // blocks the sender without asking for confirmation
 
  private:
-  void SortButton();  // hides the gold buttons below the level that they need; disables "add friend" for a friend
+  // Hides the buttons for gold if the player's level is too low. Disables "add friend" if the sender is a friend.
+  void SortButton();
   void WriteTo(const char* defaultMessageKey);  // opens the form for a mail to the sender
   UserDetailInfo userInfo_;                     // the sender
   Ref<ProfilePhotoComponent> profilePhoto_;
@@ -35,7 +36,7 @@ class PopupFindFriend : public PopupBase {  // finds a player by nickname, and o
   void OnFirstFrame() override { input_->Focus(); }
 
  private:
-  void TextChanged();
+  void TextChanged();  // an empty text disables the button
   Routine FindPlayer(std::string nickname);
   Ref<TextInput> input_;
   Ref<PopupButton> findButton_;

@@ -32,10 +32,12 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   profilePhoto_->SetInfo(info.photoInfo);
   nicknameText_->text = info.nickname.Escaped();
   vipSprite_->SetLevel(info.vipType);
-  LobbyVIP::SetFrame(*frame_, info.vipType);
-  constexpr float offsetBesideOnlineDot = 14, offsetWithoutDot = -6;
-  const bool isOnline = info.IsOnline(), isInLobby = info.sessionState == "1";
+  LobbyVIP::SetPhotoFrame(*frame_, info.vipType);
   if (!locationText_) return;  // blocked players have no location
+
+  constexpr float offsetBesideOnlineDot = 14, offsetWithoutDot = -6;
+  const bool isOnline = info.IsOnline();
+  const bool isInLobby = info.sessionState == "1";
   locationText_->text = isOnline ? LocationText(info) : Format(Translate("@Ui_LastSeen"), info.lastDate);
   locationText_->colour = isOnline && !isInLobby ? goldText : mutedText;
   locationText_->object.position.x = online_->object.position.x + (isOnline ? offsetBesideOnlineDot : offsetWithoutDot);
@@ -74,7 +76,7 @@ bool MessageItemInfo::IsFromPlayer() const {
 }
 
 void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
-  constexpr float widthBesideAnswerButtons = 590, widthBesideDeleteButton = 920;
+  constexpr float widthBesideRequestButtons = 590, widthBesideDeleteButton = 920;
   info_ = info;
   const bool isRequest = info.messageType == Common::MailInfo::FRIEND_REQUEST;
   const bool isFromPlayer = info.IsFromPlayer();
@@ -85,7 +87,7 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   vipSprite_->SetLevel(info.vipType);
   timeText_->text = FormatDateTime(info.receiveTime);
   messageText_->text = info.Text();
-  messageText_->size.x = isRequest ? widthBesideAnswerButtons : widthBesideDeleteButton;
+  messageText_->size.x = isRequest ? widthBesideRequestButtons : widthBesideDeleteButton;
   addFriend_->SetActive(isRequest);
   deleteButton_->SetActive(!isRequest);
   ShowRead(info.isRead);
@@ -93,7 +95,8 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
 
 void PopupFriend_MessageItem::ShowRead(bool isRead) {
   unreadMark_->SetActive(!isRead);
-  nicknameText_->colour = messageText_->colour = isRead ? mutedText : brightText;
+  nicknameText_->colour = isRead ? mutedText : brightText;
+  messageText_->colour = nicknameText_->colour;
 }
 
 void PopupFriend_MessageItem::OnBtnPhoto() {

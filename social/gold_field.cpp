@@ -8,7 +8,7 @@ namespace plazio {
 
 COMPONENT(GoldField)
 
-int64_t GoldField::ReadAmount() {
+int64_t GoldField::ReadAndFormatAmount() {
   std::string digits = InputGold_->value;
   std::erase(digits, ',');
   if (digits.empty()) return 0;
@@ -17,8 +17,8 @@ int64_t GoldField::ReadAmount() {
   return gold.value_or(std::numeric_limits<int64_t>::max());
 }
 
-void GoldField::ShowTip(const char* tipKey, bool isAllowed) {
-  lbTip_->text = Translate(tipKey);
+void GoldField::ShowTip(const char* tipTextKey, bool isAllowed) {
+  lbTip_->text = Translate(tipTextKey);
   lbTip_->colour = isAllowed ? Colour{0xd2, 0xbb, 0x9c} : Colour{0xff, 0x8a, 0x73};
   errorFrame_->SetActive(!isAllowed);
   errorIcon_->SetActive(!isAllowed);

@@ -6,10 +6,10 @@ namespace plazio {
 
 class GoldField : public Component {
  public:
-  // Returns the typed amount, and groups its digits in the field. An empty field is 0, and a number that is too long
-  // for int64_t counts as the largest one.
-  int64_t ReadAmount();
-  void ShowTip(const char* tipKey, bool isAllowed);
+  // Returns the typed amount, and adds commas between its thousands in the field. Returns 0 if the field is empty, and
+  // the largest int64_t if the number is larger than that.
+  int64_t ReadAndFormatAmount();
+  void ShowTip(const char* tipTextKey, bool isAllowed);
 
  private:
   Ref<TextInput> InputGold_;

@@ -6,11 +6,11 @@
 
 namespace plazio {
 
-static constexpr int accountExists = 409;
+static constexpr int accountExistsErrorCode = 409;
 
-static const char* PlazioErrorTextKey(int error) {
-  switch (error) {
-    case accountExists: return "@PopupGuest_UserNameAlreadyExist";
+static const char* PlazioErrorTextKey(int errorCode) {
+  switch (errorCode) {
+    case accountExistsErrorCode: return "@PopupGuest_UserNameAlreadyExist";
     case 430: return "@PopupGuest_UserNameNull";
     case 431: return "@PopupGuest_UserNameLenght";
     case 432: return "@PopupGuest_UserNameFormat";
@@ -22,9 +22,9 @@ static const char* PlazioErrorTextKey(int error) {
   }
 }
 
-static const char* FacebookErrorTextKey(int error) {
-  switch (error) {
-    case accountExists: return "@PopupGuest_FacebookIDAlreadyExist";
+static const char* FacebookErrorTextKey(int errorCode) {
+  switch (errorCode) {
+    case accountExistsErrorCode: return "@PopupGuest_FacebookIDAlreadyExist";
     case 400:
     case 404:
     case 461:
@@ -35,13 +35,15 @@ static const char* FacebookErrorTextKey(int error) {
   }
 }
 
-WebRequest RequestLink(LinkTarget target, const std::string& user, const std::string& password) {
+WebRequest MakeLinkRequest(LinkTarget target, const std::string& userNameOrToken, const std::string& password) {
   constexpr auto timeout = 5s;
-  const bool isPlazio = target == LinkTarget::Plazio;
-  const auto form =
-      isPlazio ? Web::FormFields{{"UserName", user}, {"Password", password}} : Web::FormFields{{"access_token", user}};
-  return Web::PostForm(PlazioIdentity::GetURL(isPlazio ? URL_SyncAccountPlazio : URL_SyncAccountFacebook), form,
-                       timeout)
+  auto page = URL_SyncAccountFacebook;
+  Web::FormFields form{{"access_token", userNameOrToken}};
+  if (target == LinkTarget::Plazio) {
+    page = URL_SyncAccountPlazio;
+    form = {{"UserName", userNameOrToken}, {"Password", password}};
+  }
+  return Web::PostForm(PlazioIdentity::GetURL(page), form, timeout)
       .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
 }
 
@@ -52,9 +54,9 @@ LinkResult ParseLinkResponse(LinkTarget target, const WebResponse& response) {
   const auto* status = body.as_object().if_contains("Status");
   if (status && *status == "success") return {.textKey = "@PopupGuest_LinkSuccess", .isLinked = true};
   const auto* code = body.as_object().if_contains("ErrorCode");
-  const int error = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
-  return {.textKey = target == LinkTarget::Plazio ? PlazioErrorTextKey(error) : FacebookErrorTextKey(error),
-          .isAccountTaken = error == accountExists};
+  const int errorCode = code && code->is_int64() ? static_cast<int>(code->as_int64()) : 0;
+  return {.textKey = target == LinkTarget::Plazio ? PlazioErrorTextKey(errorCode) : FacebookErrorTextKey(errorCode),
+          .isAccountTaken = errorCode == accountExistsErrorCode};
 }
 
 }  // namespace plazio

@@ -7,12 +7,13 @@ namespace plazio {
 
 enum class LinkTarget { Plazio, Facebook };
 
-// For Facebook, `user` is the access token, and `password` is not used.
-WebRequest RequestLink(LinkTarget target, const std::string& user, const std::string& password);
+// For Plazio, the player has chosen a user name and a password. For Facebook, only the access token is used.
+WebRequest MakeLinkRequest(LinkTarget target, const std::string& userNameOrToken, const std::string& password);
 
 struct LinkResult {
   std::string textKey;  // key of the text to show; empty without a readable response
-  bool isLinked = false, isAccountTaken = false;
+  bool isLinked = false;
+  bool isAccountTaken = false;  // the user name or the Facebook account already belongs to another account
 };
 LinkResult ParseLinkResponse(LinkTarget target, const WebResponse& response);
 

@@ -18,17 +18,18 @@ static int MinGiftLevel() { return QuenvarConfigData::Instance().GetClientNumber
 
 bool MailAndGiftRequests::HasLevelToSendGold() { return WholeLevel(MyInfo::Instance().Level()) >= MinGiftLevel(); }
 
-static void ShowMailResult(Common::SendMailReply::eRetCode result, const PlayerText& receiver, bool isRequest) {
+static void ShowMailResult(Common::SendMailReply::eRetCode result, const PlayerText& receiver, bool isFriendRequest) {
   using Reply = Common::SendMailReply;
   switch (result) {
     case Reply::RET_OK:
-      PopupUtil::ShowAlert(isRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
-                                     : Format(Translate("@PopupSendMessage_SuccessSend"), receiver));
+      PopupUtil::ShowAlert(isFriendRequest ? Translate("@PopupPlayerInfo_SuccessAddFriend")
+                                           : Format(Translate("@PopupSendMessage_SuccessSend"), receiver));
       break;
     case Reply::RET_FAIL: PopupUtil::ShowErrorAlert(); break;
     case Reply::RET_ALREADY_REQUEST: PopupUtil::ShowAlert(Translate("@PopupSendMessage_AlreadyFriendRequest")); break;
     case Reply::RET_MESSAGE_BLOCK_USER:
-      PopupUtil::ShowAlert(Translate(isRequest ? "@PopupPlayerInfo_FailAddFriend" : "@PopupSendMessage_FailSend"));
+      PopupUtil::ShowAlert(
+          Translate(isFriendRequest ? "@PopupPlayerInfo_FailAddFriend" : "@PopupSendMessage_FailSend"));
       break;
     case Reply::RET_BLOCK: PopupUtil::ShowAlert(Translate("@PopupSendMessage_BlockMe")); break;
     default: break;
@@ -41,8 +42,10 @@ static Routine SendMail(UserDetailInfo receiver, Common::MailInfo::eMailCategory
   request.set_receiver_id(receiver.plazioId);
   request.set_mail_category(category);
   request.set_mail_message(message);
-  const auto showResult = [name = receiver.nickName, isRequest = category == Common::MailInfo::FRIEND_REQUEST](
-                              const Reply& reply) { ShowMailResult(reply.ret_code(), name, isRequest); };
+  const bool isFriendRequest = category == Common::MailInfo::FRIEND_REQUEST;
+  const auto showResult = [name = receiver.nickName, isFriendRequest](const Reply& reply) {
+    ShowMailResult(reply.ret_code(), name, isFriendRequest);
+  };
   const auto reply = co_await Ask<Reply>(request)
                          .OnLost(LobbySafe::MessageAfterReconnect("@PopupSendMessage_MayBeLost"))
                          .OnReplyAfterCancel(showResult);
@@ -82,7 +85,7 @@ static Routine SendGoldGift(UserDetailInfo receiver, int64_t gold) {
   request.set_gift_type(giftWithChosenAmount);
   request.set_receiver_id(receiver.plazioId);
   request.set_gift_gold(gold);
-  FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold, true);
+  FacebookTrackingManager::LogPlazioEvent("SendGold", receiver.plazioId, gold);
   const auto handleReply = [name = receiver.nickName](const Reply& reply) { HandleGiftReply(reply, name); };
   const auto reply = co_await Ask<Reply>(request)
                          .OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"))

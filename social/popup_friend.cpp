@@ -29,8 +29,8 @@ void PopupFriend::OnActive() {
   PopupBase::OnActive();
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
-  Listen(MyInfo::Instance().changed, &PopupFriend::LoadNewMail);
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend::RcvNewMail));
+  Listen(MyInfo::Instance().changed, &PopupFriend::UpdateNewMail);
+  Listen(ClientNetwork::AddHandler(this, &PopupFriend::MarkAsChangedByNewFriend));
   if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
 
@@ -40,20 +40,20 @@ void PopupFriend::OnTabSelected(int tab) {
     if (i != tab) tabs[i]->object.SetActive(false);
   }
   tabs[tab]->object.SetActive(true);  // also loads its list
-  UpdateNewMailBadge();
+  ShowOrResetNewMailCount();
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
   if (IsReconnected(result)) object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
 }
 
-// When a player accepts a friend request, the server announces that like a message from the new friend.
+// When somebody accepts the player's friend request, the server sends the same alarm as for a message from them.
 static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   constexpr int message = 2;
   return alarm.notification_type() == message;
 }
 
-void PopupFriend::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
+void PopupFriend::MarkAsChangedByNewFriend(const Common::NewMailAlarmToC& alarm) {
   if (CanBeNewFriend(alarm)) MarkAsChangedUnlessRanked(alarm.sender_id());
 }
 
@@ -62,23 +62,25 @@ void PopupFriend::MarkAsChangedUnlessRanked(const std::string& friendId) {
   if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
 }
 
-void PopupFriend::LoadNewMail() {
-  if (UpdateNewMailBadge()) messageUI->RequestMessages();
+void PopupFriend::UpdateNewMail() {
+  const bool hasNewMail = MyInfo::Instance().newMailBoxCount != 0;
+  ShowOrResetNewMailCount();
+  if (hasNewMail && messageUI->IsActive()) messageUI->RequestMessages();
 }
 
-bool PopupFriend::UpdateNewMailBadge() {
+void PopupFriend::ShowOrResetNewMailCount() {
   MyInfo& me = MyInfo::Instance();
   newMessageText_->text = std::to_string(me.newMailBoxCount);
   newMessageText_->object.SetActive(me.newMailBoxCount > 0 && !messageUI->IsActive());
-  if (!me.newMailBoxCount || !messageUI->IsActive()) return false;
-  me.newMailBoxCount = 0;
-  me.changed();
-  return true;
+  if (me.newMailBoxCount != 0 && messageUI->IsActive()) {
+    me.newMailBoxCount = 0;
+    me.changed();
+  }
 }
 
 void PopupFriend::ReloadTabs() {
   MarkAsChanged();
-  object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.Reload(); });
+  object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfOpen(); });
 }
 
 void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
@@ -98,14 +100,14 @@ void PopupFriendTab::Reset() {
   infiniteList_->Clear();
 }
 
-void PopupFriendTab::Reload() {
+void PopupFriendTab::ReloadIfOpen() {
   if (!IsActive()) return;
   Reset();
   UpdatePage(1);
 }
 
 void PopupFriendTab::ReloadIfEmpty() {
-  if (infiniteList_->dataList.empty()) Reload();
+  if (infiniteList_->dataList.empty()) ReloadIfOpen();
 }
 
 void PopupFriendTab::StartLoading(Routine loading) {
@@ -118,10 +120,10 @@ void PopupFriendTab::ShowLoadError() {
   loadErrorItem_->SetActive(true);
 }
 
-void PopupFriendTab::SetRowCount(int total) {
-  const int pages = (std::max(total, 1) - 1) / ITEM_COUNT + 1;
-  pageController_->object.SetActive(pages > 1);
-  pageController_->Set(pages, WhileAlive([this](int page) {
+void PopupFriendTab::UpdatePageButtons(int totalRows) {
+  const int pageCount = (std::max(totalRows, 1) - 1) / rowsPerPage + 1;
+  pageController_->object.SetActive(pageCount > 1);
+  pageController_->Set(pageCount, WhileAlive([this](int page) {
                          Downloads::StopAllRequest();  // photos of the previous page
                          infiniteList_->Clear();       // so that a player who is on both pages gets a new photo request
                          UpdatePage(page);
@@ -148,12 +150,12 @@ void PopupFriend_FriendListUI::RcvNewMail(const Common::NewMailAlarmToC& alarm) 
 
 static auto RequestFriends(int page) {
   return WebApiCall<GameFriendList>([page](auto callback) {
-    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, PopupFriendTab::ITEM_COUNT,
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, PopupFriendTab::rowsPerPage,
                                                  callback);
   });
 }
 
-// Most mail doesn't come from new friends. So this reloads the page only if the server lists the sender on it now.
+// Reloads the page only if the server now lists the sender on it, because most mail doesn't come from new friends.
 Routine PopupFriend_FriendListUI::ReloadIfNewFriend(std::string senderId) {
   const int page = pageController_->GetPage();
   const auto list = co_await RequestFriends(page);
@@ -161,7 +163,7 @@ Routine PopupFriend_FriendListUI::ReloadIfNewFriend(std::string senderId) {
   if (std::ranges::count(list->friendList, senderId, &GameFriendInfo::plazioId)) UpdatePage(page);
 }
 
-// Requests the friends first, and then their locations. A friend whose location is missing is shown as offline.
+// Requests the friends first, and then where they are. A friend whose location is missing is shown as offline.
 Routine PopupFriend_FriendListUI::Load(int page) {
   BusyIndicator busy;
   busy.Begin();
@@ -176,19 +178,19 @@ Routine PopupFriend_FriendListUI::Load(int page) {
     friendItemList_.push_back(MakeRow(info));
     object.GetInParents<PopupFriend>()->MarkAsChangedUnlessRanked(info.plazioId);
   }
-  if (!friendItemList_.empty()) co_await LoadLocations();
+  if (!friendItemList_.empty()) co_await LoadLocationsAndVipLevels();
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsOnline);
   ShowRows(friendItemList_, list->totalFriendCount);
 }
 
-Routine PopupFriend_FriendListUI::LoadLocations() {
+Routine PopupFriend_FriendListUI::LoadLocationsAndVipLevels() {
   std::vector<std::string> ids;
   Common::FriendListRequest request;
   for (const auto& row : friendItemList_) {
     ids.push_back(row.plazioID);
     request.add_plazio_ids(row.plazioID);
   }
-  BrovikNetworkSender::Send(request);
+  BrovikNetworkSender::Send(request);  // RcvGameFriendList handles the reply, which contains the VIP levels
   const auto locations = co_await WebApiCall<std::vector<UserLCSInfo>>([&ids](auto callback) {
     WebAPIManager::Instance()->GetUserLCSInfo(ids, TavenrixManager::GetAuthProviderAccessToken(), callback);
   });
@@ -221,7 +223,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
   BusyIndicator busy;
   busy.Begin();
   const auto list = co_await WebApiCall<BlockFriendList>([page](auto callback) {
-    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, callback);
+    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, rowsPerPage, callback);
   });
   if (!list) {
     Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
@@ -272,6 +274,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
     // The server marks messages as read as soon as it has listed them. While this list is open, only those that the
     // player has opened count as read.
     const auto listed = std::ranges::find(messageItemlist_, mail.mail_sid(), &MessageItemInfo::mailSid);
+    const bool isListed = listed != messageItemlist_.end();
     rows.push_back({.mailSid = mail.mail_sid(),
                     .messageType = category,
                     .photoInfo = {mail.sender().sex(), mail.sender().photo_path()},
@@ -279,7 +282,7 @@ void PopupFriend_MessageUI::SetInfo(const Common::MailBoxReply& box) {
                     .nickname = mail.sender().nickname(),
                     .message = mail.mail_title(),
                     .receiveTime = MakeDateTime(mail.register_date(), vietnamOffsetHours),
-                    .isRead = listed == messageItemlist_.end() ? mail.checked() != MailInfo::NEW : listed->isRead});
+                    .isRead = isListed ? listed->isRead : mail.checked() != MailInfo::NEW});
   }
   if (CheckHasNewMail(rows)) messageItemlist_ = std::move(rows);
   if (infiniteList_->dataList.empty()) return UpdatePage(1);
@@ -299,17 +302,17 @@ void PopupFriend_MessageUI::UpdateRowsInPlace() {
   }
   while (infiniteList_->dataList.size() > rows.size())
     infiniteList_->RemoveData(static_cast<int>(infiniteList_->dataList.size()) - 1);
-  SetRowCount(static_cast<int>(messageItemlist_.size()));
+  UpdatePageButtons(static_cast<int>(messageItemlist_.size()));
 }
 
-void PopupFriend_MessageUI::Reload() {
+void PopupFriend_MessageUI::ReloadIfOpen() {
   messageItemlist_.clear();
   if (IsActive()) RequestMessages();
 }
 
 std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
   const int count = static_cast<int>(messageItemlist_.size());
-  const int begin = std::clamp(FirstRowOf(page), 0, count), end = std::min(begin + ITEM_COUNT, count);
+  const int begin = std::clamp(FirstRowOf(page), 0, count), end = std::min(begin + rowsPerPage, count);
   return {messageItemlist_.begin() + begin, messageItemlist_.begin() + end};
 }
 
@@ -339,12 +342,12 @@ void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-void FriendNetworkReceiver::ReloadAfterReconnect() {
-  Start([](FriendNetworkReceiver& self) -> Routine {
-    co_await WaitUntilReconnected();
-    self.object.Get<PopupFriend>()->ReloadTabs();
-  }(*this));
+static Routine ReloadTabsWhenReconnected(PopupFriend& popup) {
+  co_await WaitUntilReconnected();
+  popup.ReloadTabs();
 }
+
+void FriendNetworkReceiver::ReloadAfterReconnect() { Start(ReloadTabsWhenReconnected(*object.Get<PopupFriend>())); }
 
 Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   Common::DeleteMailRequest request;
@@ -384,19 +387,20 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
   const auto reply = co_await Ask<Reply>(request);
   if (!reply) co_return ReloadAfterReconnect();
   switch (reply->ret_code()) {
-    case Reply::RET_OK:
-      PopupUtil::ShowAlert(reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
-                                            : Translate("@PopupFriend_NotifyUnblock"),
-                           [popup = Ref(object.Get<PopupFriend>()), isBlock = reply->isblock()] {
-                             if (!popup) return;
-                             popup->MarkAsChanged();
-                             if (isBlock) {
-                               popup->friendListUI->Reload();
-                             } else {
-                               popup->blockListUI->Reload();
-                             }
-                           });
+    case Reply::RET_OK: {
+      const std::string text = reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)
+                                                : Translate("@PopupFriend_NotifyUnblock");
+      PopupUtil::ShowAlert(text, [popup = Ref(object.Get<PopupFriend>()), isBlocked = reply->isblock()] {
+        if (!popup) return;
+        popup->MarkAsChanged();
+        if (isBlocked) {
+          popup->friendListUI->ReloadIfOpen();
+        } else {
+          popup->blockListUI->ReloadIfOpen();
+        }
+      });
       break;
+    }
     case Reply::RET_BLOCK_USER: PopupUtil::ShowAlert(Translate("@PopupMessage_AlreadyBlock")); break;
     case Reply::NONE:
     case Reply::RET_FAIL: PopupUtil::ShowErrorAlert(); break;

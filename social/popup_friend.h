@@ -50,9 +50,9 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   FriendListItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
-  OptionalRef<Label> locationText_;  // empty for blocked players, as are the next two
-  OptionalRef<Sprite> online_, emblem_;
-  Ref<Sprite> frame_;  // around the photo; shows the VIP level
+  OptionalRef<Label> locationText_;      // empty for blocked players, as are the next two
+  OptionalRef<Sprite> online_, emblem_;  // a dot for friends who are online; the game that they play
+  Ref<Sprite> frame_;                    // around the photo; shows the VIP level
   Ref<VipBadge> vipSprite_;
   FIELDS(PopupFriend_FriendListItem, InfiniteItemBehavior, profilePhoto_, nicknameText_, locationText_, online_,
          emblem_, frame_, vipSprite_, OnBtnPhoto, OnBtnBlock, OnBtnUnblock)
@@ -83,10 +83,10 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
 // ---- tabs ------------------------------------------------------------------------------------------
 class PopupFriendTab : public Component {  // loads its first page each time it opens
  public:
-  static constexpr int ITEM_COUNT = 20;   // rows per page
+  static constexpr int rowsPerPage = 20;
   virtual void UpdatePage(int page) = 0;  // shows this page, and loads it if necessary; the first page is 1
-  virtual void Reload();                  // requests the first page again, if the tab is open
-  void ReloadIfEmpty();                   // after a reconnect: loading may have failed before
+  virtual void ReloadIfOpen();            // requests the first page again
+  void ReloadIfEmpty();                   // for a reconnect, because loading may have failed before
   void Reset();                           // empties the list, and hides its messages
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
@@ -94,13 +94,13 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
  protected:
   void StartLoading(Routine loading);  // stops the previous loading first
   void ShowLoadError();
-  template <class Row> void ShowRows(const std::vector<Row>& rows, int total) {
+  template <class Row> void ShowRows(const std::vector<Row>& rows, int totalRows) {
     loadErrorItem_->SetActive(false);
-    emptyItem_->SetActive(total < 1);
+    emptyItem_->SetActive(totalRows < 1);
     infiniteList_->InitTableView(rows);
-    SetRowCount(total);
+    UpdatePageButtons(totalRows);
   }
-  void SetRowCount(int total);
+  void UpdatePageButtons(int totalRows);  // totalRows: on all pages
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<PageButtonController> pageController_;
   Ref<Object> emptyItem_, loadErrorItem_;  // shown for an empty list, and after a load that failed
@@ -114,11 +114,12 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   void OnActive() override;
 
  private:
-  void RcvNewMail(const Common::NewMailAlarmToC& alarm);          // the mail may mean that its sender is a friend now
-  void RcvGameFriendList(const Common::FriendListReply& levels);  // VIP levels; may arrive after the list is shown
+  void RcvNewMail(const Common::NewMailAlarmToC& alarm);  // the mail may mean that its sender is a friend now
+  // Shows the friends' VIP levels, which may arrive after the list is shown.
+  void RcvGameFriendList(const Common::FriendListReply& levels);
   Routine ReloadIfNewFriend(std::string senderId);
   Routine Load(int page);
-  Routine LoadLocations();
+  Routine LoadLocationsAndVipLevels();
   std::vector<FriendListItemInfo> friendItemList_;
   FIELDS(PopupFriend_FriendListUI, PopupFriendTab)
 };
@@ -132,11 +133,12 @@ class PopupFriend_BlockListUI : public PopupFriendTab {
   FIELDS(PopupFriend_BlockListUI, PopupFriendTab)
 };
 
-class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the messages of all pages in one reply.
+// Unlike the other tabs, this one receives the rows of all pages in one reply.
+class PopupFriend_MessageUI : public PopupFriendTab {
  public:
   void OnActive() override;
   void RequestMessages() { StartLoading(Load()); }
-  void Reload() override;  // also removes messages that the server has deleted
+  void ReloadIfOpen() override;  // also removes messages that the server has deleted
   void UpdatePage(int page) override;
   void SetInfo(const Common::MailBoxReply& box);             // ignores a reply for the gift box
   void DeleteMessage(const std::vector<int64_t>& mailSids);  // removes the rows, and shows an alert
@@ -146,9 +148,9 @@ class PopupFriend_MessageUI : public PopupFriendTab {  // The server sends the m
  private:
   Routine Load();
   void UpdateRowsInPlace();
-  static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
+  static int FirstRowOf(int page) { return (page - 1) * rowsPerPage; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
-  // Returns true if one of these messages is not in the list yet, or if the list is empty.
+  // Returns true if one of these messages is not in messageItemlist_ yet, or if that is empty.
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
   void Refresh() { pageController_->UpdatePage(1); }  // shows the first page again, without a request
   std::vector<MessageItemInfo> messageItemlist_;      // the messages of all pages
@@ -190,12 +192,11 @@ class PopupFriend : public PopupBase {
  private:
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
-  void OnReconnect(ConnectResult result);                 // loads the lists that are empty
-  void RcvNewMail(const Common::NewMailAlarmToC& alarm);  // the sender may be a friend who is missing in the ranking
-  void LoadNewMail();                                     // only while the messages are shown
-  // Shows the number of new messages on their tab. If that tab is open, resets the number instead, and returns true if
-  // there were new messages.
-  bool UpdateNewMailBadge();
+  void OnReconnect(ConnectResult result);  // loads the lists that are empty
+  void MarkAsChangedByNewFriend(const Common::NewMailAlarmToC& alarm);
+  void UpdateNewMail();  // shows the number of new messages; requests them if their tab is open
+  // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
+  void ShowOrResetNewMailCount();
   bool isChanged_ = false;  // whether the lobby's ranking of friends is outdated
   Ref<RidioButtonController> tabs_;
   Ref<Label> newMessageText_;  // number of new messages

@@ -50,7 +50,8 @@ void InviteFacebookItem::OnBtnGetReward() {
 }
 
 // ---- the popup -------------------------------------------------------------------------------------
-static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
+// Requests the player's invitations of today, and opens the popup with them.
+static Routine ReqEnterFacebookFriendInvitation() {
   using Reply = Common::EnterFacebookFriendInvitationReply;
   const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest());
   if (!reply) co_return;
@@ -63,8 +64,8 @@ static Routine ReqEnterFacebookFriendInvitation(LobbySceneManager&) {
 }
 
 // While Facebook's own window is open, the connection may be lost, which closes this popup. The invitations still
-// count, so a routine of the lobby reports them.
-static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count) {
+// count, so the lobby runs this routine, not the popup.
+static Routine ReqFacebookFriendInvitationComplete(int count) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(count);
   const auto reply = co_await Ask<Common::FacebookFriendInvitationCompleteReply>(request);
@@ -72,16 +73,16 @@ static Routine ReqFacebookFriendInvitationComplete(LobbySceneManager&, int count
   if (reply && popup) popup->InvitationComplete(reply->total_invitation_count());
 }
 
-static Routine SendInvitationCount(LobbySceneManager& lobby, int count) {
-  co_await NextFrame();  // Facebook replies before the app resumes, and the connection is checked only then
+static Routine ReportInvitationsWhenConnected(LobbySceneManager& lobby, int count) {
+  co_await NextFrame();  // Facebook calls back before the app resumes. Only the resumed app notices a lost connection.
   auto reconnect = ReconnectManager::Instance();
-  auto report = [&lobby, count] { lobby.Start(ReqFacebookFriendInvitationComplete(lobby, count)); };
+  auto report = [&lobby, count] { lobby.Start(ReqFacebookFriendInvitationComplete(count)); };
   if (!reconnect || reconnect->IsRestoreComplete()) co_return report();
   lobby.SetReserveReconnectAction(report);
 }
 
 void PopupInviteFacebookFriends::Open() {
-  if (auto lobby = LobbySceneManager::Instance()) lobby->Start(ReqEnterFacebookFriendInvitation(*lobby));
+  if (auto lobby = LobbySceneManager::Instance()) lobby->Start(ReqEnterFacebookFriendInvitation());
 }
 
 [[maybe_unused]] static const bool areFacebookHooksSet = [] {
@@ -111,7 +112,7 @@ void PopupInviteFacebookFriends::OnBtnInvite() {
       return Logger::Info(Format("result.Cancelled : {0} / result.Error : {1}", ToString(error.empty()), error));
     }
     if (auto lobby = LobbySceneManager::Instance())
-      lobby->Start(SendInvitationCount(*lobby, static_cast<int>(recipients.size())));
+      lobby->Start(ReportInvitationsWhenConnected(*lobby, static_cast<int>(recipients.size())));
   });
 }
 

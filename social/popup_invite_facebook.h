@@ -15,6 +15,7 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
   void SetInfo(int invitationCount, eInviteFacebookFriendsState state, int64_t reward);
   void SetState(eInviteFacebookFriendsState state);
   void CheckState(int totalCount);  // lets the player collect the reward if they have invited enough friends today
+  // Returns how many friends the player has to invite for this reward.
   int GetCount() const { return invitationCount_; }
   void OnBtnGetReward();
 
@@ -35,7 +36,8 @@ class PopupInviteFacebookFriends : public PopupBase {
   void SetPopupInfo(const Common::FacebookFriendInvitationStateInfo& info, int todayCount);
   void OnBtnInvite();
   void ClaimReward(int invitationCount) { Start(ReqRecvFacebookFriendInvitationReward(invitationCount)); }
-  void InvitationComplete(int totalCount);  // shows how many friends the player has invited today
+  // Shows how many friends the player has invited today, and which rewards they can collect now.
+  void InvitationComplete(int totalCount);
 
  private:
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);

@@ -38,9 +38,10 @@ void PopupMyInfo::OnActive() {
 void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string& message) {
   const MyInfo& me = MyInfo::Instance();
   if (profile) profilePhoto_->CopyProfile(*profile);
-  comment_ = messageInput_->value = message;
+  comment_ = message;
+  messageInput_->value = message;
   vip_->SetLevel(me.GetCurrentVIP());
-  LobbyVIP::SetFrame(*frame_, me.GetCurrentVIP());
+  LobbyVIP::SetPhotoFrame(*frame_, me.GetCurrentVIP());
   nickname_->text = me.NIckname().Escaped();
   const float level = me.Level(), progress = level - std::floor(level);
   grade_->picture = GetLevelIcon(level);
@@ -73,24 +74,24 @@ void PopupMyInfo::ChoosePhoto() {
   }
 }
 
-// Cuts the middle out of the photo, so that faces are not squeezed.
-static Image CropToSquare(const Image& photo) {
+// Returns the middle square of the photo in the size for the portal. Without the crop, faces would look squeezed.
+static Image CropAndScale(const Image& photo) {
   const int width = photo.Width(), height = photo.Height(), side = std::min(width, height);
   return photo.Crop((width - side) / 2, (height - side) / 2, side, side).Scaled(pickSize, pickSize);
 }
 
 void PopupMyInfo::ChangePhoto(const Image& photo) {
   if (!photo) return;
-  changePhoto_ = CropToSquare(photo);
+  changePhoto_ = CropAndScale(photo);
   profilePhoto_->SetTexturePhoto(changePhoto_);
 }
 
-void PopupMyInfo::OnBtnUpdateProfile() { OpenAccountDataPage(); }
+void PopupMyInfo::OnBtnUpdateProfile() { OpenAccountEditPage(); }
 
 void PopupMyInfo::OnBtnSave() {
   auto lobby = LobbySceneManager::Instance();
   if (lobby && messageInput_->value != comment_) lobby->ReqCommentUpdate(messageInput_->value);
-  if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>()) player->Refresh();
+  if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh();
   if (changePhoto_) {
     Start(UploadPhoto());
   } else {
@@ -138,8 +139,7 @@ Routine PopupMyInfo::UploadPhoto() {
   if (!isUploaded) {
     Logger::Error(Format("UploadPhoto Fail / Status = {0} / ErrorCode = {1} / ErrorMessage = {2}", result.Status,
                          result.ErrorCode, result.ErrorMessage));
-  }
-  if (isUploaded) {
+  } else {
     Stage::current->ForEach<ProfilePhotoComponent>(
         [this](ProfilePhotoComponent& photo) {
           if (photo.IsSignedInPlayer()) photo.SetTexturePhoto(changePhoto_);
@@ -149,14 +149,15 @@ Routine PopupMyInfo::UploadPhoto() {
       WebImageLoader::Instance()->AddToCache(url, changePhoto_, nullptr);
       MyInfo::Instance().SetPhoto(url);
     }
+    if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh(changePhoto_);
   }
-  if (auto* player = PopupUtil::FindPopup<PopupPlayerInfo>(); player && isUploaded) player->Refresh(changePhoto_);
   PopupUtil::ShowAlert(Translate(isUploaded ? "@PopupChangePhoto_UploadSuccess" : "@PopupChangePhoto_UploadFail"));
   Hide();
 }
 
 // ---- camera and library ----------------------------------------------------------------------------
-static Image LoadImageFile(const std::string& path) {  // Returns an empty image for other files and too large ones.
+// Returns an empty image if the file is missing, is not an image, or is larger than 10 MB.
+static Image LoadImageFile(const std::string& path) {
   constexpr std::streamsize maxBytes = 10 << 20;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
   if (!file || file.tellg() > maxBytes) return {};
@@ -184,7 +185,7 @@ void PopupChangePhoto::NativeFileCallback(const std::string& path) {
   if (!path.empty()) {
     const Image picked = LoadImageFile(path);
     if (!picked) return PopupUtil::ShowAlert(Translate("@PopupChangePhoto_UploadFail"));
-    imageUpload_ = CropToSquare(picked);
+    imageUpload_ = CropAndScale(picked);
   }
   if (photoCallback_) photoCallback_(imageUpload_);
 }

@@ -38,8 +38,9 @@ class PopupChangePhoto : public PopupBase {
   void RegisterCallback(Callback callback) { photoCallback_ = std::move(callback); }
   void OnBtnCamera();
   void OnBtnPhotoLibrary();
-  void NativeFileCallback(const std::string& path);   // with a file from the camera or the library
-  void OnPhotoComplete(const std::string& filePath);  // uses this photo and closes the popup
+  // Passes a photo from the camera or the library to the callback. Shows an alert if the file is unreadable.
+  void NativeFileCallback(const std::string& path);
+  void OnPhotoComplete(const std::string& filePath);  // passes the photo to the callback, and closes the popup
 
  private:
   Callback photoCallback_;

@@ -27,7 +27,7 @@ COMPONENT(PopupOption)
 void PopupOption::OnActive() {
   PopupBase::OnActive();
   const MyInfo& me = MyInfo::Instance();
-  languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish());
+  languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish() ? 1 : 0);
   languageButtons_->RegisterCallback([this](int index) { ChangeLanguage(index); });
   pushToggleButton_->on = pushOption.IsOn();
   downloadProfileToggleButton_->on = downloadPhotosOption.IsOn();
@@ -46,10 +46,10 @@ void PopupOption::OnActive() {
   if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);
   nickname_->text = me.NIckname().Escaped();
   lbVersion_->text = GetVersionString();
-  ShowAccount();
+  UpdateAccountSection();
 }
 
-void PopupOption::ShowAccount() {
+void PopupOption::UpdateAccountSection() {
   const bool isGuest = MyInfo::Instance().isGuestLogin;
   guest_->SetActive(isGuest);
   notGuest_->SetActive(!isGuest);
@@ -75,10 +75,11 @@ void PopupOption::SaveOption() {
   const bool allowsPush = pushToggleButton_->on;
   TavenrixManager::RegisterPush(allowsPush, allowsPush, allowsPush);
   pushOption.Set(allowsPush);
-  const bool downloadedPhotos = downloadPhotosOption.IsOn();
-  downloadPhotosOption.Set(downloadProfileToggleButton_->on);
+  const bool downloadsPhotos = downloadProfileToggleButton_->on;
+  const bool downloadedPhotosBefore = downloadPhotosOption.IsOn();
+  downloadPhotosOption.Set(downloadsPhotos);
   PlayerPrefs::Save();
-  if (downloadedPhotos != downloadProfileToggleButton_->on) {
+  if (downloadsPhotos != downloadedPhotosBefore) {
     Stage::current->ForEach<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
   }
 }
@@ -87,7 +88,7 @@ void PopupOption::ChangeLanguage(int index) {
   LocalizingStringManager::ChangeSettingLanguage(LocalizingStringManager::GetLanguageList()[index]);
   Stage::current->ForEach<ILocalizeLanguageReceiver>(
       [](ILocalizeLanguageReceiver& receiver) { receiver.LocalizeText(); }, true);
-  ShowAccount();
+  UpdateAccountSection();
 }
 
 void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume); }
@@ -132,13 +133,15 @@ void PopupOption::OnBtnLinkFb() {
   }));
 }
 
-Routine PopupOption::LinkAccount(LinkTarget target, std::string user, std::string password) {
+Routine PopupOption::LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password) {
   BusyIndicator busy;
   busy.Begin();
-  const LinkResult result = ParseLinkResponse(target, co_await RequestLink(target, user, password));
+  const WebResponse response = co_await MakeLinkRequest(target, userNameOrToken, password);
+  const LinkResult result = ParseLinkResponse(target, response);
   busy.End();
-  if (result.textKey.empty()) co_return;  // no readable response; the player can try again
-  if (result.isAccountTaken) {            // It may be the player's own account. Then they can sign in to it instead.
+  if (result.textKey.empty()) co_return;  // The response is missing or unreadable. The player can try again.
+  if (result.isAccountTaken) {
+    // The other account may be the player's own. They can log out here and sign in to it.
     PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate(result.textKey), Translate("@Ui_LogOut"),
                                 Translate("@Ui_Close"), WhileAlive([this] { OnBtnLogOut(); }), nullptr);
   } else {
@@ -150,7 +153,7 @@ Routine PopupOption::LinkAccount(LinkTarget target, std::string user, std::strin
     MyInfo::Instance().isGuestLogin = false;
     MyInfo::Instance().changed();
     if (auto lobby = LobbySceneManager::Instance()) lobby->CheckGuestNoti();
-    ShowAccount();
+    UpdateAccountSection();
   } else if (target == LinkTarget::Facebook) {
     Facebook::current->LogOut();
   }

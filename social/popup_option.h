@@ -17,7 +17,7 @@ class PopupOption : public PopupBase {
   void OnBtnTutorial();
   void OnBtnSupportPage();
   void OnBtnTermOfServices();
-  void OnBtnLogOut();
+  void OnBtnLogOut();               // asks for no confirmation
   void OnBtnShowRegisterAccount();  // opens the form in which a guest chooses a user name and a password
   void OnBtnHideRegisterAccount();
   void OnBtnLinkPlazio();  // links the guest's account to the typed user name
@@ -26,11 +26,11 @@ class PopupOption : public PopupBase {
   void Hide() override;  // saves again, in case the server missed a change
 
  private:
-  void ShowAccount();  // shows whether the player is a guest
-  void SaveOption();   // on this device, and at the server if its settings have changed
+  void UpdateAccountSection();  // guests get other buttons than players with a permanent account
+  void SaveOption();            // on this device, and at the server if its settings have changed
   void ChangeLanguage(int index);
   void OnVolumeChange(float volume);
-  Routine LinkAccount(LinkTarget target, std::string user, std::string password);
+  Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;

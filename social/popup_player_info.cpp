@@ -29,7 +29,7 @@ static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the pla
 // ---- opened from tables and the lobby --------------------------------------------------------------
 // Opens the profile of the player in this seat, with the data that the table has. Returns a callback that shows the
 // details when the server has sent them.
-static RoomAvatar::DetailsHandler OpenProfileOfSeat(PlayerCanvasUI& seat) {
+static RoomAvatar::DetailsHandler OpenProfileAwaitingDetails(PlayerCanvasUI& seat) {
   Ref<PopupPlayerInfo> popup(PopupUtil::ShowPopup<PopupPlayerInfo>());
   if (popup) {
     const auto& player = seat.player;
@@ -42,7 +42,7 @@ static RoomAvatar::DetailsHandler OpenProfileOfSeat(PlayerCanvasUI& seat) {
 }
 
 [[maybe_unused]] static const bool arePlayerInfoHooksSet = [] {
-  RoomAvatar::openPlayerInfo = OpenProfileOfSeat;
+  RoomAvatar::openPlayerInfo = OpenProfileAwaitingDetails;
   LobbyFriends::showPlayerInfo = PopupPlayerInfo::RequestUserDetailInfo;
   return true;
 }();
@@ -59,8 +59,8 @@ void PopupPlayerInfo_Feel::OnActive() {
 
 void PopupPlayerInfo_Feel::OnBtnFeel() { object.GetInParents<PopupPlayerInfo>()->Throw(feelIndex); }
 
-void PopupPlayerInfo::Throw(int feeling) {
-  RoomNetworkManager::SendExpressFeeling(serverIndex_, feeling);
+void PopupPlayerInfo::Throw(int feelIndex) {
+  RoomNetworkManager::SendExpressFeeling(serverIndex_, feelIndex);
   Hide();
 }
 
@@ -71,14 +71,15 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
   if (popup) popup->SetProfile(*profile, false);
   auto busy = std::make_shared<BusyIndicator>();
   busy->Begin();
-  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [=, opensNow = !profile](const UserDetailInfo* info) {
+  const bool opensWithDetails = !profile;
+  WebAPIManager::Instance()->GetUserDetailInfo(plazioID, "", [=](const UserDetailInfo* info) {
     busy->End();
     if (!info) {
       Logger::Error("ReceiveUserDetailInfo fail");
       if (popup) popup->Hide();
       return;
     }
-    auto* openPopup = opensNow ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
+    auto* openPopup = opensWithDetails ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
     if (openPopup) openPopup->SetPopupInfo(*info, false);
   });
   LobbySceneManager::friendRankingReloadRequested();
@@ -105,23 +106,23 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   lbNickName_->text = info.nickName.Escaped();
   const int vipLevel = ParseInteger<int>(info.vipType).value_or(0);
   vip_->SetLevel(vipLevel);
-  LobbyVIP::SetFrame(*frame_, vipLevel);
+  LobbyVIP::SetPhotoFrame(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
   lbLocation_->text = AppBuild::UseAssetBundle ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
                                                : ConvertLCSInfo2LocationString(info.sessionState, info.sessionData);
   profilePhoto_->SetInfo(ProfilePhotoInfo{info.sex, info.photoUrl});
-  ShowFeelings(isShowEmotion);
+  ShowTableActions(isShowEmotion);
 
-  const std::string me = MyInfo::Instance().PlazioID();
-  const bool isOwn = !me.empty() && info.plazioId == me;
-  const State state = isOwn ? State::Disable : State::Normal;
+  const std::string ownId = MyInfo::Instance().PlazioID();
+  const bool isOwnProfile = !ownId.empty() && info.plazioId == ownId;
+  const State state = isOwnProfile ? State::Disable : State::Normal;
   for (auto* button : {&likeButton_, &reportButton_, &kickoutButton_}) (*button)->SetState(state);
   SetBottomButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
-  if (isOwn) return;
+  if (isOwnProfile) return;
   UpdateAddFriendButton();
-  WebAPIManager::Instance()->CheckUserReport(me, info.plazioId, DisableIfYes(*reportButton_));
+  WebAPIManager::Instance()->CheckUserReport(ownId, info.plazioId, DisableIfYes(*reportButton_));
 }
 
 WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& button) {
@@ -151,7 +152,7 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   } else {
     profilePhoto_->SetAvatarImage(sex);
   }
-  ShowFeelings(true);
+  ShowTableActions(true);
   likeButton_->SetState(State::Disable);
   SetBottomButtons(State::Disable);
   if (nickName == MyInfo::Instance().NIckname()) return;
@@ -161,16 +162,16 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
 
 void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion) {
   profilePhoto_->CopyProfile(profile);
-  ShowFeelings(isShowEmotion);
+  ShowTableActions(isShowEmotion);
   likeButton_->SetState(State::Disable);
   SetBottomButtons(State::Disable);
 }
 
-void PopupPlayerInfo::ShowFeelings(bool isShown) {
-  constexpr float offsetBesideFeelings = -132;
+void PopupPlayerInfo::ShowTableActions(bool isShown) {
+  constexpr float offsetBesideTableActions = -132;
   emoticonParent_->SetActive(isShown);
   kickoutButton_->object.SetActive(isShown);  // players can only be kicked from a room
-  mainParent_->position.x = isShown ? offsetBesideFeelings : 0;
+  mainParent_->position.x = isShown ? offsetBesideTableActions : 0;
 }
 
 void PopupPlayerInfo::ShowLevelAndGold(float level, int64_t money) {
@@ -201,14 +202,16 @@ void PopupPlayerInfo::OnBtnUpdateUserLike() {
   if (userInfo_) object.Get<PlayerInfoNetworkReceiver>()->ReqUpdateFriendLikeState(userInfo_->plazioId);
 }
 
+static Routine PlayAndHide(Animator& effect) {
+  effect.object.SetActive(true);
+  co_await effect.Play();
+  effect.object.SetActive(false);
+}
+
 void PopupPlayerInfo::AddLikeCount() {
   ++userInfo_->likeCount;
   lbLikeCount_->text = ToCommaString(userInfo_->likeCount);
-  Start([](PopupPlayerInfo& self) -> Routine {
-    self.likeEffect_->object.SetActive(true);
-    co_await self.likeEffect_->Play();
-    self.likeEffect_->object.SetActive(false);
-  }(*this));
+  Start(PlayAndHide(*likeEffect_));
 }
 
 void PopupPlayerInfo::OnBtnReportPlayer() {

@@ -34,7 +34,7 @@ class PlayerInfoNetworkReceiver : public MailAndGiftRequests {
 class PopupPlayerInfo : public PopupBase {
  public:
   // Requests a player's details. With a photo, the popup opens at once, and closes again if the request fails. Without
-  // one, it opens when the details have arrived.
+  // one, it opens when the details have arrived. Also requests the lobby's ranking of friends again.
   static void RequestUserDetailInfo(const std::string& plazioID, ProfilePhotoComponent* profile);
   // Shows the details that the server has sent. isShowEmotion is true if both players are at the same table.
   void SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion);
@@ -43,8 +43,8 @@ class PopupPlayerInfo : public PopupBase {
                          ProfilePhotoComponent* profilePhoto, int serverIndex);
   void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // only shows the photo; the details follow
   void Refresh(const Image& picture = {});  // call after the player has changed their own message or photo
-  void AddLikeCount();                      // shows one like more, with an effect
-  void Throw(int feeling);                  // feeling: as PopupPlayerInfo_Feel::feelIndex
+  void AddLikeCount();                      // shows one more like, with an effect
+  void Throw(int feelIndex);                // throws this at the player's seat, and closes the popup
 
   void OnBtnChangeInfo();  // only in the player's own profile: opens PopupMyInfo
   void OnBtnAddFriend();
@@ -62,13 +62,13 @@ class PopupPlayerInfo : public PopupBase {
 
  private:
   using State = GameButton::State;
-  void ShowFeelings(bool isShown);  // the things to throw, and the button to kick the player
+  void ShowTableActions(bool isShown);  // to throw something at the player's seat, or kick them
   void ShowReportOptions(bool isShown);
-  void ShowLevelAndGold(float level, int64_t money);  // also shows the gold, and the class that depends on it
+  void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
   void SetBottomButtons(State state);
   void UpdateAddFriendButton();
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
-  // Returns a callback for a question to the web API. It disables the button if the answer is yes.
+  // Returns a callback for a request that asks the web API something. It disables the button if the answer is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);  // option: name of the button for this reason
   void WriteTo(const char* defaultMessageKey);        // opens the form for a mail to the player
@@ -76,7 +76,7 @@ class PopupPlayerInfo : public PopupBase {
   std::optional<UserDetailInfo> userInfo_;  // empty until the server has sent the details
   int serverIndex_ = -1;                    // the player's seat at the server; -1: not at a table
   bool isCanShowReport_ = true;             // one report each time the popup opens
-  // The profile; beside it the things to throw; above both the list of reasons for a report.
+  // The profile, the things to throw beside it, and the list of reasons for a report, which covers both.
   Ref<Object> mainParent_, emoticonParent_, reportPopup_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,

@@ -45,7 +45,7 @@ void PopupSendGold::RefreshGold() {
   UpdateChangeGold(sendMoney_);
 }
 
-void PopupSendGold::ShowSendAmount() {
+void PopupSendGold::UpdateAmountAndSendButton() {
   sendGoldText_->text = ToMoneyString(sendMoney_);
   sendButton_->Enable(sendMoney_ > 0);
 }
@@ -68,12 +68,12 @@ void PopupSendGold::OnBtnGold(size_t button) {
     sendMoney_ = std::min({sendMoney_ + moneyData[button], myMoney_, MAX_SEND_MONEY});
   }
   DisableTooLargeAmounts();
-  ShowSendAmount();
+  UpdateAmountAndSendButton();
 }
 
 void PopupSendGold::UpdateChangeGold(int64_t moneySend) {
   sendMoney_ = moneySend;
-  ShowSendAmount();
+  UpdateAmountAndSendButton();
   for (auto& button : goldButtonList_) button->SetState(State::Normal);
   DisableTooLargeAmounts();
 }
@@ -95,7 +95,7 @@ void PopupSendGoldInput::OnActive() {
 
 void PopupSendGoldInput::ChangeValueInput() {
   if (InputGold_->value.empty()) return;
-  goldValueChange_ = field_->ReadAmount();
+  goldValueChange_ = field_->ReadAndFormatAmount();
   if (goldValueChange_ > MyInfo::Instance().GameMoney()) {
     field_->ShowTip("@PopupSafe_TipEnterGoldError", false);
   } else if (goldValueChange_ > PopupSendGold::MAX_SEND_MONEY) {

@@ -22,11 +22,12 @@ class PopupSendGold : public PopupBase {
   using State = PopupButton::State;
   void RefreshGold();
   void RefreshGoldIfChanged();  // the balance may change while the popup is open
-  void ShowSendAmount();
+  void UpdateAmountAndSendButton();
   void DisableTooLargeAmounts();
   static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // for each button; 0: the player types the amount
   UserDetailInfo userInfo_;
-  int64_t myMoney_ = 0, sendMoney_ = 0;
+  int64_t myMoney_ = 0;         // the sender's balance
+  int64_t sendMoney_ = 0;       // the amount to send
   Ref<Label> presentGoldText_;  // the sender's balance
   Ref<Label> receiveNicknameText_, sendGoldText_;
   Ref<Label> giftCountText_;  // gifts sent today, and the daily limit

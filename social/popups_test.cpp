@@ -393,7 +393,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>())
       << "the new mail is missing in the open tab";
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
-  popup.messageUI->Reload();
+  popup.messageUI->ReloadIfOpen();
   lobby.ExpectMessage<Common::MailBoxRequest>();
   Common::MailBoxReply gifts;  // a late reply to the gift box's request
   *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");

@@ -48,9 +48,9 @@ void PopupSafe_Item::SetData(const SafeInfo::SafeMoneyDenomination& item, int in
 
 void PopupSafe_Item::SetClickable(bool isClickable) { object.Get<Button>()->enabled = isClickable; }
 
-void PopupSafe_Item::Select(bool select) {
-  isSelected = select;
-  object.Get<Sprite>()->picture = select ? "row-on" : "input";
+void PopupSafe_Item::Select(bool newIsSelected) {
+  isSelected = newIsSelected;
+  object.Get<Sprite>()->picture = isSelected ? "row-on" : "input";
 }
 
 void PopupSafe_Item::OnBtn() {
@@ -141,13 +141,13 @@ void PopupSafe::UpdateTier() {
   balance_->object.FindDescendant("fill")->Get<Sprite>()->picture = isFull ? "bar-red" : "bar-gold";
   iconTitle_->object.SetActive(current > SafeInfo::FREE);
   iconTitle_->picture = isUnlimited ? "fx_safe_premium" : "fx_safe_silver";
-  ShowTierOffer(SafeInfo::SILVER);
-  ShowTierOffer(SafeInfo::PREMIUM);
+  UpdateTierOffer(SafeInfo::SILVER);
+  UpdateTierOffer(SafeInfo::PREMIUM);
   UpdateButtons();
 }
 
 // Shows how long a tier lasts. A better tier than the player's has a button to buy it. The others have a check mark.
-void PopupSafe::ShowTierOffer(SafeType type) {
+void PopupSafe::UpdateTierOffer(SafeType type) {
   Object& offer = type == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(type);

@@ -49,9 +49,10 @@ class PopupSafe : public PopupBase {
   void OnActive() override;
   void OnBtnDeposit() { ShowTab(true); }
   void OnBtnWithdrawal() { ShowTab(false); }
-  void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }  // deposits or withdraws, as the open tab says
-  void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }
-  void OnBtnMoneyCancle();  // deselects the amount
+  // Deposits or withdraws the selected amount, after a confirmation. The open tab decides the direction.
+  void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
+  void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }  // as OnBtnMoney, but with the whole balance
+  void OnBtnMoneyCancle();                                       // deselects the amount
   void OnBtnChangePassword();
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
   void AskPurchase(SafeType safeboxPackage, bool isUpgrade);  // asks whether to buy this tier
@@ -63,7 +64,7 @@ class PopupSafe : public PopupBase {
   const Common::ShopProductInfo* ProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);
   void UpdateTier();  // also shows the offers of better tiers, and updates the buttons
-  void ShowTierOffer(SafeType type);
+  void UpdateTierOffer(SafeType type);
   void RefreshBalances();
   void RefreshBalancesIfChanged();  // other parts of the app may change them while the popup is open
   void ShowBalances(int64_t fund, int64_t deposit);
@@ -98,7 +99,7 @@ class PopupSafeInputGold : public PopupBase {
  public:
   void SetData(PopupSafe& safe);
   void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
-  void OnBtnOk();
+  void OnBtnOk();           // selects the amount in the safe, but moves no gold yet
   void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
 
@@ -140,7 +141,7 @@ class PopupSafeNotifyExpirated : public PopupBase {
   FIELDS(PopupSafeNotifyExpirated, PopupBase, contentNotify_)
 };
 
-class PopupSafeBox_Buy : public Component {  // only gives templates a name for the icon
+class PopupSafeBox_Buy : public Component {  // has no behaviour; templates refer to its icon by name
  private:
   Ref<Object> zirbelIcon_;
   FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)
@@ -155,10 +156,11 @@ class LobbySafe : public Component {
   void OnActive() override;
 
  private:
-  void RcvUserInfo(const Common::UserInfoReply&);  // shows the delayed messages
+  void RcvUserInfo(const Common::UserInfoReply&);  // shows the messages that waited for the reconnect
   // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
   void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also after the popup has closed
+  // The server has taken the maintenance fee, or the player has bought a tier.
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   // The tier that the player has paid for has expired, and the server has taken the gold out of the safe.
   void RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg);

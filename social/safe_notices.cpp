@@ -26,12 +26,12 @@ void PopupSafeInputGold::SetData(PopupSafe& safe) {
 }
 
 void PopupSafeInputGold::ChangeValueInput() {
-  const bool isAllowed = !safe_ || field_->ReadAmount() <= safe_->SourceBalance();
+  const bool isAllowed = !safe_ || field_->ReadAndFormatAmount() <= safe_->SourceBalance();
   field_->ShowTip(isAllowed ? "@PopupSafe_TipEnterGold" : "@PopupSafe_TipEnterGoldError", isAllowed);
 }
 
 void PopupSafeInputGold::OnBtnOk() {
-  if (safe_) safe_->SetTransferAmount(field_->ReadAmount());
+  if (safe_) safe_->SetTransferAmount(field_->ReadAndFormatAmount());
   Hide();
 }
 

@@ -25,13 +25,13 @@ void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
 
 // Shows that the email address is wrong, or that the account has none. The player may have added an address since the
 // last UserInfoReply, so this requests the player's data again.
-Routine ShowEmailError() {
+Routine ExplainEmailError() {
   const auto reply = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (!reply) co_return;
   if (reply->user_info().email_verified() != "N") {
     PopupUtil::ShowAlert(Translate("@PopupSafe_InvalidAccountOrEmail"));
   } else {
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountDataPage, {});
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountEditPage, {});
   }
 }
 
@@ -45,7 +45,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // runs after the popup h
   switch (reply->ret_code()) {
     case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
     case Reply::RET_FAIL: PopupUtil::ShowAlert(Translate("@PopupSafe_NoNewPassword")); break;
-    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(ShowEmailError()); break;
+    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(ExplainEmailError()); break;
     default: ShowUnexpectedError(*reply);
   }
 }
@@ -55,12 +55,13 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // runs after the popup h
 void LobbySafe::RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   if (PopupUtil::FindPopup<PopupSafePassword>() || PopupUtil::FindPopup<PopupSafe>()) return;  // after a second tap
-  auto showPasswordPopup = [](void (PopupSafePassword::*setMode)()) {
-    if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) (popup->*setMode)();
-  };
   switch (reply.ret_code()) {
-    case Reply::SUCCESS: showPasswordPopup(&PopupSafePassword::SetDataEnterPassword); break;
-    case Reply::CREATE_PASSWORD: showPasswordPopup(&PopupSafePassword::SetDataSetPassword); break;
+    case Reply::SUCCESS:
+      if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) popup->SetDataEnterPassword();
+      break;
+    case Reply::CREATE_PASSWORD:
+      if (auto* popup = PopupUtil::ShowPopup<PopupSafePassword>()) popup->SetDataSetPassword();
+      break;
     case Reply::LEVEL_ERROR: PopupUtil::ShowAlert(Translate("@PopupSafe_LimitLevel")); break;
     default: ShowUnexpectedError(reply);
   }
@@ -156,20 +157,16 @@ Routine PopupSafeChangePassword::RepUpdateSafeMoneyPassword() {
   request.set_newpassword_check(inputNewPasswordAgain_->value);
   const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect(passwordMayBeNewTextKey));
   if (!reply) co_return Hide();
-  auto showAlertThen = [this](const char* textKey, void (PopupSafeChangePassword::*nextStep)()) {
-    PopupUtil::ShowAlert(Translate(textKey), WhileAlive([this, nextStep] { (this->*nextStep)(); }));
+  auto showAlertThen = [this](const char* textKey, auto nextStep) {
+    PopupUtil::ShowAlert(Translate(textKey), WhileAlive(nextStep));
   };
   switch (reply->ret_code()) {
-    case Reply::RET_OK: showAlertThen("@PopupSafe_SuccessChangePassword", &PopupSafeChangePassword::Hide); break;
-    case Reply::RET_PASSWORD_WRONG:
-      showAlertThen("@PopupSafe_FailChangePassword", &PopupSafeChangePassword::ResetAll);
-      break;
+    case Reply::RET_OK: showAlertThen("@PopupSafe_SuccessChangePassword", [this] { Hide(); }); break;
+    case Reply::RET_PASSWORD_WRONG: showAlertThen("@PopupSafe_FailChangePassword", [this] { ResetAll(); }); break;
     case Reply::RET_NEW_PASSWORD_DIFF:
-      showAlertThen("@PopupSafe_DoNotMatchNewPassword", &PopupSafeChangePassword::ResetNewPassword);
+      showAlertThen("@PopupSafe_DoNotMatchNewPassword", [this] { ResetNewPassword(); });
       break;
-    case Reply::RET_NEW_PASSWORD_SAME:
-      showAlertThen("@PopupSafe_SamePassword", &PopupSafeChangePassword::ResetNewPassword);
-      break;
+    case Reply::RET_NEW_PASSWORD_SAME: showAlertThen("@PopupSafe_SamePassword", [this] { ResetNewPassword(); }); break;
     default: ShowUnexpectedError(*reply);
   }
 }

@@ -28,8 +28,8 @@ class PopupSafePassword : public PopupBase {
   void SetIsCreating(bool isCreating);
   Routine ReqCreateSafeMoneyServicePassword(std::string password);
   Routine ReqCheckSafeMoneyServicePassword(std::string password);
-  void RejectPassword(const char* textKey);
-  bool isSetMode_ = true;  // creates a password; otherwise asks for the existing one
+  void RejectPassword(const char* textKey);  // shows this text, and empties the fields
+  bool isSetMode_ = true;                    // creates a password; otherwise asks for the existing one
   Ref<Object> parentSetMode_, parentEnterMode_;
   Ref<PinField> inputNewPassword_, inputNewPasswordAgain_, inputPassword_;
   Ref<Label> title_;

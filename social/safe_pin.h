@@ -1,4 +1,4 @@
-// A field for a six-digit PIN, which shows stars for the digits, and the keys to type it with.
+// A field for a six-digit PIN, which shows the digits as stars, and the keys on the screen that type into it.
 #pragma once
 #include "engine/engine.h"
 
@@ -17,7 +17,7 @@ class PinField : public Component {  // <PinField name="input" caption.text="@Ui
   FIELDS(PinField, Component, value, cells_, Focus)
 };
 
-// An ancestor of the fields and keys. The keys type into one field, and into the next one when it is full.
+// Types digits into the focused field, and into the next one when it is full. Its object contains the fields and keys.
 class PinPad : public Component {
  public:
   void Press(int key);

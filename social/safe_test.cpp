@@ -46,38 +46,37 @@ SafeInfo MakeSafeInfo(SafeInfo::eUpgradePackType tier, int64_t gold) {
   return info;
 }
 
-struct OpenSafe {  // a lobby in which the safe is open
+struct SafeFixture {  // opens the safe in a lobby
   ScriptedLobbyServer lobby;
   SceneTest& test;
   PopupSafe* safe;
-  OpenSafe(SceneTest& test, const SafeInfo& info) : lobby(test), test(test) {
+  SafeFixture(SceneTest& test, const SafeInfo& info) : lobby(test), test(test) {
     lobby.ReturnFromTable({});
     safe = PopupUtil::ShowPopup<PopupSafe>();
     safe->SetPopupInfo(info);
     test.stage.Advance(0.3s);
   }
-  std::string Text(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
-  const Object& Item(int number) {
-    return *safe->object.FindDescendant("items")->Children()[static_cast<size_t>(number)];
+  std::string LabelText(const char* name) { return test.stage.Find(name).Get<Label>()->text; }
+  const Object& AmountButton(int index) {
+    return *safe->object.FindDescendant("items")->Children()[static_cast<size_t>(index)];
   }
-  void Tap(int item) { test.finger.Tap(Item(item)); }
-  PopupMessage& TopMessage() { return *PopupUtil::FindPopup<PopupMessage>(); }
+  void TapAmount(int index) { test.finger.Tap(AmountButton(index)); }
 };
 
 TEST_SCENE(ADepositMovesTheSelectedAmount) {
-  OpenSafe open(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
-  auto& lobby = open.lobby;
-  EXPECT_EQ(open.Text("lbFund"), "1,284K");
-  open.Tap(1);  // more than the player has
-  EXPECT_EQ(open.Text("lbMoney"), "1,284K");
-  finger.TapWithoutWaiting(open.Item(1));
-  EXPECT_EQ(open.Text("lbMoney"), "1,284K") << "a double tap counted twice";
-  open.Tap(1);
-  EXPECT_EQ(open.Text("lbMoney"), "0") << "a second tap did not deselect the amount";
-  open.Tap(3);
-  EXPECT_EQ(open.Text("lbMoney"), "0") << "an amount that needs a better safe can be selected";
-  open.Tap(0);
-  open.safe->OnBtnMoney();
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
+  auto& lobby = fixture.lobby;
+  EXPECT_EQ(fixture.LabelText("lbFund"), "1,284K");
+  fixture.TapAmount(1);  // more than the player has
+  EXPECT_EQ(fixture.LabelText("lbMoney"), "1,284K");
+  finger.TapWithoutWaiting(fixture.AmountButton(1));
+  EXPECT_EQ(fixture.LabelText("lbMoney"), "1,284K") << "a double tap counted twice";
+  fixture.TapAmount(1);
+  EXPECT_EQ(fixture.LabelText("lbMoney"), "0") << "a second tap did not deselect the amount";
+  fixture.TapAmount(3);
+  EXPECT_EQ(fixture.LabelText("lbMoney"), "0") << "an amount that needs a better safe can be selected";
+  fixture.TapAmount(0);
+  fixture.safe->OnBtnMoney();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   const auto request = lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
   EXPECT_EQ(request.safe_type(), 0);
@@ -90,40 +89,41 @@ TEST_SCENE(ADepositMovesTheSelectedAmount) {
   reply.mutable_safe_money_info()->set_safemoney(12'980'000);  // The reply has no data about the tiers.
   lobby.Reply(reply);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 284'000);
-  EXPECT_EQ(open.Text("lbFund"), "1,284K") << "the balances changed before the player closed the alert";
+  EXPECT_EQ(fixture.LabelText("lbFund"), "1,284K") << "the balances changed before the player closed the alert";
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupSafe_SuccessDeposit"));
   stage.Advance(0.1s);
-  EXPECT_NE(open.Text("lbFund"), "1,284K");
+  EXPECT_NE(fixture.LabelText("lbFund"), "1,284K");
   stage.Advance(1s);
-  EXPECT_EQ(open.Text("lbFund"), "284,000");
-  EXPECT_EQ(open.Text("lbDeposit"), "12,980K");
-  EXPECT_EQ(open.Text("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"));
+  EXPECT_EQ(fixture.LabelText("lbFund"), "284,000");
+  EXPECT_EQ(fixture.LabelText("lbDeposit"), "12,980K");
+  EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Format(Translate("@Ui_SafeLimit"), "20,000K"));
 }
 
 TEST_SCENE(EveryReplyAboutATransferHasItsText) {
   using Reply = Common::UpdateSafeMoneyReply;
-  OpenSafe open(*this, MakeSafeInfo(SafeInfo::PREMIUM, 5'000'000));
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::PREMIUM, 5'000'000));
   ExpectError("UpdateSafeMoneyReply RetCode = RetFail");
-  const std::tuple<Reply::eRetCode, int, const char*> replies[] = {
-      {Reply::RET_NOT_ENOUGH, 0, "@PopupSafe_NotEnoughMoneyDeposit"},
-      {Reply::RET_NOT_ENOUGH, 1, "@PopupSafe_NotEnoughMoneyWithdraw"},
-      {Reply::RET_MAX_USE_COUNT, 0, "@PopupSafe_MaxUseCount"},
-      {Reply::RET_MAX_GOLD_BALANCE_ALLOW, 0, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
-      {Reply::RET_FAIL, 0, "@Lobby_CommonErrorMessage"},
-      {Reply::RET_OK, 1, "@PopupSafe_SuccessWithdraw"}};  // without the new balance
-  for (auto [code, type, textKey] : replies) {
-    if (type) {
-      open.safe->OnBtnWithdrawal();
+  const std::tuple<Reply::eRetCode, bool, const char*> replies[] = {
+      {Reply::RET_NOT_ENOUGH, false, "@PopupSafe_NotEnoughMoneyDeposit"},
+      {Reply::RET_NOT_ENOUGH, true, "@PopupSafe_NotEnoughMoneyWithdraw"},
+      {Reply::RET_MAX_USE_COUNT, false, "@PopupSafe_MaxUseCount"},
+      {Reply::RET_MAX_GOLD_BALANCE_ALLOW, false, "@PopupSafeBox_MaxGoldBalanceAllowNoice"},
+      {Reply::RET_FAIL, false, "@Lobby_CommonErrorMessage"},
+      {Reply::RET_OK, true, "@PopupSafe_SuccessWithdraw"}};  // without the new balance
+  for (auto [code, isWithdrawal, textKey] : replies) {
+    if (isWithdrawal) {
+      fixture.safe->OnBtnWithdrawal();
     } else {
-      open.safe->OnBtnDeposit();
+      fixture.safe->OnBtnDeposit();
     }
-    open.safe->OnBtnMoneyAll();
+    fixture.safe->OnBtnMoneyAll();
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-    EXPECT_EQ(open.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>().change_money(), type ? 5'000'000 : 1'284'000);
+    const auto request = fixture.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
+    EXPECT_EQ(request.change_money(), isWithdrawal ? 5'000'000 : 1'284'000);
     Reply reply;
     reply.set_ret_code(code);
-    reply.set_safe_type(type);
-    open.lobby.Reply(reply);
+    reply.set_safe_type(isWithdrawal);
+    fixture.lobby.Reply(reply);
     EXPECT_EQ(ReadAndCloseMessage(finger), Translate(textKey));
   }
 }
@@ -207,14 +207,14 @@ TEST_SCENE(ASafePasswordCannotBeRecoveredWithoutAnEmailAddress) {
 }
 
 TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
-  OpenSafe open(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
-  open.Tap(6);
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
+  fixture.TapAmount(6);
   auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
   auto& input = *popup.object.GetInChildren<TextInput>();
   auto tipFor = [&](const char* amount) {
     input.value = amount;
     popup.ChangeValueInput();
-    return open.Text("lbTip");
+    return fixture.LabelText("lbTip");
   };
   EXPECT_EQ(tipFor("1284000"), Translate("@PopupSafe_TipEnterGold"));
   EXPECT_EQ(tipFor("1284001"), Translate("@PopupSafe_TipEnterGoldError"));
@@ -224,36 +224,36 @@ TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
 }
 
 TEST_SCENE(AnOpenSafeShowsEveryChange) {
-  OpenSafe open(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
   if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
   Common::UserCurrencyInfoReply balance;
   balance.mutable_user_currency_info()->set_game_money(3'000'000);
-  open.lobby.Push(balance);
-  EXPECT_EQ(open.Text("lbFund"), "3,000K");
+  fixture.lobby.Push(balance);
+  EXPECT_EQ(fixture.LabelText("lbFund"), "3,000K");
 
-  open.safe->OnBtnWithdrawal();
-  open.safe->SetTransferAmount(12'000'000);
+  fixture.safe->OnBtnWithdrawal();
+  fixture.safe->SetTransferAmount(12'000'000);
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(120'000);
   *notice.mutable_info() = MakeSafeInfo(SafeInfo::FREE, 11'880'000);
-  open.lobby.Push(notice);
-  EXPECT_EQ(open.Text("lbDeposit"), "11,880K");
-  EXPECT_EQ(open.Text("lbMoney"), "11,880K") << "the selected amount is more than the safe contains";
+  fixture.lobby.Push(notice);
+  EXPECT_EQ(fixture.LabelText("lbDeposit"), "11,880K");
+  EXPECT_EQ(fixture.LabelText("lbMoney"), "11,880K") << "the selected amount is more than the safe contains";
   PopupUtil::FindPopup<PopupSafeNotiyMaintainFee>()->Hide();
   notice.set_notice_type(notice.COMPLETE_PURCHASE);
   *notice.mutable_info() = MakeSafeInfo(SafeInfo::PREMIUM, 11'880'000);
-  open.lobby.Push(notice);
-  EXPECT_EQ(open.Text("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
-  EXPECT_FALSE(open.safe->IsDeposit()) << "the safe switched from withdrawing to depositing";
+  fixture.lobby.Push(notice);
+  EXPECT_EQ(fixture.LabelText("lbGoldBalanceAllowed"), Translate("@PopupSafeBox_Unlimited"));
+  EXPECT_FALSE(fixture.safe->IsDeposit()) << "the safe switched from withdrawing to depositing";
 
-  open.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
-  open.safe->OnBtnMoneyAll();
+  fixture.lobby.ExpectMessage<Common::UserInfoRefreshRequest>();
+  fixture.safe->OnBtnMoneyAll();
   PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
-  open.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
-  open.lobby.Push(notice);  // the player has bought another month
+  fixture.lobby.ExpectMessage<Common::UpdateSafeMoneyRequest>();
+  fixture.lobby.Push(notice);  // the player has bought another month
   Common::UpdateSafeMoneyReply refusal;
   refusal.set_ret_code(refusal.RET_MAX_USE_COUNT);
-  open.lobby.Reply(refusal);
+  fixture.lobby.Reply(refusal);
   EXPECT_TRUE(stage.Find("btnMoneyAll").Get<Button>()->enabled) << "the buttons stay disabled";
 }
 
@@ -283,9 +283,9 @@ TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
 }
 
 TEST_SCENE(TheSafeAsksBeforeItMovesGold) {
-  OpenSafe open(*this, MakeSafeInfo(SafeInfo::SILVER, 12'000'000));
-  open.Tap(0);
-  open.safe->OnBtnMoney();
+  SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::SILVER, 12'000'000));
+  fixture.TapAmount(0);
+  fixture.safe->OnBtnMoney();
   EXPECT_TRUE(PopupUtil::FindPopup<PopupSafeConfirm>());
 }
 

@@ -80,8 +80,8 @@ void ActionQueue::OnFrame() {
     if (auto action = item.lock()) ++action->countCallback;
   };
   const auto running = currentAction_;  // the action may empty the queue
-  if (!TryOrLog(*this, "action", [&] { running->action(finished); }))
-    running->countCallback = running->totalCountCallback;
+  const bool isStarted = TryOrLog(*this, "action", [&] { running->action(finished); });
+  if (!isStarted) running->countCallback = running->totalCountCallback;  // counts as finished
 }
 
 }  // namespace plazio

@@ -65,9 +65,9 @@ TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   auto& inactive = NewObject(stage.SceneRoot()).Add<Dealer>();
   inactive.object.SetActive(false);
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'a'));     // throws an exception
-  ActionQueue::AddAction(dealer, destroyed.Deal(&log, 'b'));  // its object is destroyed before the routine ends
-  ActionQueue::AddAction(destroyed, dealer.Deal(&log, 'c'));  // never starts: its owner is destroyed
-  ActionQueue::AddAction(inactive, dealer.Deal(&log, 'c'));   // never starts: its owner is inactive
+  ActionQueue::AddAction(dealer, destroyed.Deal(&log, 'b'));  // the routine's object is destroyed before it ends
+  ActionQueue::AddAction(destroyed, dealer.Deal(&log, 'c'));  // never starts: the host is destroyed by then
+  ActionQueue::AddAction(inactive, dealer.Deal(&log, 'c'));   // never starts: the host is inactive
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'd'));
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'e'));
   ExpectError("no card");

@@ -7,8 +7,8 @@
 namespace plazio {
 
 std::map<GameType, TableAutoPlayer::Factory>& TableAutoPlayer::FactoriesByGame() {
-  static std::map<GameType, Factory> games;
-  return games;
+  static std::map<GameType, Factory> factories;
+  return factories;
 }
 
 bool TableAutoPlayer::CanPress(const char* name) const {
@@ -19,18 +19,18 @@ bool TableAutoPlayer::CanPress(const char* name) const {
   return !withState || withState->GetState() == StateButton::State::Normal;
 }
 
-static void AppendShownText(const Object& object, std::string& text) {
+static void AppendNamesAndTexts(const Object& object, std::string& text) {
   if (!object.IsActive()) return;
   if (!object.name.empty()) text += ' ' + object.name;
   if (auto* label = object.Get<Label>()) text += " \"" + label->text + '"';
-  for (auto& child : object.Children()) AppendShownText(*child, text);
+  for (auto& child : object.Children()) AppendNamesAndTexts(*child, text);
 }
 
 std::string TableAutoPlayer::ClientSnapshot() const {
   std::map<int, std::string> seats;
   ProcedureManager::Instance()->PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) {
     std::string& text = seats[seat.serverIndex];
-    for (auto& part : seat.object.Children()) AppendShownText(*part, text);
+    for (auto& part : seat.object.Children()) AppendNamesAndTexts(*part, text);
     if (!seat.IsPlaying()) text += ", does not play";
   });
   std::string text;
@@ -41,9 +41,9 @@ std::string TableAutoPlayer::ClientSnapshot() const {
 // ---- any game -----------------------------------------------------------------------------------
 TableAutoPlayer* AnyGameAutoPlayer::CurrentAutoPlayer() const {
   const GameType game = GameModeManager::GetCurrentGameMode();
-  auto& own = autoPlayers_[game];
-  if (!own && FactoriesByGame().contains(game)) own = FactoriesByGame()[game](finger_, wait_);
-  return own.get();
+  auto& autoPlayer = autoPlayers_[game];
+  if (!autoPlayer && FactoriesByGame().contains(game)) autoPlayer = FactoriesByGame()[game](finger_, wait_);
+  return autoPlayer.get();
 }
 
 bool AnyGameAutoPlayer::HasToAct() const { return CurrentAutoPlayer() && CurrentAutoPlayer()->HasToAct(); }

@@ -32,7 +32,9 @@ TEST_SCENE(AFrameEnclosesAGroupAndKeepsClearOfOthers) {
     const BounderRect::Box box = group.FindDescendant("rule")->Get<BounderRect>()->SetPadding();
     const Widget& frame = *group.FindDescendant("frame")->Get<Widget>();
     EXPECT_EQ(frame.size, size) << attributes;
+    // The frame's pivot is at its left edge.
     EXPECT_EQ(frame.object.position.Flat(), (Vec2{middle.x - size.x / 2, middle.y})) << attributes;
+    // The returned rectangle is relative to "rule".
     EXPECT_EQ(box.Middle(), (Vec2{middle.x - 5, middle.y + 7})) << attributes;
     group.DestroyNow();
   }

@@ -93,9 +93,10 @@ Routine Bubble_Emoticon::Play(int emoticon) {
 
 // ---- all seats ----------------------------------------------------------------------------------
 template <class Bubble>
-Bubble& BubbleManager::GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file) {
+Bubble& BubbleManager::GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player,
+                                         const char* templateName) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
-  if (!bubble) bubble = CopyTree(Templates::current->Get(file), object).Get<Bubble>();
+  if (!bubble) bubble = CopyTree(Templates::current->Get(templateName), object).Get<Bubble>();
   bubble->object.position = player.AvatarPosition();
   bubble->object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);  // the newest bubble lies on top
   return *bubble;

@@ -56,8 +56,9 @@ class BubbleManager : public Component {
 
  private:
   template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
+  // Also moves the bubble to the player's avatar, in front of the other bubbles.
   template <class Bubble>
-  Bubble& GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* file);
+  Bubble& GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* templateName);
   Bubbles<Bubble_TalkMessage> playerTalkMessage_;
   Bubbles<Bubble_Emoticon> playerEmoticon_;
   FIELDS(BubbleManager, Component)

@@ -27,8 +27,8 @@ enum class CardNumber {
   Max
 };
 
-// A jocbo is a combination of cards that counts, such as a flush. These are the poker hands, from the strongest to the
-// weakest, with the numbers that the server sends.
+// A jocbo is a combination of cards that has a rank, such as a flush. These are the poker hands, from the strongest to
+// the weakest. Their values are the numbers that the server sends.
 enum class JocboType {
   Rotiple,  // royal flush
   Stiple,   // straight flush

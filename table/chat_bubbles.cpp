@@ -27,7 +27,7 @@ void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
 
 void ChatBubbleItem::RemoveFromBubble() {
   EndUse();
-  object.GetInParents<ChatBubbleView>()->ResizeToContent();
+  object.GetInParents<ChatBubbleView>()->TrimAndResize();
 }
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
@@ -46,10 +46,10 @@ void ChatBubbleView::UpdateInfoChatBubble(const std::string& content, int typeCh
   ChatBubbleItem& item = items_.GetFreeObject<ChatBubbleItem>(content_->object);
   item.object.SetSiblingIndex(static_cast<int>(content_->object.Children().size()) - 1);
   item.ShowMessage(content, typeChat);
-  ResizeToContent();
+  TrimAndResize();
 }
 
-void ChatBubbleView::ResizeToContent() {
+void ChatBubbleView::TrimAndResize() {
   constexpr float twoLines = 70, threeLines = 98;
   // Below an avatar, a third line would be hidden by the player's own cards.
   const bool isBelow = object.rotation.x != 0;

@@ -39,7 +39,7 @@ class ChatBubbleView : public Component {
   // Adds a text, or replaces all texts by an emoticon. typeChat: 0 for a text, 1 to 12 for an emoticon.
   void UpdateInfoChatBubble(const std::string& content, int typeChat);
   // Removes the oldest lines if there are too many. Hides an empty bubble.
-  void ResizeToContent();
+  void TrimAndResize();
 
  private:
   RecycleMono::Manager items_;

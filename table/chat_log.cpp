@@ -10,16 +10,16 @@ COMPONENT(ChatManager)
 void TableChatLine::Set(const ChatEntry& entry) {
   Label& label = *object.Get<Label>();
   label.text = entry.message;
-  if (entry.isBold) label.colour = {221, 221, 221, 225};
+  if (entry.isOwnMessage) label.colour = {221, 221, 221, 225};
 }
 
 void ChatManager::OnActive() {
   if (auto* input = object.GetInParents<InputManager>()) Listen(input->chatMessage, &ChatManager::AddChatMessage);
 }
 
-void ChatManager::AddChatMessage(const std::string& message, bool isBold) {
+void ChatManager::AddChatMessage(const std::string& message, bool isOwnMessage) {
   log_->SetActive(true);
-  list_->Add<TableChatLine>(TableChatLine::ChatEntry{message, isBold});
+  list_->Add<TableChatLine>(TableChatLine::ChatEntry{message, isOwnMessage});
 }
 
 }  // namespace plazio

@@ -8,17 +8,17 @@ class TableChatLine : public Component {
  public:
   struct ChatEntry {
     std::string message;
-    bool isBold;  // true for the player's own messages
+    bool isOwnMessage;
   };
   void Set(const ChatEntry& entry);
   FIELDS(TableChatLine, Component)
 };
 
-// The log itself, at tables with an InputManager; it has to be a descendant of that. Tables with a ChatManagerCanvasUI
-// have their log there.
+// The log at tables with an InputManager, which must be an ancestor of this object. Other tables show the log of
+// ChatManagerCanvasUI.
 class ChatManager : public Component {
  public:
-  void AddChatMessage(const std::string& message, bool isBold);
+  void AddChatMessage(const std::string& message, bool isOwnMessage);
   void OnActive() override;
 
  private:

@@ -8,7 +8,7 @@ namespace plazio {
 
 class IChatRequest {
  public:
-  virtual void RequestEmoticon(int index) = 0;
+  virtual void RequestEmoticon(int emoticon) = 0;  // 1 to 12
   virtual void RequestChat(const std::string& text) = 0;
 
  protected:

@@ -10,7 +10,7 @@ namespace {
 class FakeTable : public Component, public IChatSeat, public IChatRequest {
  public:
   std::vector<std::string> sent;
-  void RequestEmoticon(int index) override { sent.push_back(std::to_string(index)); }
+  void RequestEmoticon(int emoticon) override { sent.push_back(std::to_string(emoticon)); }
   void RequestChat(const std::string& text) override { sent.push_back(text); }
   Vec2 GetPosAvatarBySeatIndex(int seat) override { return avatarPositions[seat]; }
   static constexpr Vec2 avatarPositions[] = {{-300, -200}, {300, -200}, {500, 200}, {-300, 200}};
@@ -149,10 +149,10 @@ TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   chat.ShowBubbleEmoticon(1, 2);
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   EXPECT_TRUE(chat.BubbleChat->object.GetInChildren<ImageAnimation>(false)) << "the emoticon does not show";
-  for (int nobody : {-1, 4}) chat.ShowBubbleChat("?", nobody);
+  for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   stage.Advance(5.1s);
-  for (int nothing : {0, 13}) chat.ShowBubbleEmoticon(nothing, 2);
+  for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, 2);
   EXPECT_FALSE(chat.BubbleChat->object.GetInChildren<ChatBubbleView>(false));
 }
 
@@ -183,10 +183,11 @@ TEST_F(ChatManagerTest, BubblesOpenTowardsTheMiddleAndStayReadable) {
     const Vec2 avatar = FakeTable::avatarPositions[seat],
                offset = bubble.FindDescendant("content")->WorldPosition() - avatar;
     EXPECT_LT(offset.x * avatar.x, 0) << seat;
+    // Only the last avatar is in the upper half and not at the side, so only its bubble opens downwards.
     EXPECT_EQ(offset.y < 0, seat == 3) << "the bubble opens to the wrong side";
-    const Matrix words = bubble.FindDescendant("TxtMessager")->ToWorld();
-    EXPECT_NEAR(words.xx, 1, 0.001);
-    EXPECT_NEAR(words.yy, 1, 0.001);
+    const Matrix textToWorld = bubble.FindDescendant("TxtMessager")->ToWorld();
+    EXPECT_NEAR(textToWorld.xx, 1, 0.001);
+    EXPECT_NEAR(textToWorld.yy, 1, 0.001);
   }
 }
 

@@ -12,9 +12,9 @@ void XitoChipItem::UpdateSprite(int64_t money) {
   object.Get<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(money);
 }
 
-void XitoChipController::SetSpeed(float timeShow, float maxDelay, Ease ease) {
-  timeShowChip_ = timeShow;
-  timeMaxDelayBetweenChip_ = maxDelay;
+void XitoChipController::SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease) {
+  timeShowChip_ = totalSeconds;
+  timeMaxDelayBetweenChip_ = maxDelaySeconds;
   ease_ = std::move(ease);
 }
 
@@ -86,13 +86,17 @@ void XitoChipController::UpdateChipInPot(int64_t money, bool doAnimation) {
 Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   const float count = static_cast<float>(chips.size());
   // Few chips would appear too slowly if they took the whole timeShowChip_. They follow each other at a fixed interval.
-  const bool isStepwise = timeShowChip_ / count > timeMaxDelayBetweenChip_;
-  const double startedAt = GameTime(), step = timeMaxDelayBetweenChip_;
+  const bool hasFixedInterval = timeShowChip_ / count > timeMaxDelayBetweenChip_;
+  const double startedAt = GameTime(), interval = timeMaxDelayBetweenChip_;
   for (float last = 0; last < count - 1;) {  // `last`: index of the last chip that shows
     const double passed = GameTime() - startedAt;
-    const float progress = std::min(1.f, static_cast<float>(passed / timeShowChip_));
-    last = isStepwise ? std::floor(static_cast<float>(passed / step + 0.001)) : ease_(progress) * (count - 1);
-    if (!isStepwise && progress == 1) last = count - 1;  // ends the loop even if the ease doesn't end at 1
+    if (hasFixedInterval) {
+      last = std::floor(static_cast<float>(passed / interval + 0.001));
+    } else {
+      const float progress = std::min(1.f, static_cast<float>(passed / timeShowChip_));
+      // All chips show in the end, even if the ease doesn't end at 1.
+      last = progress == 1 ? count - 1 : ease_(progress) * (count - 1);
+    }
     for (size_t i = 0; i < chips.size(); ++i) {
       chips[i]->object.SetActive(static_cast<float>(i) <= std::max(last, 0.f));
     }

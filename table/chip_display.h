@@ -17,9 +17,10 @@ class XitoChipController : public Component {
 
   int64_t currentMoney = 0;
 
-  void SetSpeed(float timeShow, float maxDelay, Ease ease);  // see timeShowChip_
-  void UpdateChipInPot(int64_t money, bool doAnimation);     // shows this amount
-  void Dismiss();                                            // hides all chips
+  // How fast chips appear one after the other: seconds until all of them show, and the longest time between two.
+  void SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease);
+  void UpdateChipInPot(int64_t money, bool doAnimation);  // shows this amount
+  void Dismiss();                                         // hides all chips
   // Returns a group of chips for each digit of the amount that is not 0; the group with the fewest chips comes first.
   // The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
@@ -29,8 +30,7 @@ class XitoChipController : public Component {
  private:
   XitoChipItem& GetAvailableChip(int64_t money);
   Routine AnimShowChip(ChipGroup chips);
-  // Chips appear one after the other. Seconds until all of them show, and the longest time between two of them.
-  float timeShowChip_ = 1, timeMaxDelayBetweenChip_ = 0.05f;
+  float timeShowChip_ = 1, timeMaxDelayBetweenChip_ = 0.05f;  // see SetSpeed
   float chipSpace_ = 6;
   Ease ease_ = Linear;
   std::vector<Ref<Object>> chipAnkers_;  // positions of the stacks

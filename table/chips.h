@@ -12,7 +12,7 @@ class ChipUI : public RecycleMono {
 
   void Show(int64_t money, int baseDepth);
   void Show() { SetAlpha(1); }  // at once; also stops a running animation
-  void Hide() { SetAlpha(0); }  // the same
+  void Hide() { SetAlpha(0); }  // also at once
   void SetDepth(int baseDepth) {
     maxDepth = baseDepth;
     Face().depth = baseDepth;
@@ -44,9 +44,9 @@ class StageChipSet : public Component {
   void Set(const Data& data);
   int64_t Money() const { return data_.money; }
   void ShowChipSet(int showCount, bool isShowAnimation);
-  void MoveStackTo(Vec2 position, float time);  // also the position to which Reset returns
+  void MoveStackTo(Vec2 position, float time);  // Reset returns the stack to this position
   void MoveFadeOut(Vec2 target, float moveTime);
-  void Reset();
+  void Reset();  // hides the stack, and moves it back after MoveFadeOut
   void Hide();
   // Number of chips that were created, also those that are hidden.
   int GetCount() const { return static_cast<int>(chipList_.size()); }

@@ -45,9 +45,11 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
     for (auto& [x, stack] : found) all += stack + ", ";
     return all;
   };
-  auto thrown = [&] {
+  // The other chips belong to stacks.
+  auto isThrown = [&](const ChipUI& chip) { return chip.isUsed && chip.object.Parent() == &chips.object; };
+  auto thrownCount = [&] {
     int count = 0;
-    stage.ForEach<ChipUI>([&](ChipUI& chip) { count += chip.isUsed && chip.object.Parent() == &chips.object; });
+    stage.ForEach<ChipUI>([&](ChipUI& chip) { count += isThrown(chip); });
     return count;
   };
 
@@ -58,15 +60,13 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
 
   chips.ThrowBettingChip(1'500, 1, true);
   chips.ThrowBettingChip(0, 0, true);
-  EXPECT_EQ(thrown(), 6);
+  EXPECT_EQ(thrownCount(), 6);
   stage.Advance(0.1s);
-  stage.ForEach<ChipUI>([&](ChipUI& chip) {
-    const bool isThrown = chip.isUsed && chip.object.Parent() == &chips.object;
-    EXPECT_EQ(chip.object.Get<Widget>()->depth > 600, isThrown);
-  });
+  // Flying chips are in front of everything else.
+  stage.ForEach<ChipUI>([&](ChipUI& chip) { EXPECT_EQ(chip.object.Get<Widget>()->depth > 600, isThrown(chip)); });
   stage.Advance(0.6s);
   stage.ForEach<ChipUI>([&](ChipUI& chip) {
-    if (!chip.isUsed || chip.object.Parent() != &chips.object) return;
+    if (!isThrown(chip)) return;
     EXPECT_LT(chip.object.Get<Widget>()->depth, 600);
     EXPECT_LE(std::abs(chip.object.position.x), 125);
     EXPECT_LE(std::abs(chip.object.position.y - 100), 44);
@@ -75,7 +75,7 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   chips.RefreshChip(true);
   EXPECT_EQ(stacks(), "3 x 1000, 5 x 100, ");
   stage.Advance(0.4s);
-  EXPECT_EQ(thrown(), 0);
+  EXPECT_EQ(thrownCount(), 0);
 
   // Chips disappear from the top, one after the other. Their shadow goes last.
   StageChipSet& stack = stage.Add<StageChipSet>();

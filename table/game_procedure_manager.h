@@ -19,7 +19,8 @@ class GameProcedureManager : public ProcedureManager {
  protected:
   auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // null if the seat is free
 
-  // Accepts the room information of any game's messages.
+  // Sets up the whole table from the room information of any game's messages. If this player is not in the room, leaves
+  // the table and returns false.
   template <class RoomInfoReply> bool RebuildTable(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();
     int maxPlayerCount;
@@ -41,11 +42,11 @@ class GameProcedureManager : public ProcedureManager {
                                            .seedMoney = room.seed_money()},
                                           players);
   }
-  template <class Results> Routine ShowLevelUps(const Results& results, bool isReported = true) {
+  template <class Results> Routine ShowLevelUps(const Results& results, bool isReportedToAnalytics = true) {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)
       seatResults.push_back({result.seat_index(), result.change_money(), result.level()});
-    return ProcedureManager::ShowLevelUps(std::move(seatResults), isReported);
+    return ProcedureManager::ShowLevelUps(std::move(seatResults), isReportedToAnalytics);
   }
 
  private:

@@ -19,7 +19,8 @@ TEST_SCENE(StrongHandsAreAnnounced) {
     return cards;
   };
   EXPECT_EQ(hand.Show(JocboType::Twopair, Cards("9h 9s 3c 3d As")), 0s);
-  EXPECT_GT(hand.object.position.x, 2000) << "a weak hand is announced";
+  EXPECT_GT(hand.object.position.x, 2000)  // outside the screen
+      << "a weak hand is announced";
   EXPECT_EQ(hand.Show(JocboType::Straight, Cards("7d 6c 5h 4c 3s Kd Qd")), 4s);
   stage.Advance(1s);
   EXPECT_EQ(shown(), Cards("7d 6c 5h 4c 3s"));
@@ -51,7 +52,7 @@ TEST_SCENE(TheListOfHandsHighlightsThePlayersHand) {
     }
     return found;
   };
-  EXPECT_FALSE(list.SetJocbo(JocboType::None, true));
+  EXPECT_FALSE(list.SetJocbo(JocboType::None, true)) << "a hand that is not in the list was highlighted";
   EXPECT_TRUE(list.SetJocbo(JocboType::Fullhouse, true));
   EXPECT_FALSE(list.SetJocbo(JocboType::Fullhouse, true)) << "the same hand was highlighted again";
   EXPECT_TRUE(list.SetJocbo(JocboType::Flush, true));

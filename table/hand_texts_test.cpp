@@ -9,7 +9,7 @@ namespace {
 TEST_SCENE(AHandIsDescribedByItsRanks) {
   const struct {
     int code;
-    const char *cards, *detail, *name;
+    const char *cards, *detail, *nameKey;
   } cases[] = {
       {0, "Ah Kh Qh Jh 10h", "[A, K, Q, J, 10]", "@Xito_Pow_Rotiple"},
       {3, "3h 3d 3c 9s 9h", "[3, 9]", "@Xito_Pow_Fullhouse"},
@@ -24,7 +24,7 @@ TEST_SCENE(AHandIsDescribedByItsRanks) {
   for (auto& c : cases) {
     JocboType hand = ParseJocboType(c.code);
     EXPECT_EQ(DetailJocboString(hand, Cards(c.cards)), c.detail);
-    EXPECT_EQ(GetJocboString(hand), Translate(c.name));
+    EXPECT_EQ(GetJocboString(hand), Translate(c.nameKey));
   }
 }
 

@@ -8,11 +8,11 @@ namespace plazio {
 
 class InputManager : public Component {
  public:
-  // Jocbo: no panel, only the list of hands in games that have one. None does the same.
+  // Jocbo and None both close the panels. Games with a list of poker hands (JocboRankUI) then show that list.
   enum class ShowType { None, Chat, Jocbo, Emoticon };
 
   // Fires for each chat message at the table, also the player's own. The chat log listens to it.
-  Event<const std::string& /*message*/, bool /*isUserMessage*/> chatMessage;
+  Event<const std::string& /*message*/, bool /*isOwnMessage*/> chatMessage;
 
   virtual void SetGameStart() { ShowGameStartButton(false); }
   virtual void ShowGameStartButton(bool isShow);
@@ -23,7 +23,7 @@ class InputManager : public Component {
   void CloseChat();  // also closes the emoticons; is called when the player's turn begins
   bool CanStart() const { return gameStartBtn_->object.IsActiveSelf(); }
   void OnBtnExpressFeel(int targetServerIndex, int feelIndex);  // throws an emoticon at a player; see feelings.h
-  void ShowChatMessage(const std::string& message, bool isUserMessage) { chatMessage(message, isUserMessage); }
+  void ShowChatMessage(const std::string& message, bool isOwnMessage) { chatMessage(message, isOwnMessage); }
   void OnActive() override;
   void OnFrame() override;
 

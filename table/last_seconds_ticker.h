@@ -9,16 +9,16 @@ namespace plazio {
 class LastSecondsTicker {
  public:
   static constexpr int tickingSeconds = 5;
-  // Has to be called in each frame. `left`: remaining seconds, rounded up. isOwn: it is the player's own timer.
-  void Update(int left, bool isOwn) {
-    if (left >= secondsAtLastTick_) return;
-    if (isOwn && secondsAtLastTick_ > tickingSeconds) ClosesOnTurn::CloseAll();
-    secondsAtLastTick_ = left;
+  // Has to be called in each frame. `secondsLeft` is rounded up. closesPopups: true for the player's own timer.
+  void Update(int secondsLeft, bool closesPopups) {
+    if (secondsLeft >= secondsLeftAtLastTick_) return;
+    if (closesPopups && secondsLeftAtLastTick_ > tickingSeconds) ClosesOnTurn::CloseAll();
+    secondsLeftAtLastTick_ = secondsLeft;
     SoundManager::PlaySound("e_Timer");
   }
 
  private:
-  int secondsAtLastTick_ = tickingSeconds + 1;
+  int secondsLeftAtLastTick_ = tickingSeconds + 1;
 };
 
 }  // namespace plazio

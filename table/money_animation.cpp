@@ -16,8 +16,8 @@ std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 
-// Returns the part of the picture's name that stands for this digit or sign.
-static std::string DigitPictureName(char digit) {
+// Returns the part of a picture's name that stands for this digit or sign, such as "7" or "plus".
+static std::string DigitWord(char digit) {
   switch (digit) {
     case '+': return "plus";
     case '-': return "minus";
@@ -35,7 +35,7 @@ void RoomMoneyAnimation::Show(const std::string& amount, bool isWon) {
   const std::string& format = isWon || spriteNameFormatMinus_.empty() ? spriteNameFormat_ : spriteNameFormatMinus_;
   for (char digit : amount) {
     Sprite& sprite = NewObject(object).Add<Sprite>();
-    sprite.picture = Format(format, DigitPictureName(digit));
+    sprite.picture = Format(format, DigitWord(digit));
     width_ += sprite.Extent().x - overlap;
     moneyList_.push_back(sprite);
   }

@@ -23,7 +23,7 @@ void PlayerCanvasUI::Reset() {
   ExitReservePlayer(false);
   SetPlayerIsHost(false);
   SetPlayerIsBoss(false);
-  ShowTurnNotice(false);
+  SetIsOnTurn(false);
   ShowWait(false);
   StopTimer();
 }
@@ -95,10 +95,10 @@ void PlayerCanvasUI::StopTimer() {
   if (wasOnTurn && turnPlate_) turnPlate_->Hide();
 }
 
-void PlayerCanvasUI::ShowTurnNotice(bool isShow) {
-  Show(turnNotice_, isShow);
-  isOnTurn_ = isShow;
-  if (!isShow && turnPlate_) turnPlate_->Hide();
+void PlayerCanvasUI::SetIsOnTurn(bool isOnTurn) {
+  Show(turnNotice_, isOnTurn);
+  isOnTurn_ = isOnTurn;
+  if (!isOnTurn && turnPlate_) turnPlate_->Hide();
 }
 
 Routine PlayerCanvasUI::RunTimer(float maxTime, float flowTime, std::function<void()> endCallback) {

@@ -52,8 +52,8 @@ class PlayerCanvasUI : public Component {
   void ExitReservePlayer(bool isReserve);                         // marks a player who leaves after this hand
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }  // marks who may start the next hand
-  void ShowTurnNotice(bool isShow);                               // marks the player whose turn it is
-  void ShowWait(bool isShow) { Show(waiting_, isShow); }          // marks a player who waits for the next hand
+  void SetIsOnTurn(bool isOnTurn);                        // shows or hides the mark of the player's turn, not the timer
+  void ShowWait(bool isShow) { Show(waiting_, isShow); }  // marks a player who waits for the next hand
   void PlayBettingSound(BettingType betting) const;
   // Returns whether the player has reached a new level.
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);

@@ -97,7 +97,7 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
   flowTime = std::min(flowTime, std::max(0.f, maxTime - minShownSeconds));
   ForEachPlayer([&](PlayerCanvasUI& seat) {
     if (seat.serverIndex != serverIndex) return seat.StopTimer();
-    seat.ShowTurnNotice(true);
+    seat.SetIsOnTurn(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
       if (isUser && !(network && network->HasJustEndedAfk())) OnTurnTimeOut();

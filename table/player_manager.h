@@ -9,16 +9,20 @@ namespace plazio {
 // Games derive from GamePlayerManager, below.
 class PlayerManager : public Component {
  public:
-  // Returns the position on the screen of each seat, in the server's order but beginning with the player's own (0).
+  // Returns the clientIndex of each seat in a room with this many seats. The first seat is the player's own (0); the
+  // others follow in the server's order.
   virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;
+  // ---- phases of a hand, for all seats; see ProcedureManager
   virtual void SetGameStart();
-  virtual void SetGameResult();
+  virtual void SetGameResult();  // also ends the turn
   virtual void SetGameResultEnd();
+
   virtual void SetBoss(int bossIndex);  // the boss may start the next hand; ignored if below 0
 
-  void SetRoomType(int playerMaxCount, RoomType roomType);                 // frees all seats
+  void SetRoomType(int playerMaxCount, RoomType roomType);                 // arranges the seats, and frees them all
   void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }  // before the first JoinPlayer
-  // Returns false if the seat is taken or doesn't exist. isRoomStateWait: no hand is running.
+  // Adds a player, or replaces the one with the same seat number. Returns false if this seat number has no free
+  // position on the screen. isRoomStateWait: no hand is running.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
   void LeavePlayer(int serverIndex);
 
@@ -45,7 +49,7 @@ class PlayerManager : public Component {
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetPlayerIsBoss(false); });
   }
   void AllHideTurnNotice() {
-    ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowTurnNotice(false); });
+    ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetIsOnTurn(false); });
   }
   void AllStopTimer() {
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.StopTimer(); });

@@ -53,7 +53,7 @@ TEST_F(SeatsTest, ThePlayerAlwaysSitsAtTheBottom) {
 }
 
 TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
-  auto marks = [&](const char* name) {
+  auto seatsWithMark = [&](const char* name) {
     std::string shown;
     for (int seat = 0; seat < 4; ++seat) {
       PlayerUI* player = seats.GetPlayerUI(seat);
@@ -71,30 +71,38 @@ TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
   seats.SetBoss(3);
   seats.SetBoss(-1);
   seats.SetHostData(0);
-  EXPECT_EQ(marks("bossMark") + marks("hostMark"), "30");
+  EXPECT_EQ(seatsWithMark("bossMark") + seatsWithMark("hostMark"), "30");
   EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
-  EXPECT_EQ(marks("waiting"), "023") << "players who wait for the next hand are not marked";
+  EXPECT_EQ(seatsWithMark("waiting"), "023") << "players who wait for the next hand are not marked";
   seats.SetGameStart();
-  EXPECT_EQ(marks("bossMark"), "");
+  EXPECT_EQ(seatsWithMark("bossMark"), "");
   ExpectError("1 player is null");
   seats.LeavePlayer(1);
 }
 
 TEST_F(SeatsTest, TheLastSecondsOfATurnTick) {
   // Sounds have consecutive ids, so the difference of two ids is the number of sounds.
-  auto played = [] { return Sound::Play("e_In").id; };
-  for (float passedSeconds : {0.f, 7.5f}) {
+  auto playSoundAndGetId = [] { return Sound::Play("e_In").id; };
+  const struct {
+    float passedSeconds;  // when the timer starts
+    Seconds untilGaugeCheck;
+    const char* picture;
+    float amount;
+    Seconds untilJustBeforeTimeout;
+    uint32_t tickCount;
+  } cases[] = {{0, 4.9s, "turn-arc", 0.51f, 5.05s, 5}, {7.5f, 0.05s, "turn-arc-late", 0.25f, 2.4s, 3}};
+  for (const auto& c : cases) {
     int timeoutCount = 0;
-    const uint32_t before = played();
+    const uint32_t idBefore = playSoundAndGetId();
     stage.Advance(0.1s);  // the same sound does not start again sooner
-    seats.User().StartTimer(10, passedSeconds, [&] { ++timeoutCount; });
+    seats.User().StartTimer(10, c.passedSeconds, [&] { ++timeoutCount; });
     auto& gauge = *stage.Find("timerGauge").Get<Sprite>();
-    stage.Advance(passedSeconds ? 0.05s : 4.9s);
-    EXPECT_EQ(gauge.picture, passedSeconds ? "turn-arc-late" : "turn-arc");
-    EXPECT_NEAR(gauge.amount, passedSeconds ? 0.25f : 0.51f, 0.01f);
-    stage.Advance(passedSeconds ? 2.4s : 5.05s);
+    stage.Advance(c.untilGaugeCheck);
+    EXPECT_EQ(gauge.picture, c.picture);
+    EXPECT_NEAR(gauge.amount, c.amount, 0.01f);
+    stage.Advance(c.untilJustBeforeTimeout);
     EXPECT_EQ(timeoutCount, 0);
-    EXPECT_EQ(played() - before, passedSeconds ? 4u : 6u) << "wrong number of ticks (played() itself adds one sound)";
+    EXPECT_EQ(playSoundAndGetId() - idBefore - 1, c.tickCount);
     stage.Advance(0.2s);
     EXPECT_EQ(timeoutCount, 1);
     EXPECT_FALSE(gauge.object.IsActive());

@@ -8,13 +8,14 @@ namespace plazio {
 COMPONENT(PlayerUI)
 
 Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
-  const float distance = (isDie ? dieSpace : normalSpace) * static_cast<float>(card);
+  const float space = isDie ? dieSpace : normalSpace;
+  const float distance = space * static_cast<float>(card);  // from the first card
   switch (pivot) {
     case Pivot::Left: return firstCardPos + Vec2{distance, 0};
     case Pivot::Right: return firstCardPos - Vec2{distance, 0};
     case Pivot::Top: return firstCardPos - Vec2{0, distance};
     case Pivot::Bottom: return firstCardPos + Vec2{0, distance};
-    case Pivot::Middle: return firstCardPos + Vec2{distance - (isDie ? dieSpace : normalSpace) * (count - 1) / 2, 0};
+    case Pivot::Middle: return firstCardPos + Vec2{distance - space * (count - 1) / 2, 0};
   }
   return {};
 }
@@ -142,16 +143,19 @@ Seconds PlayerUI::ShowJocboCardEffect(const std::vector<CardData>& jocboCardList
 
 void PlayerUI::SetResultCard(std::vector<CardData> resultCard) {
   if (resultCard.empty()) return;
-  for (auto& card : cardList_) {  // leaves only the cards that are still face-down
+  for (auto& card : cardList_) {  // removes the cards that are already face-up, so that only the others remain
     const auto faceUp = std::ranges::find(resultCard, card->Get());
     if (faceUp != resultCard.end()) resultCard.erase(faceUp);
   }
   auto next = resultCard.begin();
   const size_t count = cardList_.size();
   for (size_t i = 0; i < count; ++i) {
-    const bool isFaceDown = cardList_[i]->Get().IsDefaultCard() && next != resultCard.end();
-    cardList_[i]->ShowResultEffect(GetCardPosition(0), (i + 1) * 0.04s, (count - i) * 0.02s,
-                                   isFaceDown ? *next++ : CardData::DefaultCard);
+    CardData newFace = CardData::DefaultCard;  // for a card that is already face-up
+    if (cardList_[i]->Get().IsDefaultCard() && next != resultCard.end()) {
+      newFace = *next;
+      ++next;
+    }
+    cardList_[i]->ShowResultEffect(GetCardPosition(0), (i + 1) * 0.04s, (count - i) * 0.02s, newFace);
   }
 }
 

@@ -17,13 +17,13 @@ CardRanking MakeRanking(Common::HandRanking handRanking, CardList cards, const C
   return {handRanking, std::move(cards), std::move(set)};
 }
 
-// Finds the highest rank with at least `atLeast` and at most `atMost` cards. Removes these cards from the list and
+// Finds the highest rank that has between `minCount` and `maxCount` cards. Removes these cards from the list and
 // returns them.
-CardList TakeHighestOfAKind(CardList& sorted, size_t atLeast, size_t atMost) {
+CardList TakeHighestOfAKind(CardList& sorted, size_t minCount, size_t maxCount) {
   for (auto first = sorted.begin(); first != sorted.end();) {
     const auto last = std::find_if(first, sorted.end(), [&](const Card& c) { return c.cardRank != first->cardRank; });
     const size_t count = last - first;
-    if (count >= atLeast && count <= atMost) {
+    if (count >= minCount && count <= maxCount) {
       CardList taken(first, last);
       sorted.erase(first, last);
       return taken;
@@ -33,10 +33,10 @@ CardList TakeHighestOfAKind(CardList& sorted, size_t atLeast, size_t atMost) {
   return {};
 }
 
-std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t atLeast,
-                                       size_t atMost) {
+std::optional<CardRanking> FindOfAKind(Common::HandRanking handRanking, const CardList& cards, size_t minCount,
+                                       size_t maxCount) {
   CardList rest = SortDescending(cards);
-  CardList taken = TakeHighestOfAKind(rest, atLeast, atMost);
+  CardList taken = TakeHighestOfAKind(rest, minCount, maxCount);
   if (taken.empty()) return {};
   return MakeRanking(handRanking, std::move(taken), rest);
 }
@@ -148,8 +148,9 @@ int CompareSameRank(const CardRanking& first, const CardRanking& second, const C
     case Common::THREE_A_KIND:
     case Common::FULL_HOUSE:
     case Common::FOUR_A_KIND:
-    // Only two straight flushes can have equal ranks here. Their suits don't count: the first one loses.
-    case Common::STRAIGHT_FLUSH: return -1;
+    case Common::STRAIGHT_FLUSH:
+      // In one deck, only straight flushes can still be equal here. Their suits don't count; the first hand loses.
+      return -1;
     default: return comparator(second.cards[0], first.cards[0]) ? 1 : -1;  // the ranks are equal: by suit
   }
 }

@@ -19,7 +19,8 @@ CardRanking GetCardRank(const CardList& cards);
 // GetCardRank never returns it.
 std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards);
 
-// Returns the highest straight of `countStraight` cards in each suit that has one.
+// Returns the highest straight of `countStraight` cards in each suit that has one. Suits with fewer than five cards are
+// left out.
 std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardComparer& comparer, size_t countStraight);
 
 std::string ToString(const CardRanking& ranking);  // for logs

@@ -1,4 +1,3 @@
-// All functions work on a copy of the cards that is sorted from high to low.
 #include "table/poker_sets.h"
 
 #include <algorithm>
@@ -45,7 +44,7 @@ std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfC
 }
 
 std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareFirstCardsOnly,
-                                                size_t cutTo) {
+                                                size_t truncateTo) {
   const auto rank = [](const Card& card) { return pokerCardComparer.GetCardRankOrder(card); };
   const auto best = std::ranges::max_element(lists, [&](const CardList& a, const CardList& b) {
     if (compareFirstCardsOnly) return pokerCardComparer(a[0], b[0]);
@@ -53,7 +52,7 @@ std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bo
         a.begin(), a.end(), b.begin(), b.end(), [&](const Card& x, const Card& y) { return rank(x) <=> rank(y); });
     return byRank != 0 ? byRank < 0 : pokerCardComparer(a[0], b[0]);
   });
-  if (best != lists.end() && best->size() > cutTo) best->resize(cutTo);
+  if (best != lists.end() && best->size() > truncateTo) best->resize(truncateTo);
   return best;
 }
 

@@ -13,27 +13,28 @@ COMPONENT(ChatLine)
 COMPONENT(PopupChatting)
 
 // Results of the dice game are messages with such a nickname.
-static bool IsResult(const PlayerText& nickname) { return nickname.raw.find("RESULT#") != std::string::npos; }
+static bool IsDiceResult(const PlayerText& nickname) { return nickname.raw.find("RESULT#") != std::string::npos; }
 static bool IsOwn(const PlayerText& nickname) { return nickname == MyInfo::Instance().NIckname(); }
 
 std::string GetChatMessageColor(const PlayerText& nickname) {
-  if (IsResult(nickname)) return "[EFF200FF]";
+  if (IsDiceResult(nickname)) return "[EFF200FF]";
   return IsOwn(nickname) ? "[dddddd]" : "[999999]";
 }
 
 void ChatLine::Set(const ChattingInfo& line) {
   constexpr float gap = 14, verticalPadding = 12;
   constexpr float minHeight = 45;  // of a message with one line of text
-  constexpr Colour own{0xf7, 0xdf, 0xa8}, result{0xEF, 0xF2, 0x00, 255};
+  constexpr Colour ownColour{0xf7, 0xdf, 0xa8}, resultColour{0xEF, 0xF2, 0x00, 255};
   nickname_->text = line.nickname.Escaped();
   message_->text = line.message.Escaped();
-  if (IsResult(line.nickname)) nickname_->colour = message_->colour = result;
+  if (IsDiceResult(line.nickname)) nickname_->colour = message_->colour = resultColour;
   own_->SetActive(IsOwn(line.nickname));
-  if (own_->IsActive()) nickname_->colour = own;
+  if (own_->IsActive()) nickname_->colour = ownColour;
 
-  const float left = nickname_->object.position.x, begin = left + nickname_->Measure().x + gap;
-  message_->object.position.x = begin;
-  message_->size = {-left - begin, 0};  // the same margin on both sides
+  const float nicknameLeft = nickname_->object.position.x;
+  const float messageLeft = nicknameLeft + nickname_->Measure().x + gap;
+  message_->object.position.x = messageLeft;
+  message_->size = {-nicknameLeft - messageLeft, 0};  // the same margin on both sides
   const float height = std::max(minHeight, message_->Measure().y + verticalPadding);
   nickname_->object.position.y += (height - minHeight) / 2;  // beside the first line of the message
   object.Get<Widget>()->size.y = height;
@@ -48,11 +49,11 @@ void PopupChatting::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
 }
 
-void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place) {
+void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& chatName) {
   textList_->Clear();
   sendButton_->SetState(GameButton::State::Disable);
   for (const auto& line : list) Add(line);
-  place_->text = place;
+  place_->text = chatName;
 }
 
 void PopupChatting::TextChanged() { sendButton_->Enable(!input_->value.empty()); }
@@ -75,7 +76,8 @@ void PopupChatting::OnBtnSend() {
 
 bool PopupChatting::IsCanSend() {
   constexpr double TapSendInterVal = 3;  // seconds
-  const double now = RealTime(), lastTime = std::exchange(*lastTimeSend_, now);
+  const double now = RealTime();
+  const double lastTime = std::exchange(*lastTimeSend_, now);
   return now - lastTime >= TapSendInterVal;
 }
 

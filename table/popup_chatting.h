@@ -30,11 +30,11 @@ class ChatLine : public Component {
 // The chat of the player's channel, or another chat if `sendMessage` is set.
 class PopupChatting : public PopupBase {
  public:
-  // `list`: earlier messages, which the caller has stored. `place`: text that says which chat this is.
-  void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& place = "");
+  // `list`: earlier messages, which the caller has stored. `chatName`: shown above the messages.
+  void SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& chatName = "");
   // Adds a message, or a result of the dice game (Tai xiu), that the caller has received.
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
-  // Sends what the player writes. Empty: it goes to the channel.
+  // Sends what the player has written. If this is not set, the text goes to the channel.
   std::function<void(const std::string& message)> sendMessage;
   void OnBtnSend();
   void OnActive() override;
@@ -45,13 +45,13 @@ class PopupChatting : public PopupBase {
   // Returns whether the last call was at least three seconds ago. Only the log uses the result.
   static bool IsCanSend();
   void ReqChatMessage(const std::string& message);
-  void RcvChatMessage(const Common::ChannelChatMessageToC& message);
+  void RcvChatMessage(const Common::ChannelChatMessageToC& message);  // ignores it if `sendMessage` is set
 
-  static inline PerRun<double> lastTimeSend_;  // real time
+  static inline PerRun<double> lastTimeSend_;  // when the send button was last pressed, by RealTime()
   Ref<TextList> textList_;
   Ref<TextInput> input_;
   Ref<GameButton> sendButton_;
-  Ref<Label> place_;  // says which chat this is
+  Ref<Label> place_;  // the chat's name
   Ref<Label> hint_;   // shown in the empty input
   FIELDS(PopupChatting, PopupBase, textList_, input_, sendButton_, place_, hint_, OnBtnSend)
 };

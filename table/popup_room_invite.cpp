@@ -37,7 +37,7 @@ static void ShowInvitePopup(std::vector<Common::ChannelUserInfo> users) {
   if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) popup->SetData(std::move(users));
 }
 
-Routine PopupRoomInvite::Invite() {
+Routine PopupRoomInvite::LoadAndOpen() {
   if (!AppBuild::UseAssetBundle) {
     const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), SendMode::Immediate);
     if (!users) co_return;

@@ -24,10 +24,11 @@ class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
 
 class PopupRoomInvite : public PopupBase {
  public:
-  // Shows the players of the channel. In the app for all games, shows the friends who are online.
-  static Routine Invite();
+  // Requests the players of the channel, and opens the popup with them. In the app for all games, shows the friends who
+  // are online instead.
+  static Routine LoadAndOpen();
   static void CloseForFullTable();                                    // an invited player would find no free seat
-  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds them to the list
+  void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds to the list those who may be invited
   void OnBtnItem(int row);                                            // a second tap deselects the player
   void OnBtnInvite();
   bool IsSelected(int row) const { return row == selectedIndex_; }

@@ -25,12 +25,12 @@ class XitoMoneyRunAnimation : public Component {
 
 class XitoPotViewController : public Component {
  public:
-  void Show(int64_t money);
+  void Show(int64_t money);  // a pot that stays at 0 is hidden
   void Dismiss() { object.SetActive(false); }
   void OnCreated() override { Init(); }
 
  private:
-  void Init();
+  void Init();  // adds moneyAnim_
   Ref<Label> potMoneyText_;
   Ref<XitoMoneyRunAnimation> moneyAnim_;
   FIELDS(XitoPotViewController, Component, potMoneyText_)

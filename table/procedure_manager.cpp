@@ -29,7 +29,7 @@ void ProcedureManager::OnFrame() {
 
 void ProcedureManager::StartReservedProcedures() {
   for (size_t i = 0; i < reserveProc_.size();) {
-    if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return IsSeated(seat); })) {
+    if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return IsTakenAndUpToDate(seat); })) {
       ++i;
       continue;
     }
@@ -78,7 +78,7 @@ bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCa
   TableManagerInst->ShowStatus("");
   if (IsRoomStartable()) {
     PlayerManagerInst->AllHideBoss();
-    ShowStartIfAllowed();
+    UpdateStartButtonAndStatus();
   }
   return true;
 }
@@ -96,7 +96,7 @@ std::string ProcedureManager::StatusText() const {
   const auto stays = [this](const PlayerCanvasUI& seat) {
     return !seat.player.isExitReserve && seat.player.gameMoney >= seedMoney_;
   };
-  if (RoomNetworkManager::Instance()->IsLeaving() || !stays(PlayerManagerInst->User())) return "";
+  if (RoomNetworkManager::Instance()->HasLostSeat() || !stays(PlayerManagerInst->User())) return "";
   int staying = 0;
   PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) { staying += stays(seat); });
   const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossSeat());
@@ -106,7 +106,7 @@ std::string ProcedureManager::StatusText() const {
   return Format(Translate("@Table_WaitStart"), boss->player.nickname);
 }
 
-void ProcedureManager::ShowStartIfAllowed() {
+void ProcedureManager::UpdateStartButtonAndStatus() {
   const bool isAllowed = PlayerManagerInst->IsAvailableGameStart(roomType_);
   InputManagerInst->ShowGameStartButton(isAllowed);
   TableManagerInst->ShowStatus(isAllowed ? "" : StatusText());
@@ -143,16 +143,16 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> results, bool isReported) {
+Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> results, bool isSentToAnalytics) {
   bool hasLevelUp = false;
   for (const SeatResult& result : results) {
     PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(result.seat);
     if (!seat) continue;
-    if (seat->IsUser() && isReported) {
+    if (seat->IsUser() && isSentToAnalytics) {
       const char* outcome = "Draw";
-      if (result.money < 0) outcome = "Lose";
-      if (result.money > 0) outcome = "Win";
-      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), outcome, result.money);
+      if (result.moneyChange < 0) outcome = "Lose";
+      if (result.moneyChange > 0) outcome = "Win";
+      FacebookTrackingManager::LogChangeMoney(MyInfo::Instance().PlazioID(), outcome, result.moneyChange);
     }
     if (!seat->RefreshLevel(result.level, true)) continue;
     hasLevelUp = true;
@@ -187,7 +187,7 @@ Routine ProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
   RefreshInviteButton();
-  if (IsRoomStartable()) ShowStartIfAllowed();
+  if (IsRoomStartable()) UpdateStartButtonAndStatus();
   co_return;
 }
 

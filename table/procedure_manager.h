@@ -32,7 +32,9 @@ class ProcedureManager : public Component, public IRoom {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
     StartReservedProcedures();
   }
-  void StopProcedure(bool isClear) override;  // also stops the procedures outside the queue
+  // Stops the running procedures, in and outside the queue. isClear: also removes those that wait, and marks all seats
+  // as out of date.
+  void StopProcedure(bool isClear) override;
   // Empties the queue. The running procedure continues, but new ones no longer wait for it.
   void ClearProcedure() {
     listProcData_.clear();
@@ -75,32 +77,31 @@ class ProcedureManager : public Component, public IRoom {
     std::string password;
     int64_t seedMoney = 0;  // the stake
   };
-  // What a player has won or lost in a hand, and their level after it.
   struct SeatResult {
     int seat;
-    int64_t money;
-    float level;
+    int64_t moneyChange;  // what the player has won, or lost if below 0
+    float level;          // after the hand
   };
 
   // Sets up the whole table. If this player is not among `players`, leaves the table and returns false.
   bool RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
-  virtual bool Join(const PlayerCanvasUI::Data& player);  // false: the seat is taken
+  virtual bool Join(const PlayerCanvasUI::Data& player);  // returns the result of PlayerManager::JoinPlayer
 
   // ---- phases of a hand. All parts of the table have functions with the same names.
   virtual void SetGameStart(int64_t seedMoney);  // a hand starts
   virtual void SetGameResult(int bossIndex);     // the hand is over, and its result will be shown
   virtual void SetGameResultEnd();               // the result was shown
-  // Shows the new levels, with an effect for players who have reached a higher one. isReported: also reports the
-  // player's result to analytics.
-  Routine ShowLevelUps(std::vector<SeatResult> results, bool isReported);
+  // Shows the new levels, with an effect for players who have reached a higher one. isSentToAnalytics: also sends the
+  // player's own result to analytics.
+  Routine ShowLevelUps(std::vector<SeatResult> results, bool isSentToAnalytics);
   // Leaves time to read the result. Meanwhile tells the server that the player is ready for the next hand.
   Routine EndGame();
   virtual void SendReady();
-  void ShowStartIfAllowed();
+  void UpdateStartButtonAndStatus();  // status: what the table waits for
 
-  // Returns the seconds that have passed by now. `inMessage`: those that had passed when the server sent the message.
-  // The running procedure has waited in the queue since then.
-  float ElapsedSeconds(int inMessage) const { return static_cast<float>(inMessage) + secondsWaited_; }
+  // Returns how many seconds of a turn have passed by now. `elapsedWhenSent`: how many had passed when the server sent
+  // the message. Since then, the running procedure has waited in the queue.
+  float ElapsedSeconds(int elapsedWhenSent) const { return static_cast<float>(elapsedWhenSent) + secondsWaited_; }
 
   // Games have states of their own between ROOM_STATE_WAITING and ROOM_STATE_RESULT.
   int roomState_ = Common::ROOM_STATE_NONE;
@@ -116,10 +117,10 @@ class ProcedureManager : public Component, public IRoom {
   };
   struct QueuedProcedure {
     Routine procedure;
-    double queuedAt;
+    double queuedAt;  // by GameTime()
   };
   void StartReservedProcedures();
-  void RefreshInviteButton();
+  void RefreshInviteButton();      // also closes an open invitation when the table is full
   std::string StatusText() const;  // what the table waits for before the next hand
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);

@@ -16,10 +16,12 @@ std::string GetTimeString(int value) {
 void RemainTimeView::OnActive() { Listen(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
 
 Routine RemainTimeView::RunBreakReminder() {
-  for (playPeriodStartedAt_ = GameTime(); reminds_; playPeriodStartedAt_ = GameTime()) {
+  playPeriodStartedAt_ = GameTime();
+  while (reminds_) {
     co_await Seconds(PlayMaxTime);
     NoticeManager::ShowNotice<NoticeZelto>(Translate("@Xito_PlayOver3Hour") + "\n" +
                                            Translate("@Xito_OverPlayMessage"));
+    playPeriodStartedAt_ = GameTime();
   }
 }
 

@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds
+constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds until the player is reminded to take a break
 
 // Returns a number of seconds as hours and minutes, such as "02:50", rounded up to whole minutes.
 std::string GetTimeString(int value);

@@ -8,15 +8,17 @@ namespace {
 
 TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   Object& clock = Show("<RemainTime/>");
-  auto remaining = [&] {
+  auto tapClock = [&] {
     finger.Tap(stage.Find("remainTimeBtn"));
     return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
   };
-  auto left = [](const char* time) { return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).Escaped(); };
-  EXPECT_EQ(remaining(), left("03:00"));
-  EXPECT_EQ(remaining(), "hidden");
+  auto timeLeftText = [](const char* time) {
+    return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).Escaped();
+  };
+  EXPECT_EQ(tapClock(), timeLeftText("03:00"));
+  EXPECT_EQ(tapClock(), "hidden");
   stage.Step(Seconds(135min));
-  EXPECT_EQ(remaining(), left("00:45"));
+  EXPECT_EQ(tapClock(), timeLeftText("00:45"));
   auto notices = [&] {
     int count = 0;
     stage.ForEach<NoticeZelto>([&](NoticeZelto&) { ++count; });
@@ -25,14 +27,14 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
   EXPECT_EQ(notices(), 0);
   stage.Step(Seconds(45min));
   EXPECT_EQ(notices(), 1);
-  EXPECT_EQ(remaining(), left("03:00")) << "the time did not start again";
+  EXPECT_EQ(tapClock(), timeLeftText("03:00")) << "the time did not start again";
 
   clock.DestroyNow();
   Show(R"(<RemainTime reminds="false"/>)");
   stage.Step();
   stage.Step(Seconds(181min));
   EXPECT_EQ(notices(), 1);
-  EXPECT_EQ(remaining(), left("00:00"));
+  EXPECT_EQ(tapClock(), timeLeftText("00:00"));
 }
 
 TEST(RemainTime, TheTimeIsRoundedUpToWholeMinutes) {

@@ -15,7 +15,7 @@ class IRoom {
 
   virtual void AddProc(Routine procedure) = 0;       // runs after everything that the table still has to show
   virtual void StopProcedure(bool isClear) = 0;      // isClear: also empties the queue
-  virtual void LeaveRoom() { StopProcedure(true); }  // the player leaves the table
+  virtual void LeaveRoom() { StopProcedure(true); }  // called when the player leaves the table; sends nothing
 
   // ---- players
   virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) = 0;  // removes another player
@@ -28,11 +28,11 @@ class IRoom {
   // ---- chat
   virtual void Chatting(int seat, const std::string& message) = 0;
   virtual void Emoticon(int seat, int emoticon) = 0;
-  virtual void ExpressFeeling(int from, int to, int feeling) = 0;
+  virtual void ExpressFeeling(int from, int to, int feeling) = 0;  // an emoticon flies from one player to another
   virtual void CloseChat() = 0;  // closes the player's chat panels, which cover their cards
 
-  // Returns whether this seat is taken and shows the server's latest state, see PlayerCanvasUI::isUpToDate.
-  bool IsSeated(int seat) const {
+  // See PlayerCanvasUI::isUpToDate.
+  bool IsTakenAndUpToDate(int seat) const {
     const PlayerCanvasUI* player = GetPlayerUI(seat);
     return player && player->isUpToDate;
   }

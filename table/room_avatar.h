@@ -10,9 +10,9 @@ class PlayerCanvasUI;
 // Needs a ProfilePhotoComponent and a Button on the same object.
 class RoomAvatar : public Component {
  public:
-  // Opens the popup with a player's info. Returns a function that shows the details in it as soon as they arrive. The
-  // popup's module sets this hook.
   using DetailsHandler = std::function<void(const UserDetailInfo&)>;
+  // Opens the popup with a player's info. Returns a function that shows the player's details in it, for when they
+  // arrive. The popup's module sets this hook.
   static inline Hook<DetailsHandler(PlayerCanvasUI& player)> openPlayerInfo;
 
   void SetAvatarInfo(int sex, const std::string& photoPath);

@@ -102,7 +102,7 @@ void RoomNetworkManager::ResetRoomState() {
   hasRoomInfo_ = false;
   isKicked_ = false;
   leaveTaps_.AllowAfter();
-  pendingExit_.reset();
+  exitAfterResult_.reset();
 }
 
 void RoomNetworkManager::SendMessage(const Message& message) {
@@ -156,7 +156,7 @@ void RoomNetworkManager::Leave(ExitDestination destination) {
 void RoomNetworkManager::SendExitRoom(bool isPause) {
   if (auto* network = Instance(); network && !isPause) {
     if (!network->leaveTaps_.Allow()) return;
-    if (network->pendingExit_) return network->FinishExit(*network->pendingExit_);
+    if (network->exitAfterResult_) return network->FinishExit(*network->exitAfterResult_);
   }
   Logger::Info(std::string("SendExitRoom : ") + (isPause ? "true" : "false"));
   Common::ExitRoomToS exit;
@@ -186,7 +186,7 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
     const bool hasAskedToLeave = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                                  exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
     if (hasAskedToLeave) return FinishExit(exit);
-    pendingExit_ = exit;         // the player leaves after the result was shown
+    exitAfterResult_ = exit;     // the player leaves after the result was shown
     InitializeCheckInputTime();  // a player without a seat can't be AFK
   }
   if (Room().IsSpectator(exit.seat_index())) {
@@ -261,7 +261,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     return ReloadRoom();
   }
   // The player had lost the seat before the connection was lost.
-  if (pendingExit_ && IsReconnected(result)) return FinishExit(*pendingExit_);
+  if (exitAfterResult_ && IsReconnected(result)) return FinishExit(*exitAfterResult_);
   if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isKicked_) notice->ShowPopupKickOut();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
@@ -296,7 +296,7 @@ void RoomNetworkManager::ReportAfk(bool isAfk) {
 
 void RoomNetworkManager::StartCheckInputTime() {
   Room().CloseChat();
-  if (!isCheckingInput_) idleSince_ = GameTime();
+  if (!isCheckingInput_) idleStartedAt_ = GameTime();
   isCheckingInput_ = true;
 }
 
@@ -313,14 +313,14 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 
 void RoomNetworkManager::OnFrame() {
   if (HasInput()) {
-    idleSince_ = GameTime();
-    if (isCheckingInput_ && !NeedsRepeatedInput()) {
+    idleStartedAt_ = GameTime();
+    if (isCheckingInput_ && !RestartsAfkCheckOnTouch()) {
       isCheckingInput_ = false;
       Logger::Info("IsInput------------>reset");
     }
     if (isReportedAfk_) Logger::Info("+++++IsInput reset");
     ReportAfk(false);
-  } else if (const double idle = GameTime() - idleSince_; isCheckingInput_ && idle >= InputCheckTime()) {
+  } else if (const double idle = GameTime() - idleStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;

@@ -34,8 +34,8 @@ class RoomNetworkManager : public Component {
   // Leaves the table after the procedures in the queue, or at once if the room's information has not arrived yet.
   // isForceLogout: shows an alert at once, and then opens the login.
   void ForceLeaveRoom(bool isForceLogout);
-  // Whether the player has lost the seat, and leaves as soon as the table has shown the result.
-  bool IsLeaving() const { return pendingExit_.has_value(); }
+  // Whether the server has removed the player, who still sees the result before the table closes.
+  bool HasLostSeat() const { return exitAfterResult_.has_value(); }
 
   // ---- AFK
   // If the player touches nothing for InputCheckTime after their turn has begun, the server is told that they are AFK.
@@ -92,8 +92,8 @@ class RoomNetworkManager : public Component {
   virtual ExitDestination DestinationWithoutGold() const { return ExitDestination::Lobby; }
   virtual void SendNoInput(bool isTimeOut) = 0;         // tells the server that the player is AFK, or is back
   virtual double InputCheckTime() const { return 30; }  // seconds
-  // True: a touch doesn't end the check, but starts its time again.
-  virtual bool NeedsRepeatedInput() const { return false; }
+  // False: a touch ends the check until the player's next turn.
+  virtual bool RestartsAfkCheckOnTouch() const { return false; }
   // Makes this the current table, which from now on reconnects if the connection is lost.
   void MakeCurrent();
 
@@ -102,14 +102,15 @@ class RoomNetworkManager : public Component {
   template <class Table, class M> static void QueueProcedure(Routine (Table::*procedure)(M), const M& message) {
     Procedures().AddProc((ProcedureManager::Instance<Table>()->*procedure)(message));
   }
+  // Removes a player from the table, at once or after the procedures in the queue.
   void RemovePlayer(const Common::ExitRoomToC& exit);
   Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
-  void FinishExit(Common::ExitRoomToC exit);
+  void FinishExit(Common::ExitRoomToC exit);  // leaves the channel and the table; the lobby shows the reason
   Routine Proc_ForceLeaveRoom(bool isForceLogout);
   void ForceLogout(const Payload& payload);
   void OnReconnect(ConnectResult result);
   void ShowAfkCover(bool isCovered);
-  void ReportAfk(bool isAfk);
+  void ReportAfk(bool isAfk);  // if this has changed, tells the server, and shows or hides the cover
 
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
@@ -117,13 +118,13 @@ class RoomNetworkManager : public Component {
   // A second tap would cancel the first, so it counts only after the server's reply, or after 10 seconds.
   TapLimiter leaveTaps_{10s};
   // Set while the table still shows the result to a player who has lost the seat.
-  std::optional<Common::ExitRoomToC> pendingExit_;
+  std::optional<Common::ExitRoomToC> exitAfterResult_;
   // The room's owner has removed the player, and the client has shown that. PerRun, since some tables are loaded again
   // after a lost connection.
   static inline PerRun<bool> isKicked_;
   bool isCheckingInput_ = false, isReportedAfk_ = false;
-  double idleSince_ = 0, afkEndedAt_ = -3;  // by GameTime()
-  Ref<Object> cancelCollider30sec_;         // covers the table while the player is AFK
+  double idleStartedAt_ = 0, afkEndedAt_ = -3;  // by GameTime(); at -3, HasJustEndedAfk is false from the start
+  Ref<Object> cancelCollider30sec_;             // covers the table while the player is AFK
   BOOST_DESCRIBE_CLASS(RoomNetworkManager, (Component), (), (), ())
 };
 
@@ -149,7 +150,7 @@ class GameNetworkManager : public RoomNetworkManager {
     // The request of the app for all games is sent the same way as the game's own.
     const auto send = [](const Message& request) {
       using Sender = BrovikNetworkSender;
-      if (SendModeOf(RoomInfoRequest()) == SendMode::Queued) {
+      if (DefaultSendMode(RoomInfoRequest()) == SendMode::Queued) {
         Sender::Request(request, Sender::roomInfoHeaderTimeoutMilliseconds);
       } else {
         Sender::Send(request, SendMode::Immediate);

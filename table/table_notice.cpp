@@ -26,7 +26,7 @@ void TableNotice::ShowPlate(const std::string& text, const std::string& seconds,
   panel.FadeTo(1, 0.16s);
 }
 
-void TableNotice::Show(const std::string& text) {
+void TableNotice::ShowStatus(const std::string& text) {
   if (text.empty()) {
     if (seconds_->text.empty()) Hide();  // the player's turn stays visible
     return;

@@ -9,7 +9,7 @@ class TableNotice : public Component {
  public:
   // Shows what the table waits for, a translated text. An empty text hides the plate, unless it shows the player's
   // turn.
-  void Show(const std::string& text);
+  void ShowStatus(const std::string& text);
   void ShowTurn(int seconds);  // seconds that are left; the last five are red
   void Hide(bool isAnimation = true);
 

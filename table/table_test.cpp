@@ -295,7 +295,7 @@ TEST_F(TableTest, ATurnsTimeRunsFromTheArrivalOfItsMessage) {
 TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
   std::string log, lines;
   Table().AddProc(LogStartAndEnd(&log, 'a', 100s));
-  auto listening = Table().InputManagerInst->chatMessage.Add(
+  auto subscription = Table().InputManagerInst->chatMessage.Add(
       [&](const std::string& line, bool isOwn) { lines += line + (isOwn ? " (own)" : ""); });
   Common::ChatMessageToC chat;
   chat.set_seat_index(3);
@@ -313,7 +313,7 @@ TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_Emoticon>(), "2");
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "");
-  const auto flying = [] {
+  const auto flyingEmoticons = [] {
     return std::ranges::count_if(Table().BubbleManagerInst->object.Children(),
                                  [](auto& child) { return child->template Get<Sprite>() != nullptr; });
   };
@@ -321,13 +321,13 @@ TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
   stage.Step();
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>(), "3");
   EXPECT_EQ(lines, "[Thu Hà] Chào [b]");
-  EXPECT_EQ(flying(), 0) << "the emoticon flies to a player who is not seated yet";
+  EXPECT_EQ(flyingEmoticons(), 0) << "the emoticon flies to a player who is not seated yet";
   SitDown(0);
   stage.Step();
-  EXPECT_EQ(flying(), 1);
+  EXPECT_EQ(flyingEmoticons(), 1);
   stage.Advance(3.1s);
   EXPECT_EQ(SeatsWithBubble<Bubble_TalkMessage>() + SeatsWithBubble<Bubble_Emoticon>(), "");
-  EXPECT_EQ(flying(), 0);
+  EXPECT_EQ(flyingEmoticons(), 0);
   EXPECT_EQ(log, "a");
   finger.Tap(stage.Find("chat"));
   Object& chatPanel = stage.Find("chatMain");
@@ -337,7 +337,7 @@ TEST_F(TableTest, ChatShowsAtOnceIfItsPlayersAreSeated) {
 
 TEST_F(TableTest, AMessageFromANewPlayerWaitsUntilTheySit) {
   std::string log, lines;
-  auto listening = Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
+  auto subscription = Table().InputManagerInst->chatMessage.Add([&](const std::string& line, bool) { lines += line; });
   SitDown(3);
   Table().AddProc(LogStartAndEnd(&log, 'a', 1s));
   Common::ExitRoomToC exit;
@@ -646,19 +646,19 @@ TEST_F(TableTest, TheLobbyExplainsWhyASeatIsLost) {
 
 // ---- AFK ----------------------------------------------------------------------------------------
 TEST_F(TableTest, APlayerIdleSinceTheirTurnIsReportedAfk) {
-  const auto turn = [](int seat) { Seats().StartTurn(seat, 10, 0); };
+  const auto startTurn = [](int seat) { Seats().StartTurn(seat, 10, 0); };
   SitDown(3);
-  turn(3);
+  startTurn(3);
   stage.Advance(60s);
   EXPECT_EQ(Network().afkReports, "") << "a player who only watches is reported AFK";
   for (int round = 0; round < 2; ++round) {  // further turns don't restart the time
-    turn(2);
+    startTurn(2);
     stage.Advance(14s);
   }
   EXPECT_EQ(Network().afkReports, "");
   stage.Advance(3s);
   EXPECT_EQ(Network().afkReports, "+");
-  turn(2);
+  startTurn(2);
   EXPECT_EQ(Network().afkReports, "+") << "a new turn withdrew the AFK report";
   finger.Press(stage.Find("leave"));
   stage.Advance(0.06s);

@@ -54,7 +54,7 @@ void TableUIManager::OnBtnShowPassword() {
   }
 }
 
-// Types the password one character after the other, for players who want to tell it to their friends.
+// Shows one character after the other, so that players can easily tell the password to their friends.
 Routine TableUIManager::ShowPasswordBriefly() {
   std::string shown;
   roomName_->text.clear();
@@ -83,7 +83,7 @@ void TableUIManager::KickOutUserAction() {
 }
 
 void TableUIManager::ShowStatus(const std::string& text) {
-  if (tableNotice_) tableNotice_->Show(text);
+  if (tableNotice_) tableNotice_->ShowStatus(text);
 }
 
 void TableUIManager::PlaySoundExitReserve(bool isReserve) {
@@ -94,6 +94,6 @@ void TableUIManager::ShowInviteButton(bool isShow) {
   if (inviteButton_) inviteButton_->SetState(isShow ? GameButton::State::Normal : GameButton::State::Hide);
 }
 
-void TableUIManager::OnBtnInvite() { Start(PopupRoomInvite::Invite()); }
+void TableUIManager::OnBtnInvite() { Start(PopupRoomInvite::LoadAndOpen()); }
 
 }  // namespace plazio

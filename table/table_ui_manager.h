@@ -15,9 +15,10 @@ class TableUIManager : public Component {
   virtual void OnBtnHelp();
 
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
-  // Shows at the exit button whether the player leaves at the end of the hand. The next tap on the button cancels that.
+  // Shows at the exit button whether the player leaves at the end of the hand, and plays a sound. The next tap on the
+  // button cancels that.
   void ShowExitButton(bool isReserve);
-  void ShowExitIcon(bool isShown) { leave_->object.SetActive(isShown); }
+  void SetExitButtonVisible(bool isVisible) { leave_->object.SetActive(isVisible); }
   // The room's owner has removed the player, who leaves at the end of the hand and can't cancel that.
   void KickOutUserAction();
   void ShowStatus(const std::string& text);  // what the table waits for; empty: nothing

@@ -56,7 +56,7 @@ TEST_SCENE(ExactlyOneChoiceIsSelected) {
       << "a fifth choice is visible although there are four stakes";
 }
 
-TEST_SCENE(APlayerCanReturnToAChoiceBeforeTheScreenShowsTheChange) {
+TEST_SCENE(AQuickSecondTapReturnsToThePreviousChoice) {
   RoomPopup room(*this);
   finger.TapWithoutWaiting(room.stakes->buttonList[0]->object);
   finger.TapWithoutWaiting(room.stakes->buttonList[2]->object);

@@ -24,11 +24,12 @@ class Dice3D : public Component {
   // Changes the numbers on the faces. The face that normally has the number `dice` gets `value`.
   void SetDiceMaterial(int dice, int value);
 
+  // Call this when the die begins to move. It does not set the velocities.
   void roll() { state_ = DiceState::rolling; }
   bool isFinishedRolling() const { return state_ == DiceState::stopRolling; }
-  bool isRolling() const;
-  bool isLocalHit();  // updates localHitNormalized; returns false if there is no Cube
-  void getValue();    // returns nothing; stores the number of the upper face in `value`
+  bool isRolling() const;  // whether the velocities are above a small limit
+  bool isLocalHit();       // updates localHitNormalized; returns false if there is no Cube
+  void getValue();         // returns nothing; stores the number of the upper face in `value`
   // Direction of the face with this number; zero if there is no such face.
   static Vec3 hitVector(int side);
   bool isValid(float t, float v) const { return t > v - validMargin && t < v + validMargin; }

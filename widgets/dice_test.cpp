@@ -23,9 +23,9 @@ TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {
     }
   }
   die.SetDiceMaterial(5, 1);
-  const auto first = cube.faces;
+  const auto fallbackFaces = cube.faces;  // also used if there is no such number on a die
   die.SetDiceMaterial(7, 3);
-  EXPECT_EQ(cube.faces, first) << "a face that does not exist changed the die";
+  EXPECT_EQ(cube.faces, fallbackFaces);
 }
 
 TEST_F(DiceTest, ADieHasAValueWhenItIsAtRest) {

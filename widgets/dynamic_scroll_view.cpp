@@ -31,16 +31,16 @@ void BaseDynamicScrollView::Hide() {
 
 float BaseDynamicScrollView::Width() const { return Ref(dynamic_cast<Grid*>(uiScrollView->content.Get()))->cell.x; }
 
-int BaseDynamicScrollView::ItemCount() const {
+int BaseDynamicScrollView::ActiveItemCount() const {
   return static_cast<int>(
       std::ranges::count_if(Content().Children(), [](auto& child) { return child->IsActiveSelf(); }));
 }
 
-void BaseDynamicScrollView::FitItemWidths() {
+void BaseDynamicScrollView::ApplyMinItemWidth() {
   if (minItemWidth <= 0) return;
   const float viewWidth = uiScrollView->object.Get<Panel>()->size.x;
   fitItem = std::max(1, static_cast<int>(viewWidth / minItemWidth));
-  const float width = viewWidth / static_cast<float>(std::clamp(ItemCount(), 1, fitItem));
+  const float width = viewWidth / static_cast<float>(std::clamp(ActiveItemCount(), 1, fitItem));
   if (width == Width()) return;
   const int index = FirstVisibleIndex();
   dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
@@ -54,7 +54,7 @@ int BaseDynamicScrollView::FirstVisibleIndex() const {
 
 void BaseDynamicScrollView::ScrollToItem(int index) {
   constexpr float springStrength = 8;
-  FitItemWidths();
+  ApplyMinItemWidth();
   const float position = static_cast<float>(std::clamp(index, 0, MaxFirstIndex())) * Width();
   uiScrollView->SpringTo(position, springStrength);
 }
@@ -65,7 +65,7 @@ void BaseDynamicScrollView::UpdateArrows() {
     const bool isEnabled = arrow->GetState() != GameButton::State::Disable;
     if (isEnabled != hasMoreItems) arrow->Enable(hasMoreItems);
   };
-  FitItemWidths();
+  ApplyMinItemWidth();
   const int index = FirstVisibleIndex();
   update(movePrevious, index > 0);
   update(moveNext, index < MaxFirstIndex());

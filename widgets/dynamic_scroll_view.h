@@ -35,9 +35,9 @@ class BaseDynamicScrollView : public Component {
 
  private:
   float Width() const;  // of one item
-  void FitItemWidths();
-  int ItemCount() const;
-  int MaxFirstIndex() const { return std::max(0, ItemCount() - fitItem); }
+  void ApplyMinItemWidth();
+  int ActiveItemCount() const;
+  int MaxFirstIndex() const { return std::max(0, ActiveItemCount() - fitItem); }
   void UpdateArrows();  // disables an arrow if there are no more items in its direction
   FIELDS(BaseDynamicScrollView, Component, uiScrollView, movePrevious, moveNext, fitItem, minItemWidth)
 };

@@ -38,11 +38,11 @@ struct OfferList {  // the shop of the app for all games
       </UIScrollViewShop>)")
                .Get<UIScrollViewShop>();
   }
-  void Fill(std::vector<std::string> extras) {
-    std::vector<Common::ShopProductInfo> products(extras.size());
-    for (size_t i = 0; i < extras.size(); ++i) {
+  void Fill(std::vector<std::string> extraDataPerProduct) {
+    std::vector<Common::ShopProductInfo> products(extraDataPerProduct.size());
+    for (size_t i = 0; i < extraDataPerProduct.size(); ++i) {
       products[i].set_product_name("Gói " + std::to_string(i + 1));
-      products[i].set_extra_data(extras[i]);
+      products[i].set_extra_data(extraDataPerProduct[i]);
     }
     list->SetData(products);
     scene.stage.Step();
@@ -95,7 +95,7 @@ TEST_SCENE(AListOfOffersStopsAtWholeItems) {
   EXPECT_EQ(indexAtRest(), 0);
   list->Hide();
   EXPECT_TRUE(list->itemList.empty() && !list->object.IsActive());
-  offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
+  offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});  // for the preview
 }
 
 TEST_SCENE(OffersShareTheWidthOfTheirList) {

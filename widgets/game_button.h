@@ -14,9 +14,9 @@ class GameButton : public StateButton {
   bool useColor = true;                 // if false, SetState changes neither the look nor whether it can be pressed
   std::string ClickSoundKey = "click";  // played when the button is pressed; may be empty
 
-  GameButton() { clickSound.clear(); }
-  void SetState(State state) override;  // Select means that the button is pressed
-  void SetVisible(bool isVisible) { object.SetActive(isVisible); }
+  GameButton() { clickSound.clear(); }                              // ClickSoundKey is played instead
+  void SetState(State state) override;                              // Select means that the button is pressed
+  void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 
   void OnCreated() override { StoreColours(); }
   void OnPress(const Finger& finger) override;

@@ -30,8 +30,9 @@ TEST_SCENE(DisabledAndHiddenGameButtonsCannotBeClicked) {
   int clicks = 0;
   rows.ForEachInChildren<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
   for (auto& row : rows.Children()) finger.Tap(*row->Children()[0]);
-  EXPECT_EQ(clicks, 2);
-  finger.Press(*rows.Children()[1]->Children()[0]);
+  EXPECT_EQ(clicks, 2) << "only the buttons with the states Normal and Select can be clicked";
+
+  finger.Press(*rows.Children()[1]->Children()[0]);  // for the preview
   secondFinger.Press(*rows.Children()[1]->Children()[1]);
 }
 

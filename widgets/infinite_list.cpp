@@ -40,7 +40,7 @@ void InfiniteListPopulator::RefreshTableView() {
 
 void InfiniteListPopulator::Build(int startIndex) {
   if (!IsActive()) return;
-  MakePool();
+  UpdatePool();
   Reset();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
   ShowRows();
@@ -49,7 +49,7 @@ void InfiniteListPopulator::Build(int startIndex) {
   }
 }
 
-void InfiniteListPopulator::MakePool() {
+void InfiniteListPopulator::UpdatePool() {
   auto poolSize = static_cast<size_t>(extraBuffer) + static_cast<size_t>(object.Get<Panel>()->size.y / cellHeight);
   if (itemsPool_.size() == poolSize && pooledTemplate_ == itemPrefab.prototype) return;
   if (enableLog) Logger::Info("REFRESH POOL SIZE:::" + std::to_string(poolSize));
@@ -90,8 +90,9 @@ void InfiniteListPopulator::AddData(int index, std::any row) {
     if (view->itemDataIndex >= index) ++view->itemDataIndex;
   }
   // The visible rows stay in place if the new row is above them. At the top of the list, the new row is shown instead.
-  float position = object.Get<Scroll>()->Position();
-  RefreshInPlace(position > 0 && static_cast<float>(index) * cellHeight <= position ? cellHeight : 0);
+  const float position = object.Get<Scroll>()->Position();
+  const bool isAboveVisibleRows = position > 0 && static_cast<float>(index) * cellHeight <= position;
+  RefreshInPlace(isAboveVisibleRows ? cellHeight : 0);
 }
 
 void InfiniteListPopulator::RemoveData(int index) {

@@ -78,8 +78,8 @@ class InfiniteListPopulator : public Component {
  private:
   friend InfiniteItemBehavior;
   static constexpr int extraBuffer = 10;  // views in addition to the visible ones
-  void Build(int startIndex);
-  void MakePool();
+  void Build(int startIndex);  // updates all views and scrolls to startIndex; does nothing while the list is hidden
+  void UpdatePool();           // creates the views again if their number or template has changed
   void DestroyPool();
   void Reset();  // adjusts the height to the number of rows, and marks all views for an update
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above

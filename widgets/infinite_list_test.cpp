@@ -80,8 +80,8 @@ struct RoomList {  // a list of rooms like that of the lobby
       EXPECT_NEAR(view->object.WorldPosition().y, listHeight / 2 - top - rowHeight / 2, 1) << row;
     }
   }
-  // Returns the id of a new object. Ids are counted, so this shows how many objects have been created.
-  int LastId() { return static_cast<int>(NewObject(scene.stage.SceneRoot()).Id()); }
+  // Creates an object and returns its id. Ids are counted, so two calls show how many objects were created meanwhile.
+  int NewObjectId() { return static_cast<int>(NewObject(scene.stage.SceneRoot()).Id()); }
   SceneTest& scene;
   Ref<InfiniteListPopulator> list;
   Ref<Scroll> scroll;
@@ -92,7 +92,7 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   rooms.Fill(10'000);
   stage.Step();
   EXPECT_EQ(rooms.scroll->content->object.Children().size(), 14u);
-  int before = rooms.LastId();
+  const int idBefore = rooms.NewObjectId();
   for (float distance : {320.f, 320.f, 320.f, -320.f, 120.f}) {
     finger.Flick({0, -distance / 2}, {0, distance / 2}, 0.05s);
     for (int frame = 0; frame < 30; ++frame) {
@@ -101,12 +101,12 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
     }
   }
   EXPECT_GT(rooms.scroll->Position(), 3000);
-  EXPECT_EQ(rooms.LastId(), before + 1) << "objects were created while the list scrolled";
+  EXPECT_EQ(rooms.NewObjectId(), idBefore + 1) << "objects were created while the list scrolled";
   rooms.scroll->SetNormalizedPosition(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
   rooms.scroll->momentum = -1000;
-  stage.Advance(1s);  // the snapshots of recent frames, which taps are checked against, grow to their size
+  stage.Advance(1s);  // fills the history of recent frames, which then needs no more memory
   rooms.scroll->momentum = -5000;
   EXPECT_EQ(CountAllocations([&] { stage.Advance(1s); }), 0u);
   EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MaxPosition() - 2000);
@@ -121,8 +121,8 @@ TEST_SCENE(RowsCanBeAddedAndRemovedWhileTheListScrolls) {
   for (int step = 0; step < 400; ++step) {
     if (step % 25 == 0) finger.Flick({0, 0}, {0, step % 50 ? -150.f : 150.f}, 0.05s);
     int row = static_cast<int>(random() % (numbers.size() + 1));
-    const bool isRemoval =
-        step < 300 ? random() % 2 : true;  // towards the end there are fewer rows than views, and then none
+    // The last steps only remove rows, until there are fewer rows than views, and then none.
+    const bool isRemoval = step >= 300 || random() % 2;
     if (isRemoval && row < static_cast<int>(numbers.size())) {
       rooms.list->RemoveData(row);
       numbers.erase(numbers.begin() + row);

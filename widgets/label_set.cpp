@@ -10,7 +10,7 @@ void WidgetLabelSet::Arrange() {
 }
 
 void WidgetLabelSet::SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction) {
-  constexpr Side sides[] = {Side::Middle, Side::Left, Side::Right};
+  constexpr Side sides[] = {Side::Middle, Side::Left, Side::Right};  // in the order of Direction
   PlaceBeside(moveWidget.object, label, sides[static_cast<int>(direction)], padding);
 }
 

@@ -13,7 +13,7 @@ namespace {
 constexpr Seconds ShowAnimationTime = 0.3s, displayTime = 3s;
 constexpr float edgeDistance = 18;          // distance to the screen's edge, in design pixels
 constexpr float maxTextWidth = 1000;        // of a short notice; a longer text is made smaller
-constexpr Vec2 textPadding{130, 34.25f};    // space for the text in its box, which also contains the star
+constexpr Vec2 textPadding{130, 34.25f};    // the box is this much larger than its text; it also contains a star
 constexpr float PaddingBG = 10;             // distance between the bar and the start and end of the running text
 constexpr Seconds FlowTimePerCoord{0.005};  // per design pixel
 const Vec3 aniStartScale{0.01f, 1, 1};
@@ -42,9 +42,9 @@ void NoticeZelto::BeginShow(const std::string& text, int depth) {
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
   BeginShow(text, baseDepth);
   text_->size = {};
-  Vec2 needed = text_->Measure();
-  text_->size.x = std::min(needed.x, maxTextWidth);
-  bg_->size = text_->size + textPadding + Vec2{0, needed.y};
+  const Vec2 fullSize = text_->Measure();
+  text_->size.x = std::min(fullSize.x, maxTextWidth);
+  bg_->size = Vec2{text_->size.x, fullSize.y} + textPadding;
 
   CancelCalls(&NoticeZelto::PlayHideAnimation);
   const float y = edgeDistance + bg_->size.y / 2;  // distance of its centre from the screen's edge

@@ -37,8 +37,8 @@ class PageButtonController : public Component {
   Vec2 buttonSize;
   float buttonGap = 0;
   float buttonDelay = 0.5f;                                // seconds after a change during which presses are ignored
-  Ref<GameButton> prevArrowButton, nextArrowButton;        // to the next page; each can be missing
-  Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // to the next group of buttons
+  Ref<GameButton> prevArrowButton, nextArrowButton;        // one page back or on; each can be missing
+  Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // one group of pages back or on
 
   // Sets the number of pages, and the function that shows a page. The selected page does not change.
   void Set(int count, std::function<void(int page)> callback);

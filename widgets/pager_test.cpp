@@ -54,7 +54,7 @@ TEST_SCENE(TheArrowsMoveByOneOrTenPages) {
   EXPECT_EQ(pages.Look(), "[1] 2>");
   pager->Reset();
   EXPECT_EQ(pages.Look(), "");
-  pager->Set(23, nullptr);
+  pager->Set(23, nullptr);  // for the preview
 }
 
 TEST_SCENE(ThePageChangesAtMostTwiceASecond) {

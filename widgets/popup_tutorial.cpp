@@ -52,9 +52,9 @@ void PopupTutorial::AnimationArrow() {
 }
 
 void PopupTutorial::CheckTutorialID(int page) {
-  // The tutorial has one key for all its pages.
-  const bool isHelpPage = page > MAX_TUTORIAL_PAGE && page < 30;
-  PlayerPrefs::Set("tutorialfornewuserkey" + (isHelpPage ? std::to_string(page) : ""), 1);
+  // Pages 21 to 29 have a key each. All other pages share one.
+  const bool hasOwnKey = page > MAX_TUTORIAL_PAGE && page < 30;
+  PlayerPrefs::Set("tutorialfornewuserkey" + (hasOwnKey ? std::to_string(page) : ""), 1);
   PlayerPrefs::Save();
 }
 

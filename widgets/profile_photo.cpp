@@ -10,7 +10,7 @@ namespace plazio {
 
 COMPONENT(ProfilePhotoComponent)
 
-static constexpr size_t schemeLength = 7;  // length of "http://"
+static constexpr size_t schemeLength = 7;  // of "http://"; from there, a search also skips the slashes of "https://"
 
 std::string CorrectPhotoUrl(std::string url) {
   const size_t doubled = url.find("//", schemeLength);
@@ -53,7 +53,8 @@ void ProfilePhotoComponent::Refresh() {
   if (!IsVaildURL(url)) return Logger::Error("Invalid image url = " + url);
   loadingUrl_ = url;
   const int stopCount = Downloads::stopCount;
-  ImageLoader::Instance()->LoadImage(url, true, false, *this, [this, url, stopCount](const Image& image) {
+  constexpr bool alwaysRefresh = true, saveFile = false;
+  ImageLoader::Instance()->LoadImage(url, alwaysRefresh, saveFile, *this, [this, url, stopCount](const Image& image) {
     if (image) WebImageLoader::Instance()->AddToCache(url, image, object.Get<Photo>());
     if (url != loadingUrl_) return;  // another player is shown now
     // A list has cancelled all downloads to show its next page, so this one has to start again.
@@ -88,11 +89,11 @@ void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
 
 void ProfilePhotoComponent::SetTexturePhoto(const Image& image) { ShowImage(image, ""); }
 
-void ProfilePhotoComponent::ShowImage(const Image& image, const std::string& picture) {
+void ProfilePhotoComponent::ShowImage(const Image& image, const std::string& pictureIfNoImage) {
   loadingUrl_.clear();
   Photo& photo = *object.Get<Photo>();
   photo.image = image;
-  photo.picture = picture;
+  photo.picture = pictureIfNoImage;
 }
 
 }  // namespace plazio

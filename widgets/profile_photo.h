@@ -21,13 +21,13 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   // Called with each photo that has been downloaded.
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
   void ShowUnknownImage();
-  void SetAvatarImage(int avatarID);
+  void SetAvatarImage(int avatarID);         // 0: unknown player, 1: man, 2: woman
   void SetTexturePhoto(const Image& image);  // shows this image, and ignores a photo that is still being downloaded
 
  private:
-  void DownloadComplete(const Image& image);
+  void DownloadComplete(const Image& image);  // the image is empty if the download has failed
   // Also ignores a photo that is still being downloaded.
-  void ShowImage(const Image& image, const std::string& picture);
+  void ShowImage(const Image& image, const std::string& pictureIfNoImage);
   std::optional<ProfilePhotoInfo> info_;
   bool isSignedInPlayer_ = false;
   std::string loadingUrl_;  // URL of the photo that is being downloaded

@@ -23,10 +23,10 @@ TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   stage.Step();
   screen.Draw();
   const Image picture = screen.TakeScreenshot();
-  EXPECT_EQ(picture.At(640 - 180 - 57, 360 - 57), picture.At(640 - 180 - 65, 360 - 57))
-      << "the corner of the photo is not cut off";
-  EXPECT_FALSE(picture.At(640 - 180, 360 - 57) == picture.At(640 - 180 - 65, 360 - 57))
-      << "the photo does not reach its edge";
+  constexpr int centreX = 640 - 180, centreY = 360;  // of the man's photo, which has a radius of 60
+  const auto background = picture.At(centreX - 65, centreY - 57);
+  EXPECT_EQ(picture.At(centreX - 57, centreY - 57), background) << "the corner of the photo is not cut off";
+  EXPECT_FALSE(picture.At(centreX, centreY - 57) == background) << "the photo does not reach its edge";
 }
 
 TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {

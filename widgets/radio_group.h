@@ -38,7 +38,7 @@ class RidioButtonController : public Component {
   void OnCreated() override { Initialize(); }
 
  private:
-  void Initialize();
+  void Initialize();  // collects the buttons at the first call
   bool isInitialized_ = false;
   std::function<void(int)> callback_;
   FIELDS(RidioButtonController, Component, buttonList, selectIndex)

@@ -11,8 +11,8 @@ class RecycleMono : public Component {
   bool isUsed = false;
   int maxDepth = 0;  // highest depth of its widgets while it is in use; set by the subclass
 
-  virtual void StartUse() { isUsed = true; }
-  virtual void EndUse();  // also deactivates the object
+  virtual void StartUse() { isUsed = true; }  // does not activate the object
+  virtual void EndUse();                      // also deactivates the object
 
   FIELDS(RecycleMono, Component)
 };

@@ -17,29 +17,31 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
     const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
     return {1 - std::cos(angle), 1 - std::sin(angle)};
   };
-  auto add = [&](bool left, bool top, Inset inset) {
+  auto add = [&](bool isLeft, bool isTop, Inset inset) {
     const Vec2 distance = Vec2{inset.fromSide, inset.fromTopOrBottom} * round;
     const Vec2 textureDistance = Vec2{inset.fromSide, inset.fromTopOrBottom} * textureRadius;
-    const Vec2 position{left ? low.x + distance.x : high.x - distance.x,
-                        top ? high.y - distance.y : low.y + distance.y};
-    const Vec2 texturePosition{left ? from.x + textureDistance.x : to.x - textureDistance.x,
-                               top ? to.y - textureDistance.y : from.y + textureDistance.y};
+    const Vec2 position{isLeft ? low.x + distance.x : high.x - distance.x,
+                        isTop ? high.y - distance.y : low.y + distance.y};
+    const Vec2 texturePosition{isLeft ? from.x + textureDistance.x : to.x - textureDistance.x,
+                               isTop ? to.y - textureDistance.y : from.y + textureDistance.y};
     corners.push_back({position, texturePosition, colour});
   };
-  auto addSide = [&](bool left) {  // vertical strips, as wide as the round corners
+  constexpr bool left = true, right = false, top = true, bottom = false;
+  auto addSide = [&](bool isLeft) {  // vertical strips, as wide as the round corners
     for (int i = 0; i < steps; ++i) {
-      add(left, false, insetAt(i));
-      add(left, true, insetAt(i));
-      add(left, true, insetAt(i + 1));
-      add(left, false, insetAt(i + 1));
+      add(isLeft, bottom, insetAt(i));
+      add(isLeft, top, insetAt(i));
+      add(isLeft, top, insetAt(i + 1));
+      add(isLeft, bottom, insetAt(i + 1));
     }
   };
-  addSide(true);
-  add(true, false, {1, 0});  // the part between the two sides
-  add(true, true, {1, 0});
-  add(false, true, {1, 0});
-  add(false, false, {1, 0});
-  addSide(false);
+  addSide(left);
+  constexpr Inset endOfCorner{1, 0};
+  add(left, bottom, endOfCorner);  // the part between the two sides
+  add(left, top, endOfCorner);
+  add(right, top, endOfCorner);
+  add(right, bottom, endOfCorner);
+  addSide(right);
 }
 
 }  // namespace plazio

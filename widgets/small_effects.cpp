@@ -51,11 +51,11 @@ Routine LevelProgressBar::FillByLevels(float levels, float finalAmount) {
   if (levels < 0) co_return;
   const double startedAt = GameTime();
   const float firstAmount = progressBar->amount;
-  float risen = 0;  // one level per second
-  while (risen <= levels) {
-    progressBar->amount = FractionOf(firstAmount + risen);
+  float filledLevels = 0;  // grows by one per second
+  while (filledLevels <= levels) {
+    progressBar->amount = FractionOf(firstAmount + filledLevels);
     co_await NextFrame();
-    risen = static_cast<float>(GameTime() - startedAt);
+    filledLevels = static_cast<float>(GameTime() - startedAt);
   }
   progressBar->amount = finalAmount;
 }

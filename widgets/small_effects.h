@@ -24,7 +24,7 @@ class CameraShake : public Component {  // shakes the object that it belongs to
 class LevelProgressBar : public Component {  // shows the progress to the next level
  public:
   Ref<Sprite> progressBar;
-  void ShowLevelGauge(float levelValue);
+  void ShowLevelGauge(float levelValue);  // 12.35 means level 12, and 35% of the way to the next one
   // The animation takes one second per level.
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
 

@@ -11,8 +11,9 @@ struct LobbyVIP {
     sprite->object.SetActive(HasIcon(level));
     if (HasIcon(level)) sprite->picture = "ico_vip" + std::to_string(level) + "_avatar";
   }
-  // Sets the frame of the player's round photo. The one for the highest level has a crown, so it is higher than wide.
-  static void SetFrame(Sprite& frame, int level) {
+  // Sets the frame of the player's round photo. The frame for the highest level has a crown, so it is higher than wide.
+  // All other levels have the normal frame.
+  static void SetPhotoFrame(Sprite& frame, int level) {
     constexpr float heightToWidthWithCrown = 114 / 104.f;
     const bool hasCrown = level == 3;
     frame.picture = hasCrown ? "frame-vip" : "frame";

@@ -14,7 +14,7 @@ COMPONENT(DRMSample)
 void AndroidBuildSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  switch (service->settings.buildType) {
+  switch (service->buildSettings.buildType) {
     case Velkstrom::BuildType::Real: SetBuild("real", "1.2.0"); break;
     case Velkstrom::BuildType::Alpha: SetBuild("alpha", "1.1.0"); break;
     default: Print(LogType::Log, "Default Type");
@@ -39,7 +39,7 @@ void MultihandlerSample::OnFirstFrame() {
         addLine(error.empty() ? result : error);
       });
   service->SetCrashHanlder(false);
-  service->Initialize(service->settings.address, service->settings.appKey, service->settings.version);
+  service->Initialize(service->buildSettings.address, service->buildSettings.appKey, service->buildSettings.version);
 }
 
 void MultihandlerSample::OnDebugGui() {

@@ -10,7 +10,7 @@ namespace {
 
 TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   SimulatedVelkstrom service;
-  service.settings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
+  service.buildSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
   auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
     stage.Advance(0.1s);
@@ -18,7 +18,7 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   };
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget");
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
-  service.settings.buildType = Velkstrom::BuildType::Real;
+  service.buildSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
   EXPECT_TRUE(service.sendsHostName && !service.hasCrashHandler);
 

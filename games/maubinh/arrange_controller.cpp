@@ -55,7 +55,7 @@ void MBArrangeCardController::OnCardSubmited() {
   isOpening_ = false;
   const bool wasArranging = std::exchange(isArrangging_, false);
   if (!wasArranging) return;
-  HandleReply();
+  ClearRequests();
   ShowCardReview(GetCardArranged());
 }
 
@@ -122,10 +122,10 @@ void MBArrangeCardController::RequestSubmitCards() {
 }
 
 void MBArrangeCardController::SendNextRequest() {
-  // The player has pressed Done, but one of the exchanges before it has put the hands in a wrong order.
+  // The last exchanges before Done may have put the hands in a wrong order. Then the cards are not submitted.
   const bool isFoul = view->doneBtn->GetState() != PopupButton::State::Normal;
   if (pendingExchanges_.empty() && isFoul) isDone_ = false;
-  if (!IsWaitingForReply()) return;
+  if (!IsWaitingForReply()) return;  // there is nothing to send
   CallLater(replyTimeout, &MBArrangeCardController::OnReplyTimeout);
   if (pendingExchanges_.empty()) return submitRequested(GetCardArranged());
   CardList cards = GetCardArranged().GetListCard();
@@ -134,20 +134,24 @@ void MBArrangeCardController::SendNextRequest() {
 }
 
 void MBArrangeCardController::OnReplyTimeout() {
-  HandleReply();
+  ClearRequests();
   replyTimedOut();
 }
 
-void MBArrangeCardController::HandleReply(bool isExchanged) {
+void MBArrangeCardController::HandleExchangeReply(bool isAccepted) {
+  const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
+  const bool canExchange = isAccepted && isArrangging_ && card1 && card2;
+  if (!canExchange) return ClearRequests();
+  CancelCalls(&MBArrangeCardController::OnReplyTimeout);
+  pendingExchanges_.pop_front();
+  AcceptTapsOnNewTargets();  // what this reply changes on the screen can be tapped at once
+  OnChangeArrangementSuccess(*card1, *card2);
+  SendNextRequest();
+}
+
+void MBArrangeCardController::ClearRequests() {
   if (!IsWaitingForReply()) return;
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
-  const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
-  if (isExchanged && isArrangging_ && card1 && card2) {
-    pendingExchanges_.pop_front();
-    AcceptTapsOnNewTargets();  // what this reply changes on the screen can be tapped at once
-    OnChangeArrangementSuccess(*card1, *card2);
-    return SendNextRequest();
-  }
   isDone_ = false;
   for (auto& cards : std::exchange(pendingExchanges_, {})) {
     for (auto& card : cards) {
@@ -192,7 +196,8 @@ void MBArrangeCardController::SelectCard(MBCardView& card) {
 void MBArrangeCardController::DragCard(MBCardView& card) {
   UnSelectCard();  // also ends the drag of another finger
   draggedCard_ = card;
-  card.MoveTo({}, 1s).Stop();  // stops its movement, but not its rotation
+  // A new movement replaces the present one, so this stops the card. Its rotation continues.
+  card.MoveTo({}, 1s).Stop();
   card.ShowHighlight(true);
   card.SetDepth(draggedCardDepth);
 }
@@ -252,7 +257,7 @@ void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
   Controller().SelectCard(Card());
 }
 
-float MBCardSelectAble::DragDistance(Vec2 way) { return Controller().IsDone() ? 0 : Drag::DragDistance(way); }
+float MBCardSelectAble::DragDistance(Vec2 movement) { return Controller().IsDone() ? 0 : Drag::DragDistance(movement); }
 
 void MBCardSelectAble::OnCardDragBegan() {
   Log("OnBeginDrag", Card());

@@ -24,9 +24,11 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   MBCardArrangement GetCardArranged() const;  // the player's cards in their present order
 
-  // Called for the server's reply to the last request. If `isExchanged`, exchanges the two cards and sends the next
-  // request. Otherwise cancels all pending requests.
-  void HandleReply(bool isExchanged = false);
+  // If the server has accepted the exchange, the two cards change places, and the next request is sent. Otherwise all
+  // pending requests are cleared.
+  void HandleExchangeReply(bool isAccepted);
+  // Clears all pending requests, including the one that waits for a reply. Their cards return to their slots.
+  void ClearRequests();
   // Called when the server has accepted the cards, or when the time is over. Closes the panel with the cards in their
   // present order.
   void OnCardSubmited();
@@ -34,12 +36,12 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 
   void ShowTimer(int time, int totalTime) { view->UpdateTimer(time, totalTime); }  // for players who are not arranging
   void HideTimer() { view->HideTimer(); }
-  void Hide() { view->object.SetActive(false); }
+  void Hide() { view->object.SetActive(false); }  // hides the panel and the timer at once
   // Remembers the selected card. After a reconnect, it is selected again.
   void SaveSelectedCard() { savedSelectedCard_ = selectedCard_ ? std::optional(selectedCard_->Model) : std::nullopt; }
 
   // ---- called by the cards
-  void SelectCard(MBCardView& card);
+  void SelectCard(MBCardView& card);   // a tap: selects the card, or exchanges it with the selected one
   void DragCard(MBCardView& card);     // the player begins to drag the card
   void DropCard(MBCardView& target);   // the dragged card was dropped on `target`
   void EndDragCard(MBCardView& card);  // the drag ends, after DropCard if the card was dropped on another one
@@ -52,7 +54,7 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   void StartArranging();
   void SwapCard(MBCardView& card1, MBCardView& card2);  // requests the exchange; the cards stay until the reply
   void SendNextRequest();
-  void OnReplyTimeout();  // cancels all pending requests; the table then reconnects
+  void OnReplyTimeout();  // clears all pending requests; the table then reconnects
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);  // exchanges the cards on the screen
   void OnChangeArrangement();  // updates the panel and the marks on the cards
   void RequestSubmitCards();   // sent after the pending exchanges
@@ -77,7 +79,7 @@ class MBCardSelectAble : public Drag {
   bool CanBePressed() const override { return true; }
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
-  float DragDistance(Vec2 way) override;
+  float DragDistance(Vec2 movement) override;  // 0 after the player has pressed Done, so the card stays
   void OnDrag(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
   void OnActive() override;

@@ -18,7 +18,7 @@ struct MauBinhArrangeTest : SceneTest {
     }
     subscriptions.push_back(controller.exchangeRequested.Add([this](const MBCardArrangement& cards) {
       requests.push_back(CardsToText(cards.GetListCard()));
-      if (repliesAtOnce) controller.HandleReply(true);
+      if (repliesAtOnce) controller.HandleExchangeReply(true);
     }));
     subscriptions.push_back(
         controller.submitRequested.Add([this](const MBCardArrangement&) { requests.push_back("done"); }));
@@ -40,12 +40,13 @@ struct MauBinhArrangeTest : SceneTest {
   Vec2 PositionOfSlot(int slot) { return TestFinger::MiddleOf(own.GetCardTransform(slot)); }
   bool IsInItsSlot(int slot) { return CardAt(slot).object.position.Flat().Length() < 0.01f; }
   bool IsDoneEnabled() { return panel.doneBtn->GetState() == PopupButton::State::Normal; }
-  std::string Marks() {
+  // Returns "123" if the hands are in a valid order. Each hand in a wrong order has an 's' in place of its number.
+  std::string HandOrderMarks() {
     std::string marks;
     for (const char* name : {"missetHandBotImage", "missetHandMidImage", "missetHandTopImage"}) {
       marks += stage.Find(name).Get<Sprite>()->picture.back();
     }
-    return marks;  // "123"; instead of the number of a hand in the wrong order, there is an 's'
+    return marks;
   }
 
   Object& manager = Show("<LocalizingStringManager/>");
@@ -67,7 +68,7 @@ constexpr const char* dealtCards = "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s";
 
 TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   OpenPanel();
-  EXPECT_EQ(Marks(), "123");
+  EXPECT_EQ(HandOrderMarks(), "123");
   EXPECT_TRUE(IsDoneEnabled());
   finger.Tap(PositionOfSlot(12));
   finger.Tap(PositionOfSlot(12));
@@ -77,7 +78,7 @@ TEST_F(MauBinhArrangeTest, TwoTapsExchangeTwoCards) {
   finger.Tap(PositionOfSlot(3));
   EXPECT_EQ(requests, std::vector<std::string>{"Qs Qd Qc 6s 8d Ah 10h 7h 5h 3h Kc Kd 8s"});
   EXPECT_EQ(CardsInSlots(), requests.back());
-  EXPECT_EQ(Marks(), "ss3") << "wrong marks (three of a kind at the bottom loses to the flush in the middle)";
+  EXPECT_EQ(HandOrderMarks(), "ss3") << "wrong marks (three of a kind at the bottom loses to the flush in the middle)";
   EXPECT_FALSE(IsDoneEnabled());
   stage.Advance(0.35s);
   EXPECT_TRUE(IsInItsSlot(3) && IsInItsSlot(12));
@@ -187,7 +188,7 @@ TEST_F(MauBinhArrangeTest, NothingChangesUntilTheServerReplies) {
   finger.Tap(panel.doneBtn);
   EXPECT_EQ(requests.size(), 1);
   EXPECT_EQ(CardsInSlots(), dealtCards);
-  controller.HandleReply(false);
+  controller.HandleExchangeReply(false);
   stage.Advance(0.35s);
   EXPECT_EQ(CardsInSlots(), dealtCards) << "a refused exchange moved the cards";
   EXPECT_TRUE(IsInItsSlot(7) && IsInItsSlot(1));
@@ -207,7 +208,7 @@ TEST_F(MauBinhArrangeTest, TapsDuringARequestAreSentInOrder) {
   for (int slot : {12, 3, 0, 5, 7}) finger.Tap(PositionOfSlot(slot));
   EXPECT_EQ(requests.size(), 1);
   for (int reply : {1, 2}) {
-    controller.HandleReply(true);
+    controller.HandleExchangeReply(true);
     stage.Advance(0.35s);
     EXPECT_EQ(requests.size(), 2) << reply;
   }
@@ -225,7 +226,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   EXPECT_TRUE(IsInItsSlot(9)) << "a drag did not unselect the card";
   finger.Press(PositionOfSlot(3));  // the same card again, while its first exchange waits for a reply
   finger.MoveTo(PositionOfSlot(2), 0.2s);
-  controller.HandleReply(true);
+  controller.HandleExchangeReply(true);
   stage.Advance(0.1s);
   EXPECT_LT((TestFinger::MiddleOf(CardAt(3).object) - PositionOfSlot(2)).Length(), 2)
       << "the reply took the card away from the finger";
@@ -234,7 +235,7 @@ TEST_F(MauBinhArrangeTest, DragsDuringARequestAreSentInOrder) {
   for (const char* expectedRequest :
        {"Qd Qs Qc 8d 8s Ah 10h 7h 5h 3h Kc Kd 6s", "Qd Qs 8d Qc 8s Ah 10h 7h 5h 3h Kc Kd 6s", "done"}) {
     EXPECT_EQ(requests.back(), expectedRequest);
-    controller.HandleReply(true);
+    controller.HandleExchangeReply(true);
   }
   stage.Advance(0.35s);
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
@@ -248,11 +249,11 @@ TEST_F(MauBinhArrangeTest, APressedCardIsSelectedEvenIfItMovesAway) {
   finger.TapWithoutWaiting(PositionOfSlot(3));  // a double tap, as some players do everywhere
   const MBCardView& pressed = CardAt(12);
   finger.Press(PositionOfSlot(12));
-  controller.HandleReply(true);
+  controller.HandleExchangeReply(true);
   finger.Release();
   finger.Tap(PositionOfSlot(0));
   EXPECT_EQ(requests.size(), 2);
-  controller.HandleReply(true);
+  controller.HandleExchangeReply(true);
   EXPECT_EQ(&CardAt(0), &pressed);
 }
 
@@ -265,9 +266,9 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     finger.Tap(panel.doneBtn);
     finger.Tap(PositionOfSlot(0));
     EXPECT_NE(requests.back(), "done");
-    controller.HandleReply(true);
+    controller.HandleExchangeReply(true);
     EXPECT_EQ(requests.back(), expectedRequest);
-    controller.HandleReply();
+    controller.ClearRequests();
     stage.Advance(1s);
     EXPECT_TRUE(IsInItsSlot(0));
   }
@@ -284,7 +285,7 @@ TEST_F(MauBinhArrangeTest, DoneCanBeTappedAsSoonAsItIsEnabled) {
   EXPECT_FALSE(IsDoneEnabled());
   repliesAtOnce = false;
   exchange();  // exchanges them back
-  controller.HandleReply(true);
+  controller.HandleExchangeReply(true);
   stage.Step();
   finger.TapWithoutWaiting(panel.doneBtn->object);
   EXPECT_EQ(requests.back(), "done");
@@ -299,7 +300,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
   controller.OnCardSubmited();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
-  controller.HandleReply(true);  // a late reply
+  controller.HandleExchangeReply(true);  // a late reply
   stage.Advance(1s);
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "a hand is not sorted by its ranking";
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
@@ -343,8 +344,8 @@ struct MauBinhHandOrderTest : MauBinhArrangeTest, testing::WithParamInterface<st
 };
 TEST_P(MauBinhHandOrderTest, MarksShowWrongOrder) {
   OpenPanel();
-  EXPECT_EQ(Marks(), GetParam()[1]);
-  EXPECT_EQ(IsDoneEnabled(), Marks() == "123");
+  EXPECT_EQ(HandOrderMarks(), GetParam()[1]);
+  EXPECT_EQ(IsDoneEnabled(), HandOrderMarks() == "123");
   EXPECT_EQ(stage.Find("maubinh").IsActive() ? stage.Find("maubinh").Get<Label>()->text : "", GetParam()[2]);
 }
 INSTANTIATE_TEST_SUITE_P(, MauBinhHandOrderTest,

@@ -19,7 +19,7 @@ void MBArrangeCardView::ShowPanelArrangement(int time, int totalTime, std::funct
 }
 
 Routine MBArrangeCardView::Open(int time, int totalTime, std::function<void()> done) {
-  // Not after the animation. If the game ended during it, the timer would show again after HideTimer.
+  // Called before the animation. If the game ended during the animation, a later call would show the timer again.
   UpdateTimer(time, totalTime);
   for (auto& moving : listChangePosition_) moving->SetChangePos();
   co_await ScaleGridTo(arrangeSpacing_, arrangePadding_);
@@ -77,9 +77,9 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
   lastSecondsRoutine_ = Start(WarnInLastSeconds(seconds));
 }
 
-Routine MBArrangeCardView::WarnInLastSeconds(float seconds) {
-  const double end = GameTime() + seconds;
-  co_await Seconds(std::max(0.f, seconds - LastSecondsTicker::tickingSeconds));
+Routine MBArrangeCardView::WarnInLastSeconds(float remainingSeconds) {
+  const double end = GameTime() + remainingSeconds;
+  co_await Seconds(std::max(0.f, remainingSeconds - LastSecondsTicker::tickingSeconds));
   timerFill_->picture = "turn-arc-late";
   LastSecondsTicker ticker;
   int shownSeconds = LastSecondsTicker::tickingSeconds + 1;

@@ -43,7 +43,7 @@ class MBArrangeCardView : public Component {
   void ShowPanelArrangement(int time, int totalTime, std::function<void()> done);
   void OnCardSubmited();                      // closes the panel after the actions that are already queued
   void UpdateTimer(int time, int totalTime);  // `time`: what is left of `totalTime`
-  void HideTimer();
+  void HideTimer();                           // also ends the warning in the last seconds
   // Updates the panel for this arrangement. Returns the cards that count for the rankings, such as the two cards of a
   // pair.
   CardList OnChangeArrangement(const MBCardArrangement& cards);
@@ -55,11 +55,11 @@ class MBArrangeCardView : public Component {
   Routine Open(int time, int totalTime, std::function<void()> done);
   Routine Close();
   Routine ScaleGridTo(Vec2 spacing, Edges padding);  // gradually changes the space between the cards
-  void ShowControls(bool isShown);
+  void ShowControls(bool isShown);                   // the Done button and the background with the rankings
   // Lights the lantern of this hand in the row of its ranking.
   void SetHandRank(const CardRanking& cardRanking, MBHandPosition hand);
   void ShowSecondsLeft(int seconds);  // 0: shows the clock instead
-  Routine WarnInLastSeconds(float seconds);
+  Routine WarnInLastSeconds(float remainingSeconds);
   RunningRoutine lastSecondsRoutine_;
 
   // Space between the cards and around them: on the table, and on the open panel.

@@ -14,7 +14,7 @@ class MBCardView : public Component {
   void SetSpriteCard(const std::string& cardId);  // shows this face at once
   void ShowCard(bool doAnimate);                  // does nothing if the face is already shown
   void HideCard(bool doAnimate);                  // turns the card face down
-  void SetCardSize(float size) { object.scale = {size, size, 1}; }
+  void SetCardSize(float scale) { object.scale = {scale, scale, 1}; }
   void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
 
   void Selected();    // shows the card as selected
@@ -54,9 +54,9 @@ class MBSeatView : public Component {
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }
   // Returns null if the slot is empty.
   MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInChildren<MBCardView>(); }
-  std::vector<Ref<MBCardView>> GetCardsIfComplete() const;  // empty if one of the thirteen is missing
-  void PutIntoSlot(MBCardView& card, int slot, PositionRule rule);
-  void Clear();                         // destroys the cards
+  std::vector<Ref<MBCardView>> GetCardsIfComplete() const;          // empty if one of the thirteen is missing
+  void PutIntoSlot(MBCardView& card, int slot, PositionRule rule);  // also sets the card's depth
+  void Clear();                                                     // destroys the cards
   void ShowArranged(bool isArranged) {  // shows or hides the mark that the player has finished arranging
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);
   }

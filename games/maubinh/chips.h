@@ -8,15 +8,17 @@ namespace plazio {
 // The chips at one seat.
 class MBChipBotView : public Component {
  public:
-  void AddChipIntoPot(int64_t money);                    // adds hidden chips; ShowAndMoveTo shows them
-  void ShowAndMoveTo(Vec2 posTaget);                     // a world position
-  void MoveChip(Vec2 toPos) { Start(Move(toPos, 1s)); }  // moves the visible chips to a world position
+  void AddChipIntoPot(int64_t money);  // adds hidden chips; ShowAndMoveTo shows them
+  // Shows the chips one after the other, then moves them to `worldPosition`, where they disappear.
+  void ShowAndMoveTo(Vec2 worldPosition);
+  void MoveChip(Vec2 worldPosition) { Start(Move(worldPosition, 1s)); }  // the chips disappear at the end
 
  private:
-  Vec2 CreatChipItem(int numberChip, int64_t typeChip, Vec2 posShow);  // returns the position of the last chip
-  Routine Throw(Vec2 posTaget);                     // shows the chips one after the other, then moves them
-  Routine Move(Vec2 targetPosition, Seconds time);  // the chips disappear at the end
-  void HideChip();                                  // removes all chips
+  // Adds hidden chips to the stack, above `top`. Returns the position of the last one.
+  Vec2 CreatChipItem(int count, int64_t chipValue, Vec2 top);
+  Routine Throw(Vec2 worldPosition);               // see ShowAndMoveTo
+  Routine Move(Vec2 worldPosition, Seconds time);  // the chips disappear at the end
+  void HideChip();                                 // removes all chips
   void OnCreated() override { startPosition_ = object.position; }
   RecycleMono::Manager chipPools_;
   std::vector<Ref<RecycleMono>> ChipItems_;  // the lowest first
@@ -26,12 +28,12 @@ class MBChipBotView : public Component {
 
 class MBChipController : public Singleton<MBChipController> {
  public:
-  // Shows chips for the amount `chip` at a seat, and moves them to `tarPos`, a world position.
-  void ThrowChip(int posSeat, Vec2 tarPos, int64_t chip);
-  void MoveChip(int posSeat, Vec2 toPos) { Pots_.at(static_cast<size_t>(posSeat))->MoveChip(toPos); }
+  // Shows chips for `amount` at a seat, and moves them to `worldPosition`. `seatUI`: see MBSeatController::IndexSeatUI.
+  void ThrowChip(int seatUI, Vec2 worldPosition, int64_t amount);
+  void MoveChip(int seatUI, Vec2 worldPosition) { Pots_.at(static_cast<size_t>(seatUI))->MoveChip(worldPosition); }
 
  private:
-  std::vector<Ref<MBChipBotView>> Pots_;  // one for each place at the table, see MBSeatController::IndexSeatUI
+  std::vector<Ref<MBChipBotView>> Pots_;  // by MBSeatController::IndexSeatUI
   FIELDS(MBChipController, Component, Pots_)
 };
 

@@ -21,7 +21,6 @@ void MBUIController::UpdateRoomInfo(const Common::MBRoomInfo& roomInfo) {
 
 void MBUIController::SetSeedMoney(int64_t money) { seedMoney_->text = MakeStringMoney(money); }
 
-// The build for a single game shows the button disabled instead of hiding it.
 void MBUIController::ShowInviteButton(bool isShow) {
   inviteButton_->Enable(isShow);
   if (AppBuild::UseAssetBundle) inviteButton_->SetVisible(isShow);

@@ -10,6 +10,7 @@ class MBUIController : public TableUIManager {
   void UpdateRoomInfo(const Common::MBRoomInfo& roomInfo);
   void ShowStartButton(bool isShown) { startGameBtn_->object.SetActive(isShown); }
   void SetSeedMoney(int64_t money) override;  // shows the stake
+  // If not shown, the button is disabled. The build for several games also hides it.
   void ShowInviteButton(bool isShow) override;
   void PlaySoundExitReserve(bool) override {}  // the seat plays it
 

@@ -11,7 +11,8 @@ class MBDeckController : public Singleton<MBDeckController> {
   // Deals one card at a time around the table. The player's own seat gets `cards`. `finish` is called when the last
   // card has left the deck.
   void DealCardToSeat(CardList cards, std::function<void()> finish);
-  void DealCardToPlayingPlayer(const CardList* myCards);  // for a running game; null: the player only watches
+  // Puts all cards of a running game on the table at once. `myCards`: null if the player only watches.
+  void DealCardToPlayingPlayer(const CardList* myCards);
   void ClearTable();
 
  private:

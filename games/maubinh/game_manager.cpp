@@ -50,10 +50,11 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   Common::RoomInfoReply room = reply;
   roomInfo_ = room.room_info();
   controls_->UpdateRoomInfo(roomInfo_);
-  if (roomInfo_.room_state() == RESULT) {
+  if (roomInfo_.room_state() == RESULT) {  // the marks of players who have finished arranging are no longer shown
     for (auto& player : *room.mutable_room_player_infos()) player.set_is_submit(false);
   }
-  if (!seatManager_->UpdateListPLayer(room.room_player_infos()) || roomInfo_.totaltime() <= 0) {
+  const bool isSeated = seatManager_->UpdateListPLayer(room.room_player_infos());
+  if (!isSeated || roomInfo_.totaltime() <= 0) {
     TableExit::showTextInLobby("@Lobby_CommonErrorMessage");
     return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
@@ -85,14 +86,14 @@ void MBGameManager::OpenHelpAutomatically() {
   if (!isInGame && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
-bool MBGameManager::AreCardsDealt() const {
+bool MBGameManager::AreCardsOnTable() const {
   return std::ranges::any_of(seatManager_->listSeatController,
                              [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
 }
 
 void MBGameManager::ShowRunningGame() {
   controls_->ShowStartButton(false);
-  if (AreCardsDealt()) return;  // the server has sent the room info a second time
+  if (AreCardsOnTable()) return;  // the server has sent the room info a second time
   const MBSeatController& own = *seatManager_->GetMySeat();
   if (!own.IsPlaying()) return deckController_->DealCardToPlayingPlayer(nullptr);
   const CardList cards = MBCardArrangement(own.PlayerInfo->hand_cards()).GetListCard();
@@ -146,7 +147,7 @@ void MBGameManager::Disconnect(int seat, bool isDisconnect) {
 
 std::string MBGameManager::StatusText() const {
   const MBSeatController* own = seatManager_->GetMySeat();
-  if (AreCardsDealt()) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
+  if (AreCardsOnTable()) return own && own->IsPlaying() ? "" : Translate("@Ui_NextHand");
   if (!seatManager_->IsAbleToPlay()) return Translate("@Table_WaitPlayers");
   const MBSeatController* boss = seatManager_->GetSeatBySeatIndex(roomInfo_.boss_seat_index());
   if (!boss || !boss->PlayerInfo || boss == own) return "";
@@ -194,7 +195,8 @@ void MBGameManager::StartGame(const Common::StartGameToC& start) {
 void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
   const MBSeatController* own = seatManager_->GetMySeat();
   if (own && own->IsPlaying() && !own->IsSubmit()) {
-    if (!arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime())) return;
+    const bool isOpening = arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
+    if (!isOpening) return;    // the message has only corrected the time
     ClosesOnTurn::CloseAll();  // the player's time to arrange begins
     CloseChat();
   } else {
@@ -204,7 +206,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
 
 void MBGameManager::CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->HandleReply(reply.result() == Common::MBCardArangementUpdateRes::SUCCESS);
+  arrange_->HandleExchangeReply(reply.result() == Common::MBCardArangementUpdateRes::SUCCESS);
 }
 
 void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
@@ -214,7 +216,7 @@ void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
 
 void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& reply) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->HandleReply();
+  arrange_->ClearRequests();
   if (reply.result() == Common::MBSubmitCardRes::SUCCESS) arrange_->OnCardSubmited();
 }
 

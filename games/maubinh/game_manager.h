@@ -20,10 +20,10 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   MBRoomRules Rules() const { return RulesOf(roomInfo_.room_type(), roomInfo_.seed_money()); }
 
   // ---- messages from the server
-  void UpdateRoomInfo(const Common::RoomInfoReply& reply);
+  void UpdateRoomInfo(const Common::RoomInfoReply& reply);  // leaves the table if the player has no seat in the reply
   void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);
   void StartGame(const Common::StartGameToC& start);
-  void NaturalNoti(const Common::MBNaturalNoti&) {}             // naturals are only shown when the hands are revealed
+  void IgnoreNaturalNoti(const Common::MBNaturalNoti&) {}       // naturals are only shown when the hands are revealed
   void ReMainTimeNoti(const Common::MBRemainTimeNoti& notice);  // starts or corrects the time to arrange
   // The reply to an exchange of two cards.
   void CardArrangementUpdateRes(const Common::MBCardArangementUpdateRes& reply);
@@ -60,14 +60,15 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   void OnVisibilityChange(bool /*isFocus*/) {}  // OnPause leaves the table
   void OnReconnect(ConnectResult result);       // only writes to the log
   void CheckAbleToStart();                      // hides the start button if the player can't start the game
-  void CheckAbleToInvite();                     // updates the invite button
-  bool IsRoomPlaying() const;                   // stays true after the end of a game, see `roomInfo_`
-  bool AreCardsDealt() const;                   // cards lie on the table
+  // Updates the invite button. If the table is full, closes the invitation popup.
+  void CheckAbleToInvite();
+  bool IsRoomPlaying() const;    // stays true after the end of a game, see `roomInfo_`
+  bool AreCardsOnTable() const;  // also while the result is shown
   std::string StatusText() const;
   void PlayGreeting();
   void OpenHelpAutomatically();  // unless the player has turned that off or is already playing
   void ShowRunningGame();        // for a player who enters or returns during a game
-  void RequestSubmitCards(const MBCardArrangement& cards);
+  void RequestSubmitCards(const MBCardArrangement& cards);  // also ends the AFK check
 
   // The room as the server has described it. When a game ends, room_state() keeps its old value.
   Common::MBRoomInfo roomInfo_;

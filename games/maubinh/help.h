@@ -1,16 +1,17 @@
-// The rules of Mau binh, in two popups. PopupTuvoHelp opens by itself at the table until the player turns that off.
-// PopupMauBinhHelpUI is for the lobby.
+// The rules of Mau binh, in two popups: one for the table, and one for the lobby.
 #pragma once
 #include "table/help_popup.h"
 
 namespace plazio {
 
+// The help at the table. It opens by itself until the player turns that off.
 class PopupTuvoHelp : public HelpPopup {
  public:
   PopupTuvoHelp();
   FIELDS(PopupTuvoHelp, HelpPopup)
 };
 
+// The help in the lobby.
 class PopupMauBinhHelpUI : public PopupBase {
  public:
   void SetPage(int page);

@@ -17,7 +17,7 @@ void MBNetWork::OnActive() {
   addHandler(&MBGameManager::AddPlayerToRoom);
   addHandler(&MBGameManager::StartGame);
   addHandler(&MBGameManager::EndGameNoti);
-  addHandler(&MBGameManager::NaturalNoti);
+  addHandler(&MBGameManager::IgnoreNaturalNoti);
   addHandler(&MBGameManager::ReMainTimeNoti);
   addHandler(&MBGameManager::SubmitCardUpdateNoti);
   addHandler(&MBGameManager::CardArrangementUpdateRes);

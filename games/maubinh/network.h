@@ -19,7 +19,7 @@ class MBNetWork : public GameNetworkManager<Common::RoomInfoRequest, Common::Sta
   IRoom& Room() const override;
   void ReloadRoom() override;  // opens the table's scene again, which then requests the room's state
   double InputCheckTime() const override { return 60; }
-  bool NeedsRepeatedInput() const override { return true; }  // until the cards are submitted
+  bool RestartsAfkCheckOnTouch() const override { return true; }  // until the cards are submitted
 
  private:
   FIELDS(MBNetWork, GameNetworkManager)

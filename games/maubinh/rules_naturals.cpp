@@ -35,6 +35,7 @@ std::optional<MBNatural> DragonFlushChecker(const CardList& cards) {
   return MBNatural{Common::DRAGON_STRAIGHT, MBCardArrangement(run)};
 }
 
+// Four cards of a rank count as two pairs.
 int CountPairs(const CardList& cards) {
   std::map<Common::CardRank, int> counts;
   for (const Card& card : cards) ++counts[card.cardRank];
@@ -43,8 +44,7 @@ int CountPairs(const CardList& cards) {
   return pairs;
 }
 
-std::optional<MBNatural> SixPairsChecker(CardList& cards) {
-  cards = SortDescending(std::move(cards));
+std::optional<MBNatural> SixPairsChecker(const CardList& cards) {
   if (CountPairs(cards) != 6 || cards.size() < cardsPerPlayer) return {};
   return MBNatural{Common::SIX_PAIRS, MBCardArrangement(cards)};
 }
@@ -54,7 +54,8 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   size_t usableCards = 0;
   for (const CardList& flush : flushes) {
     // Only these numbers of cards can be split into hands of three and five without a rest.
-    for (const size_t count : {3, 5, 8, 10, 13}) usableCards += flush.size() == count ? count : 0;
+    constexpr size_t splittableSizes[] = {3, 5, 8, 10, 13};
+    if (std::ranges::count(splittableSizes, flush.size())) usableCards += flush.size();
   }
   if (usableCards < cardsPerPlayer) return {};
 
@@ -72,8 +73,8 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   return natural;
 }
 
-// Adds the straight of `count` cards that begins with each card and goes down, if there is one. Of several cards with
-// the same rank, uses the highest suit.
+// For each card, adds the straight of `count` cards that begins with it and goes down, if there is one. If several
+// cards have the next rank, uses the one with the highest suit.
 void AddStraights(std::vector<CardList>& straights, const CardList& cards, const CardComparer& comparer, size_t count) {
   const CardList sorted = SortDescending(cards, comparer);
   const auto order = [&](const Card& card) { return comparer.GetCardRankOrder(card); };
@@ -178,6 +179,7 @@ MBNatural GetNaturalRanking(const MBCardArrangement& arrangement) {
 
 MBNatural GetNaturalRanking(CardList& cards) {
   if (auto natural = DragonFlushChecker(cards)) return *natural;
+  cards = SortDescending(std::move(cards));
   if (auto natural = SixPairsChecker(cards)) return *natural;
   if (auto natural = ThreeFlushesChecker(cards)) return *natural;
   if (auto natural = ThreeStraightsChecker(cards)) return *natural;
@@ -197,7 +199,7 @@ bool IsLegal(const MBCardArrangement& arrangement) {
 }
 
 MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
-  std::vector<MBCardArrangement> candidates{foul};  // all have the same number of exchanges
+  std::vector<MBCardArrangement> candidates{foul};  // made with the same number of exchanges
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
     std::optional<MBCardArrangement> best;
     std::vector<MBCardArrangement> nextCandidates;  // with one exchange more
@@ -210,9 +212,11 @@ MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
       };
       if (IsLegal(candidate) && isWeakerThanBest()) best = candidate;
       if (best) continue;  // no further exchange is needed
-      for (size_t i = 0; i < largeHandSize * topHandSize; ++i) {
-        MBCardArrangement& next = nextCandidates.emplace_back(candidate);
-        std::swap(next.middleHand[i / topHandSize], next.topHand[i % topHandSize]);
+      for (size_t middle = 0; middle < largeHandSize; ++middle) {
+        for (size_t top = 0; top < topHandSize; ++top) {
+          MBCardArrangement& next = nextCandidates.emplace_back(candidate);
+          std::swap(next.middleHand[middle], next.topHand[top]);
+        }
       }
     }
     if (best) return *best;

@@ -13,8 +13,7 @@ namespace {
 
 using namespace Common;
 
-// `cards` are the bottom, middle and top hand.
-MBCardArrangement ReadArrangement(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
+MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCardArrangement(ReadCards(bottomToTop)); }
 
 TEST(MauBinhNaturals, AreFoundInAnArrangement) {
   const std::pair<const char*, MBNaturalRanking> cases[] = {

@@ -18,9 +18,12 @@ struct RatedPlayer {
   MBNaturalRanking natural;
   bool isFoul;
   int aceCount;
-  std::array<int64_t, handCount> won{};
-  int64_t wonByAces = 0, wonByNaturals = 0;
-  int64_t Sum() const { return won[BottomHand] + won[MiddleHand] + won[TopHand] + wonByAces + wonByNaturals; }
+  std::array<int64_t, handCount> goldFromHands{};
+  int64_t goldFromAces = 0, goldFromNaturals = 0;
+  int64_t TotalGold() const {
+    return goldFromHands[BottomHand] + goldFromHands[MiddleHand] + goldFromHands[TopHand] + goldFromAces +
+           goldFromNaturals;
+  }
 };
 
 RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {
@@ -42,11 +45,11 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
     to += stakes * rules.seedMoney;
     from -= stakes * rules.seedMoney;
   };
-  if (rules.hasAceBonus) pay(a.wonByAces, b.wonByAces, a.aceCount - b.aceCount);
+  if (rules.hasAceBonus) pay(a.goldFromAces, b.goldFromAces, a.aceCount - b.aceCount);
   if (a.natural != MB_NONE_RANKING || b.natural != MB_NONE_RANKING) {
     if (a.natural == b.natural) return;
     const int stakes = std::max(a.natural, b.natural) == DRAGON_STRAIGHT ? 12 : 6;
-    return pay(a.wonByNaturals, b.wonByNaturals, a.natural > b.natural ? stakes : -stakes);
+    return pay(a.goldFromNaturals, b.goldFromNaturals, a.natural > b.natural ? stakes : -stakes);
   }
   std::array<int, handCount> stakes{};
   int winDifference = 0;  // hands that `a` has won, minus those that `b` has won
@@ -62,7 +65,7 @@ void SettlePair(RatedPlayer& a, RatedPlayer& b, const MBRoomRules& rules) {
   }
   const int multiplier = std::abs(winDifference) == handCount ? 2 : 1;
   for (const MBHandPosition position : {BottomHand, MiddleHand, TopHand}) {
-    pay(a.won[position], b.won[position], stakes[position] * multiplier);
+    pay(a.goldFromHands[position], b.goldFromHands[position], stakes[position] * multiplier);
   }
 }
 
@@ -71,7 +74,7 @@ void SetRanking(MBHand& hand, const CardRanking& ranking) { hand.set_handranking
 }  // namespace
 
 MBRoomRules RulesOf(int roomType, int64_t seedMoney) {
-  enum { Tradition, Normal, CardPenalty };
+  enum { Tradition, Normal, CardPenalty };  // values of `roomType`
   return {.seedMoney = seedMoney, .hasStrongHandBonus = roomType != Tradition, .hasAceBonus = roomType == CardPenalty};
 }
 
@@ -89,13 +92,13 @@ std::vector<MBPlayerResult> Settle(const std::vector<plazio::MBCardArrangement>&
     SetRanking(*result.mutable_cardarrangement()->mutable_bottomhand(), own.hands[BottomHand]);
     SetRanking(*result.mutable_cardarrangement()->mutable_middlehand(), own.hands[MiddleHand]);
     SetRanking(*result.mutable_cardarrangement()->mutable_tophand(), own.hands[TopHand]);
-    result.set_bottomhand(own.won[BottomHand]);
-    result.set_middlehand(own.won[MiddleHand]);
-    result.set_tophand(own.won[TopHand]);
-    result.set_acehand(own.wonByAces);
-    result.set_changeamount(own.Sum());
+    result.set_bottomhand(own.goldFromHands[BottomHand]);
+    result.set_middlehand(own.goldFromHands[MiddleHand]);
+    result.set_tophand(own.goldFromHands[TopHand]);
+    result.set_acehand(own.goldFromAces);
+    result.set_changeamount(own.TotalGold());
     result.set_naturalranking(own.natural);
-    const auto [worst, best] = std::ranges::minmax(own.won);
+    const auto [worst, best] = std::ranges::minmax(own.goldFromHands);
     result.set_domination(NORMAL);  // WIN: has won gold with all three hands. LOSE: has lost gold with all three.
     if (worst > 0) result.set_domination(WIN);
     if (best < 0) result.set_domination(LOSE);

@@ -22,7 +22,7 @@ std::string ResultToText(const Common::MBPlayerResult& result) {
   return text;
 }
 
-MBCardArrangement ReadArrangement(const char* cards) { return MBCardArrangement(ReadCards(cards)); }
+MBCardArrangement ReadArrangement(const char* bottomToTop) { return MBCardArrangement(ReadCards(bottomToTop)); }
 
 TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
   // bottom, middle and top hand

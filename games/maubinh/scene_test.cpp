@@ -16,7 +16,7 @@ constexpr const char* leftCards = "2s 2h 3s 5c 10c Kh Jd 9d 8c 6h Kc 7c 4h";
 
 // Returns the cards of a seat from the bottom hand to the top, as the screen shows them. '#' is a card that lies face
 // down.
-std::string SeatToText(const MBSeatController& seat) {
+std::string SeatCardsToText(const MBSeatController& seat) {
   std::string text;
   for (auto& card : seat.view->GetCardsIfComplete()) {
     const bool isFaceUp = card->object.FindDescendant("cardSprite")->Get<Sprite>()->picture == card->Model.GetName();
@@ -68,9 +68,9 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
   *room.mutable_room_player_infos(0)->mutable_hand_cards() = MBCardArrangement(ReadCards(ownCards));
   room.mutable_room_player_infos(1)->set_is_submit(true);
   for (int message = 0; message < 2; ++message) Game().UpdateRoomInfo(room);
-  EXPECT_EQ(SeatToText(Seat(0)), ownCards + std::string(" "));
-  EXPECT_EQ(SeatToText(Seat(1)), hiddenCards);
-  EXPECT_EQ(SeatToText(Seat(2)), "");
+  EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(SeatCardsToText(Seat(1)), hiddenCards);
+  EXPECT_EQ(SeatCardsToText(Seat(2)), "");
   int cards = 0;
   stage.ForEach<MBCardView>([&](MBCardView&) { ++cards; });
   EXPECT_EQ(cards, 2 * 13) << "the second room info dealt the cards again";
@@ -92,10 +92,11 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
 
 TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomInfo(4);
-  SendDeal(4, ownCards);
+  DealAndWait(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
   stage.Advance(15s);
-  EXPECT_EQ(SeatToText(Seat(0)) + SeatToText(Seat(3)), "") << "cards of the previous game are still on the table";
+  EXPECT_EQ(SeatCardsToText(Seat(0)) + SeatCardsToText(Seat(3)), "")
+      << "cards of the previous game are still on the table";
   MBSeatManager::Instance()->RemovePlayer(2);
   Common::AddRoomPlayerInfoToC joining;  // on a slow connection, the new player and the start arrive together
   *joining.mutable_room_player_info() = MakePlayer(2);
@@ -105,16 +106,16 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   for (int seat : {0, 2}) start.add_playingplayers(PlazioIdOf(seat));
   Game().StartGame(start);
   stage.Advance(0.1s);
-  EXPECT_EQ(SeatToText(Seat(0)), "") << "the cards are dealt before all players are seated";
+  EXPECT_EQ(SeatCardsToText(Seat(0)), "") << "the cards are dealt before all players are seated";
   stage.Advance(1.5s);
-  EXPECT_EQ(SeatToText(Seat(0)), ownCards + std::string(" "));
-  EXPECT_EQ(SeatToText(Seat(2)), hiddenCards);
-  EXPECT_EQ(SeatToText(Seat(1)) + SeatToText(Seat(3)), "");
+  EXPECT_EQ(SeatCardsToText(Seat(0)), ownCards + std::string(" "));
+  EXPECT_EQ(SeatCardsToText(Seat(2)), hiddenCards);
+  EXPECT_EQ(SeatCardsToText(Seat(1)) + SeatCardsToText(Seat(3)), "");
 }
 
 TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   SendRoomInfo(3);
-  SendDeal(3, ownCards);
+  DealAndWait(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
   stage.Advance(5s);
   Common::AddRoomPlayerInfoToC joining;
@@ -136,10 +137,10 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
 
 TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens after the connection has stalled
   SendRoomInfo(2);
-  SendDeal(2, ownCards);
+  DealAndWait(2, ownCards);
   SendGameResult({ownCards, rightCards});
   stage.Advance(9s);
-  SendDeal(2, ownCards);
+  DealAndWait(2, ownCards);
   stage.Advance(57s);
   EXPECT_TRUE(stage.Find("doneBtn").IsActive());
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
@@ -147,7 +148,7 @@ TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens
 
 TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   SendRoomInfo(2);
-  SendDeal(2, leftCards);
+  DealAndWait(2, leftCards);
   Object& right = Seat(1).object;
   auto label = [&] {
     return right.FindDescendant("ranking")->IsActive() ? right.FindDescendant("textRanking")->Get<Label>()->text : "";
@@ -179,12 +180,12 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   stage.Advance(5s);
   EXPECT_TRUE(Seat(2).PlayerInfo);
   EXPECT_FALSE(Seat(3).PlayerInfo) << "a player who has already left got a seat";
-  EXPECT_EQ(SeatToText(Seat(1)), "");
+  EXPECT_EQ(SeatCardsToText(Seat(1)), "");
 }
 
 TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
   SendRoomInfo(2, 2);
-  SendDeal(2, ownCards);
+  DealAndWait(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
   SaveScreenshot("talk");
@@ -207,7 +208,7 @@ TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
 TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   struct Case {
     const char* name;
-    int64_t paid, winnerHas, loserHas;
+    int64_t paid, winnerBalanceAfter, loserBalanceAfter;
     std::string reason;
   };
   const Case cases[] = {{"paid", 120'000, 900'000, 0, ""},
@@ -220,12 +221,12 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   SendRoomInfo(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    SendDeal(2, sixPairs);
+    DealAndWait(2, sixPairs);
     auto end = MakeGameResult({sixPairs, rightCards});
     end.mutable_playerresult(0)->set_changeamount(each.paid);
-    end.mutable_playerresult(0)->set_remainstack(each.winnerHas);
+    end.mutable_playerresult(0)->set_remainstack(each.winnerBalanceAfter);
     end.mutable_playerresult(1)->set_changeamount(-each.paid);
-    end.mutable_playerresult(1)->set_remainstack(each.loserHas);
+    end.mutable_playerresult(1)->set_remainstack(each.loserBalanceAfter);
     Game().EndGameNoti(end);
     stage.Advance(6s);
     SaveScreenshot(each.name);
@@ -238,18 +239,18 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
 }
 
 TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
-  // Sounds have consecutive ids, so the difference of two ids is the number of sounds.
-  const auto played = [] { return Sound::Play("e_click").id; };
+  // Sounds have consecutive ids, so the difference of two ids is the number of sounds, with one of the clicks.
+  const auto playClickAndGetId = [] { return Sound::Play("e_click").id; };
   SendRoomInfo(2);
   for (const int64_t change : {-20'000, 0}) {
-    SendDeal(2, ownCards);
+    DealAndWait(2, ownCards);
     auto end = MakeGameResult({ownCards, rightCards});
     end.mutable_playerresult(0)->set_changeamount(change);
     Game().EndGameNoti(end);
     stage.Advance(8.5s);
-    const auto before = played();
+    const auto firstId = playClickAndGetId();
     stage.Advance(1.5s);
-    EXPECT_EQ(played() - before, change ? 3 : 2) << "wrong number of sounds for the result";
+    EXPECT_EQ(playClickAndGetId() - firstId, change ? 3 : 2) << "wrong number of sounds for the result";
     stage.Advance(8s);
   }
 }
@@ -261,7 +262,7 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
   SendRoomInfo(3, 2);
-  SendDeal(3, hands[0]);
+  DealAndWait(3, hands[0]);
   auto end = MakeGameResult(hands);
   const std::pair<int64_t, int64_t> paid[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
   for (int seat = 0; seat < 3; ++seat) {
@@ -287,12 +288,12 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   room.mutable_room_info()->set_boss_seat_index(1);
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(status(), forBoss);
-  SendDeal(3, "");
+  DealAndWait(3, "");
   EXPECT_EQ(status(), Translate("@Ui_NextHand"));
   SendGameResult({"", rightCards, topCards});
   stage.Advance(15s);
   EXPECT_EQ(status(), forBoss);
-  SendDeal(3, ownCards);
+  DealAndWait(3, ownCards);
   EXPECT_EQ(status(), "") << "a notice is shown during the player's game";
 }
 
@@ -302,7 +303,7 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomInfo(3);
   for (const char* cards : {"", ownCards}) {
-    SendDeal(3, cards);
+    DealAndWait(3, cards);
     stage.Advance(60s);
     EXPECT_EQ(afkReports, *cards ? 1 : 0);
   }
@@ -327,7 +328,7 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
 
 TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
   SendRoomInfo(3);
-  SendDeal(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
+  DealAndWait(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
   SendGameResult({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
   stage.Advance(2s);
   EXPECT_EQ(Seat(0).object.FindDescendant("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
@@ -341,12 +342,12 @@ TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
     EXPECT_EQ(colour == Colour(), seat == 2) << "wrong colour (only the winner's cards stay bright)";
   }
   stage.Advance(4.5s);
-  EXPECT_EQ(SeatToText(Seat(0)), "");
+  EXPECT_EQ(SeatCardsToText(Seat(0)), "");
 }
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   SendRoomInfo(3);
-  SendDeal(3, ownCards);
+  DealAndWait(3, ownCards);
   Seat(2).RemovePlayer();
   SendGameResult({ownCards, rightCards, topCards});
   Common::AddRoomPlayerInfoToC joining;
@@ -378,7 +379,7 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
 
 TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
   SendRoomInfo(2);
-  SendDeal(2, ownCards);
+  DealAndWait(2, ownCards);
   auto leave = [&](ExitType type, int seat = 1) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(seat);
@@ -482,7 +483,7 @@ TEST_F(MauBinhSceneTest, PicturesOfAGame) {
   for (const auto& [name, hands] : games) {
     const int players = static_cast<int>(hands.size());
     SendRoomInfo(players, 2);
-    SendDeal(players, hands[0]);
+    DealAndWait(players, hands[0]);
     SaveScreenshot(name + std::string("-0"));
     SendGameResult(hands);
     for (int picture = 1; picture <= 5; ++picture) {

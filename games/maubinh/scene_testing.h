@@ -59,7 +59,7 @@ struct MauBinhSceneTest : SceneTest {
 
   // Deals, and waits until the panel for arranging is open. If `cards` is empty, the player only watches, and all cards
   // are face down.
-  void SendDeal(int players, const std::string& cards) {
+  void DealAndWait(int players, const std::string& cards) {
     MBSimulation server;
     for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
     server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));

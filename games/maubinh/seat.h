@@ -46,6 +46,7 @@ class MBSeatController : public Component {
   void ExitReservePlayer(bool isReserve);  // `isReserve`: the player leaves after this game
 
   // ---- the end of a game, in this order
+  // Stores the result for the methods below, and reports it to the tracking.
   void SetEndgameResultData(const Common::MBPlayerResult& result);
   // The cards are known now. Sets their faces, in the order of the hands.
   void SetModelCardView();
@@ -58,9 +59,11 @@ class MBSeatController : public Component {
   void ShowAllChi();                  // reveals all three hands at once, without a comparison
   void HideAllChi();                  // puts their cards back
   void HideMaubinh();                 // puts the cards of a natural back
-  // Shows the result of all hands. `reason`: why less gold was paid than the hands are worth, see WhyPaidLess.
+  // Shows the result of all hands and the player's new balance. `reason`: why less gold was paid than the hands are
+  // worth, see WhyPaidLess.
   void ShowTotalRound(int64_t seedMoney, const std::string& reason);
-  void ShowChipAnimation(Vec2 target);  // chips move from a loser to the winner
+  // If this is an opponent who has lost, chips for the loss move from the seat to `target`, a world position.
+  void ShowChipAnimation(Vec2 target);
   void ShowEndGamePannel(bool isShow);  // enlarges the cards while the hands are revealed
   void ClearCards();
 
@@ -84,7 +87,7 @@ class MBSeatController : public Component {
   void ShowFrame(MBEndGameType type);
 
   Common::MBPlayerResult resultData_;
-  std::vector<Ref<MBCardView>> listCardOfSeat_;  // while the hands are revealed
+  std::vector<Ref<MBCardView>> listCardOfSeat_;  // all thirteen cards; empty until the hands are revealed
 
   // Positions of texts and effects.
   Ref<Object> chiResult_, moneyResult_;   // outcome and gold of one hand

@@ -119,7 +119,7 @@ void MBSeatManager::ShowEndGame(const Common::MBEndGameNoti& message) {
   ActionQueue::AddAction(*this, AnimationEndGame(message));
 }
 
-template <class Act> static void ForEachSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
+template <class Act> static void ForEachExistingSeat(const std::vector<Ref<MBSeatController>>& seats, Act act) {
   for (auto& seat : seats) {
     if (seat) act(*seat);
   }
@@ -130,9 +130,9 @@ static bool HasNatural(const Common::MBPlayerResult& result) {
 }
 
 // Returns why this player wins or loses less than the hands are worth; empty if it is not less.
-static std::string WhyPaidLess(int player, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
+static std::string WhyPaidLess(int playerIndex, const Common::MBEndGameNoti& message, const MBRoomRules& rules) {
   const auto& results = message.playerresult();
-  const Common::MBPlayerResult& own = results[player];
+  const Common::MBPlayerResult& own = results[playerIndex];
   int64_t worth = 0;  // gold that the player would have won with the hands
   // Remaining gold of the player or, after a win, of the poorest player who has to pay.
   int64_t remainingGold = own.remainstack();
@@ -162,19 +162,20 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   co_await 1s;
 
   ChatManagerCanvasUI::Instance()->CloseChat();  // the chat would cover the cards
-  ForEachSeat(seats, [](auto& seat) {
+  ForEachExistingSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();
     seat.ShowEndGamePannel(true);
   });
   const auto own = std::ranges::find(results, MyInfo::Instance().PlazioID(), &Common::MBPlayerResult::plazioid);
   const bool isWatching = own == results.end();
-  if (results.size() - std::ranges::count_if(results, HasNatural) >= 2) {
+  const auto comparedPlayers = results.size() - std::ranges::count_if(results, HasNatural);
+  if (comparedPlayers >= 2) {
     co_await RevealHandByHand(seats, isWatching || HasNatural(*own));
   } else {
     co_await RevealAllHands(seats);
   }
-  ForEachSeat(seats, [](auto& seat) { seat.HideMaubinh(); });
+  ForEachExistingSeat(seats, [](auto& seat) { seat.HideMaubinh(); });
 
   MBEndGameEffect::Instance()->ShowBanner(MBEndGameEffect::result);
   SoundManager::PlaySound("e_Result_Turn");
@@ -187,7 +188,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   const MBSeatController* ownSeat = GetMySeat();
   if (ownSeat && !isWatching && own->changeamount() > 0) {
     const Vec2 ownPosition = ownSeat->playerUI->object.WorldPosition();
-    ForEachSeat(seats, [=](auto& seat) { seat.ShowChipAnimation(ownPosition); });
+    ForEachExistingSeat(seats, [=](auto& seat) { seat.ShowChipAnimation(ownPosition); });
   }
   co_await MBConstant::timeWaitNextPot;
   MBDeckController::Instance()->ClearTable();
@@ -198,20 +199,20 @@ Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats
   for (const MBHandPosition hand : {BottomHand, MiddleHand, TopHand}) {
     MBEndGameEffect::Instance()->ShowBanner(hand);
     SoundManager::PlaySound("e_Result_Turn");
-    if (hand == BottomHand) ForEachSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
-    ForEachSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isOutcomeHidden); });
+    if (hand == BottomHand) ForEachExistingSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
+    ForEachExistingSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isOutcomeHidden); });
     co_await 2.5s;
-    ForEachSeat(seats, [=](auto& seat) { seat.HideChi(hand); });
+    ForEachExistingSeat(seats, [=](auto& seat) { seat.HideChi(hand); });
   }
 }
 
 Routine MBSeatManager::RevealAllHands(std::vector<Ref<MBSeatController>> seats) {
-  ForEachSeat(seats, [](auto& seat) {
+  ForEachExistingSeat(seats, [](auto& seat) {
     seat.CheckAndShowMaubinh();
     seat.ShowAllChi();
   });
   co_await 3.5s;
-  ForEachSeat(seats, [](auto& seat) { seat.HideAllChi(); });
+  ForEachExistingSeat(seats, [](auto& seat) { seat.HideAllChi(); });
 }
 
 }  // namespace plazio

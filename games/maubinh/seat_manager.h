@@ -11,7 +11,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   static constexpr int seatCount = 4;
   std::vector<Ref<MBSeatController>> listSeatController;  // by seat number on the server
 
-  // Returns false and changes nothing if the player on this device is not in the list.
+  // Puts the players on their seats. Returns false and changes nothing if the player on this device is not in the list.
   bool UpdateListPLayer(const google::protobuf::RepeatedPtrField<Common::MBRoomPlayerInfo>& players);
   void AddPlayerToRoom(const Common::MBRoomPlayerInfo& info);
   void RemovePlayer(int seatIndex);
@@ -32,7 +32,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void Disconnect(int seatIndex, bool isDisconnect);          // marks a player whose connection is lost
   Vec2 GetPosAvatarBySeatIndex(int seatIndex) override;
 
-  void ShowEndGame(const Common::MBEndGameNoti& message);  // after the actions that are already queued
+  void ShowEndGame(const Common::MBEndGameNoti& message);  // queues AnimationEndGame
 
   void AwakeEx() override { UpdateSeatIndex(0); }
   void OnFirstFrame() override;
@@ -42,7 +42,7 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   Routine AnimationEndGame(Common::MBEndGameNoti message);  // reveals the hands, shows the result and clears the table
   // `isOutcomeHidden`: shows no wins and losses, because the player on this device takes no part in the comparison.
   Routine RevealHandByHand(std::vector<Ref<MBSeatController>> seats, bool isOutcomeHidden);
-  // Used if at most one player has no natural, because then no hands are compared.
+  // Used if all players, or all but one, have a natural, because then no hands are compared.
   Routine RevealAllHands(std::vector<Ref<MBSeatController>> seats);
   Ref<Object> seatsParent_;  // its last child is the player's own seat
   FIELDS(MBSeatManager, Component, seatsParent_)

@@ -14,7 +14,7 @@ namespace plazio {
 namespace {
 
 // How long effects, the result of one hand and the result of all hands are shown.
-constexpr Seconds effectTime = 3s, handTime = 2s, totalTime = 4s;
+constexpr Seconds effectTime = 3s, handResultTime = 2s, totalResultTime = 4s;
 constexpr int revealedCardDepth = 30;
 
 MBEndGameType GetMBEndGameType(int64_t amount, bool isOutcomeHidden) {
@@ -49,7 +49,8 @@ void MBSeatController::SetModelCardView() {
 }
 
 void MBSeatController::UpdateLevel() {
-  if (!playerUI->RefreshLevel(resultData_.level(), true)) return;
+  const bool hasNewLevel = playerUI->RefreshLevel(resultData_.level(), true);
+  if (!hasNewLevel) return;
   MBEndGameEffect::ShowCopy(MBEndGameEffect::Instance()->levelup_eff, playerUI->object, effectTime)
       .Get<Animator>()
       ->Play("LevelUp_Effect");  // unlike the clip of other tables, this one plays no sound
@@ -83,8 +84,9 @@ void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRa
 
 void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool hasWon) {
   for (auto& card : cards) {
+    const auto slot = static_cast<int>(&card - listCardOfSeat_.data());  // `cards` is a part of this list
     std::erase(bounderEffect_->childs, card->object.Get<Panel>());
-    view->PutIntoSlot(*card, static_cast<int>(&card - listCardOfSeat_.data()), KeepWorldPosition);
+    view->PutIntoSlot(*card, slot, KeepWorldPosition);
     card->BlackHaftCard(false);
     card->MarkCard(false);
     if (hasWon) {
@@ -126,8 +128,8 @@ void MBSeatController::ShowChi(MBHandPosition hand, bool isOutcomeHidden) {
   if (IsMySeat()) MBUtil::PlaySoundRanking(ranking, amount > 0, IsWoman());
   if (isOutcomeHidden) return;
   MBEndGameEffect& effects = *MBEndGameEffect::Instance();
-  effects.ShowChiResult(*chiResult_, amount, handTime);
-  effects.ShowMoneyResult(*moneyResult_, amount, handTime);
+  effects.ShowChiResult(*chiResult_, amount, handResultTime);
+  effects.ShowMoneyResult(*moneyResult_, amount, handResultTime);
 }
 
 void MBSeatController::HideChi(MBHandPosition hand) {
@@ -192,9 +194,9 @@ void MBSeatController::ShowTotalRound(int64_t seedMoney, const std::string& reas
   foul_eff_->SetActive(false);
   effects.ShowAceChi(*aceChiResult_, resultData_.acehand(), effectTime);
   if (resultData_.domination() == Common::LOSE) effects.ShowCopy(effects.sap3chi_eff, *sap3chiResult_, effectTime);
-  effects.ShowChiResult(*totalResult_, change, totalTime);
-  effects.ShowMoneyResult(*totalMoney_, change, totalTime);
-  effects.ShowWhyPaidLess(*whyLess_, reason, totalTime);
+  effects.ShowChiResult(*totalResult_, change, totalResultTime);
+  effects.ShowMoneyResult(*totalMoney_, change, totalResultTime);
+  effects.ShowWhyPaidLess(*whyLess_, reason, totalResultTime);
   if (change > 0) effects.ShowCopy(effects.winframe, *winPlace_, effectTime);
   if (IsMySeat()) {
     constexpr int bigWin = 10;  // stakes

@@ -79,7 +79,8 @@ void MBSimulation::Test_Recv_EndGameNoti() {
   Common::MBEndGameNoti end;
   for (const std::string& id : playerPlaying) {
     Common::MBPlayerResult& result = *end.add_playerresult();
-    const int won[] = {RandomBetween(-9, 8), RandomBetween(-9, 8), RandomBetween(-9, 8)}, aces = RandomBetween(-9, 8);
+    const int won[] = {RandomBetween(-9, 8), RandomBetween(-9, 8), RandomBetween(-9, 8)};
+    const int aces = RandomBetween(-9, 8);
     result.set_plazioid(id);
     *result.mutable_cardarrangement() = cards;
     result.set_bottomhand(won[0]);

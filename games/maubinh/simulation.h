@@ -21,11 +21,11 @@ class MBSimulation {
   void Test_Recv_AddPlayer(int i);  // `i`: index in listPlayer
 
   // ---- a game
-  void Test_Recv_StartGame();
-  void StartGame(const MBCardArrangement& cards);
-  void Test_Recv_RemainTime();
-  void Test_Recv_SubmitCardNoti();
-  void Test_Recv_EndGameNoti();  // all players have the same cards; the winner is random
+  void Test_Recv_StartGame();                      // deals random cards with the natural `type`
+  void StartGame(const MBCardArrangement& cards);  // deals these cards to the player on this device
+  void Test_Recv_RemainTime();                     // the time to arrange begins
+  void Test_Recv_SubmitCardNoti();                 // all players have finished arranging
+  void Test_Recv_EndGameNoti();                    // all players have the same cards; the winner is random
   void Test_Recv_Chat(int seat, const std::string& text);
 
   // Returns thirteen cards of one deck, in any order, that can make this natural.

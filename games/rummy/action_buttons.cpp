@@ -63,23 +63,24 @@ static void SetRecommended(PopupButton& button, bool isBest) {
 
 void RummyActionButtonsController::UpdateDrawButtons() {
   if (FindPossibleRummy()) return ShowOnlyRummyButton();
-  const bool isCanSteal = MarkStealIfPossible();
-  createRummyButton_->Enable(isCanSteal);
-  SetRecommended(*drawCardButton_, !isCanSteal);
+  const bool canSteal = MarkStealIfPossible();
+  createRummyButton_->Enable(canSteal);
+  SetRecommended(*drawCardButton_, !canSteal);
   editMeldButton_->object.SetActive(MarkMeldEditIfPossible());
 }
 
 // Discarding is disabled while the player can lay down cards.
 void RummyActionButtonsController::UpdateDiscardButtons() {
-  const bool isCanLayDown = FindAndMarkCardsToLayDown(), isCanRummy = FindPossibleRummy(),
-             isCanEdit = MarkMeldEditIfPossible();
-  if (isCanRummy) ShowOnlyRummyButton();
-  editMeldButton_->object.SetActive(isCanEdit);
-  // This text also names a kind of room, but means "lay off".
+  const bool canLayDown = FindAndMarkCardsToLayDown();
+  const bool canDeclareRummy = FindPossibleRummy();
+  const bool canEditMeld = MarkMeldEditIfPossible();
+  if (canDeclareRummy) ShowOnlyRummyButton();
+  editMeldButton_->object.SetActive(canEditMeld);
+  // The text means "lay off". Its key also names a kind of room.
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
-  // A rummy that is only laid down would count as a normal first place.
-  laydownButton_->Enable(isCanLayDown && !isCanRummy);
-  discardButton_->Enable(!isCanLayDown && !isCanRummy);
+  // If the player laid down these melds instead of declaring rummy, they would only get a normal first place.
+  laydownButton_->Enable(canLayDown && !canDeclareRummy);
+  discardButton_->Enable(!canLayDown && !canDeclareRummy);
 }
 
 void RummyActionButtonsController::MarkPickedCards(RummyCardRummyMark mark) {
@@ -135,7 +136,7 @@ bool RummyActionButtonsController::FindAndMarkCardsToLayDown() {
   // player may have picked a card only to discard it later.
   if (requiredMelds.empty()) {
     conflictingMelds_ = FindConflictingMelds(HandCards(), LayOffTargets());
-    RummyCards picked = cachedCards_;
+    RummyCards picked = cachedCards_;  // a copy, because GetLayoffableCards removes cards from it
     if (canLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
     if (canLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
   }

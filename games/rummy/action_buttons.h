@@ -13,7 +13,7 @@ class RummySeatController;
 class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionButtonsController> {
  public:
   void SetSeatController(RummySeatController& seat);  // the player's own seat
-  // Updates the buttons for these picked cards.
+  // Updates the buttons for these picked cards, and marks the cards that a button would use.
   void OnChangePickedCardList(RummyCardUIs cardUIList);
   void UpdatePlayerActionButtons() { OnChangePickedCardList(cachedCardUIs_); }
 
@@ -25,11 +25,11 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void UpdateDrawButtons();
   void UpdateDiscardButtons();
   // These four return whether the move is possible. The two Find functions also store what its request needs.
-  bool MarkStealIfPossible();
+  bool MarkStealIfPossible();  // also plays a sound
   bool MarkMeldEditIfPossible();
   bool FindPossibleRummy();
   bool FindAndMarkCardsToLayDown();
-  void DisableAllButtons();
+  void DisableAllButtons();  // hides those for rummy, for starting a hand, and for changing a meld
   void ShowOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
 
@@ -49,8 +49,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   RummyCards HandCards() const;
   // Returns the melds on the table; null if this room does not allow laying off.
   const std::vector<RummyMeld>* LayOffTargets() const;
-  // Returns all melds that can be laid down now. If `requiredMelds` is not empty, returns only these. If cards cannot
-  // be laid off in this room, the returned melds include all cards that extend them.
+  // Returns the melds that the player can lay down now, or only `requiredMelds` if there are any. If this room does not
+  // allow laying off, each meld also gets all cards of the hand that extend it.
   std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& requiredMelds) const;
 
   Ref<RummySeatController> seatController_;

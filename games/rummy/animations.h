@@ -6,6 +6,7 @@
 
 namespace plazio {
 
+// JUMP: the card moves in a high arc. ROTATE: the card also makes one full turn.
 BOOST_DEFINE_ENUM_CLASS(ChangeObjectPositionStyle, MOVE_TO, MOVE_ROTATE_TO, JUMP_TO, JUMP_ROTATE_TO)
 
 // Moves the card to a position in its parent. A later move can replace this one, so callers wait for `moveTime`, not
@@ -25,8 +26,8 @@ class IRummyAnimate {
 class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
  public:
   static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;
-  // `isAutoDisappear`: false shows the text until the next hand. `isShowWinLoseMark`: a win also gets a mark. A loss
-  // never has one.
+  // Shows the amount. `isAutoDisappear`: false shows it until the next hand. `isShowWinLoseMark`: a win also gets a
+  // mark. A loss never has one.
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
   void Show() override { object.SetActive(true); }
   void Hide() override { object.DestroyNow(); }
@@ -40,7 +41,7 @@ class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
 // The banner for a player who has declared rummy.
 class RummyRummyAnimate : public Component, public IRummyAnimate {
  public:
-  void InitAnimate(float effectDuration);  // seconds; negative: until the next hand
+  void InitAnimate(float effectDuration);  // shows the banner for so many seconds; negative: until the next hand
   void Show() override;
   void Hide() override { object.DestroyNow(); }
   void OnActive() override;

@@ -22,9 +22,9 @@ class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
 
 class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {
  public:
-  // Time to fade in, and time to stay.
+  // Time to fade in, and time to stay after that.
   static constexpr Seconds BORDER_ANIMATE_APPEAR_DURATION = 1s, BORDER_ANIMATE_DURATION = 5s;
-  // Fades in, shrinks to its final size, and is destroyed after BORDER_ANIMATE_DURATION.
+  // The frame fades in while it shrinks to its final size. It is destroyed after both durations.
   void Show() override;
 
  private:

@@ -53,13 +53,14 @@ void RummyCardUIView::Show(Ref<Sprite>& part, const std::string& picture) {
 
 void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) {
   using Art = RummyCardElemSpriteHolder;
-  SetFaceDown();
+  SetFaceDown();  // hides the symbols of both sizes
   cardSize_ = size;
   const bool isTiny = size == RummyCardSizeType::TINY;
   cardBackground_->picture = Art::GetBackgroundSprite(isTiny);
   cardBackground_->size = mask_->size = isTiny ? Vec2{120, 142} : RummyCardUI::normalSize;
-  (isTiny ? smallRank_ : bigRank_)->colour = Art::GetRankColour(info);
-  Show(isTiny ? smallRank_ : bigRank_, Art::GetRankSpriteForCard(info));
+  Ref<Sprite>& rank = isTiny ? smallRank_ : bigRank_;
+  rank->colour = Art::GetRankColour(info);
+  Show(rank, Art::GetRankSpriteForCard(info));
   Show(isTiny ? smallSuit_ : bigSuitSide_, Art::GetTinySuitSpriteForCard(info));
   if (isTiny) return;
   const bool isCourt = info.card.cardRank >= Common::JACK;  // the figures fill the whole card
@@ -90,9 +91,10 @@ void RummyCardUIView::SetEffect(RummyCardState state) {
   const bool isTiny = cardSize_ == RummyCardSizeType::TINY;
   if (!isTiny) {
     if (state == RummyCardState::IS_STOLEN) ShowMask(inRummyColor_);
-    if (state != RummyCardState::GHOST) return;
-    ShowMask(ghostColor_);
-    object.Parent()->Get<Panel>()->alpha = 0.5;
+    if (state == RummyCardState::GHOST) {
+      ShowMask(ghostColor_);
+      object.Parent()->Get<Panel>()->alpha = 0.5;
+    }
     return;
   }
   if (state == RummyCardState::LAYDOWNED_SETMELD) ShowMask(setMeldlaydownColor_);
@@ -165,10 +167,11 @@ void RummyCardUI::Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSiz
   const float scale = isTiny ? tinySizeScale : 1;
   object.Get<Panel>()->size = isTiny ? tinySize : normalSize;
   auto draw = [this, symbolSize] { view_->ApplyImage(symbolSize, info); };
-  if (!isTiny || !isHaveAnimate) draw();
+  const bool isDrawnAfterShrinking = isTiny && isHaveAnimate;
+  if (!isDrawnAfterShrinking) draw();
   auto scaleTween = view_->ScaleTo(scale, isHaveAnimate ? resizeDuration : 0s);
   if (!isHaveAnimate) view_->object.scale = {scale, scale, 1};
-  if (isTiny && isHaveAnimate) scaleTween.Then(draw);
+  if (isDrawnAfterShrinking) scaleTween.Then(draw);
 }
 
 void RummyCardUI::SetRummyMark(RummyCardRummyMark mark) {

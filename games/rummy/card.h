@@ -32,8 +32,8 @@ class RummyCardUIView : public Component {
   void SetFaceDown();
   RummyCardSizeType CardSize() const { return cardSize_; }
 
-  void SetNormalEffect();  // removes the effects that SetEffect has added
-  void SetEffect(RummyCardState state);
+  void SetNormalEffect();                // removes the effects that SetEffect has added
+  void SetEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
   void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }
   Sprite& GetBackground() const { return *cardBackground_; }
   // Raises the picture of a picked card by `pos`.
@@ -74,8 +74,8 @@ class RummyCardUI : public Component {
   Sprite& GetBackground() const { return view_->GetBackground(); }
   void SetCardState(RummyCardState state);  // also shows the effect of the state
   RummyCardState State() const { return state_; }
-  // `hasLargeSymbols`: a normal-sized card gets the large rank and suit of a tiny one, so that they are readable
-  // in a scaled-down hand.
+  // TINY also resets the state to NORMAL. `hasLargeSymbols`: a normal-sized card gets the large rank and suit of a tiny
+  // one, so that they are readable in a scaled-down hand.
   void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols = false);
   void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state
     Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
@@ -98,7 +98,8 @@ class RummyCardUI : public Component {
   void OnActive() override;
 
  private:
-  void Flip(std::function<void()> drawOtherSide);  // called when the card is seen from the edge
+  // Turns the card over. Calls `drawOtherSide` halfway, when only the card's edge is visible.
+  void Flip(std::function<void()> drawOtherSide);
   void Resize(RummyCardSizeType cardSize, RummyCardSizeType symbolSize, bool isHaveAnimate);
   void OnClick();  // tells the card's container, which decides what a tap does
   void OnDragBegan();

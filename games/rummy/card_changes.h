@@ -11,14 +11,15 @@ using CardIds = std::vector<std::string>;  // ids of a hand's cards, from left t
 enum class CardChangeType { NONE, ADDED_NEW_CARD, DISCARD_A_CARD, CHANGED_POSITION };
 
 struct CardChangeInfo {
-  // Index before the change, -1 for a new card; index after the change, -1 for a removed card.
+  // `dirIndex`: index before the change; -1 for a new card. `desIndex`: index after it; -1 for a removed card.
   int dirIndex = -1, desIndex = -1;
   CardChangeType type = CardChangeType::NONE;
   std::string cardID;
   CardIds currentCardIDsState;  // the order just before this change
 };
 
-// `desCards` is the wanted order, `dirCards` the present one.
+// Returns the changes in the order in which they have to be made. `desCards` is the wanted order, `dirCards` the
+// present one. A removal can be missing if the last wanted card is new, or if no card is wanted.
 std::vector<CardChangeInfo> GetCardChangeList(const CardIds& desCards, CardIds dirCards);
 
 }  // namespace plazio

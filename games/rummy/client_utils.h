@@ -21,8 +21,8 @@ template <class Point> Point RotateByAngle(Point point, Point centre, float angl
   return {centre.x + x * std::cos(a) - y * std::sin(a), centre.y + x * std::sin(a) + y * std::cos(a)};
 }
 
-// Moves the point on its circle around `centre` until it is `distance` away from its old position. Sets `angle` to the
-// rotation in degrees.
+// Moves the point on its circle around `centre` until it is `distance` away from its old position. The direction is
+// counter-clockwise, or clockwise if `distance` is negative. Sets `angle` to the rotation in degrees.
 template <class Point> Point RotateByDistance(Point point, Point centre, float distance, float& angle) {
   const float radius = std::hypot(point.x - centre.x, point.y - centre.y);
   const float halfChord = radius > 0 ? std::min(std::abs(distance) / 2 / radius, 1.0f) : 0;

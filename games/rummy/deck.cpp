@@ -21,6 +21,11 @@ RummyCardUI& RummyDeckController::CreateCardUI(const RummyCard& info, bool isFac
   return card;
 }
 
+static Routine CallAfterCardMove(std::function<void()> callback) {
+  co_await RummyConstant::TIME_CARD_MOVE;
+  callback();
+}
+
 bool RummyDeckController::DealCardToSeat(const RummyCard& card, RummySeatController* seat,
                                          std::function<void()> callback) {
   if (!seat) {
@@ -28,19 +33,15 @@ bool RummyDeckController::DealCardToSeat(const RummyCard& card, RummySeatControl
     return false;
   }
   seat->AddCard(CreateCardUI(card));
-  if (callback) {
-    Start([](std::function<void()> callback) -> Routine {
-      co_await RummyConstant::TIME_CARD_MOVE;
-      callback();
-    }(std::move(callback)));
-  }
+  if (callback) Start(CallAfterCardMove(std::move(callback)));
   return true;
 }
 
 void RummyDeckController::UpdateRemainCards(int count) {
   if (pile_) pile_->SetActive(count > 0);
   remainCardsText_->text.clear();
-  for (char digit : (count < 10 ? "0" : "") + std::to_string(std::max(count, 0))) {
+  const std::string digits = (count < 10 ? "0" : "") + std::to_string(std::max(count, 0));  // at least two
+  for (char digit : digits) {
     remainCardsText_->text += std::string("<sprite name=deck_") + digit + ">";
   }
 }
@@ -61,7 +62,8 @@ Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti 
   own.Hand().SetExpectedCardCount(count);
   const double secondsPerRound = Seconds(RummyConstant::TIME_DEAL_CARD_WHEN_START_GAME).count() / (count + 1);
   double nextRoundAt = GameTime();
-  for (int i = 0; i < count - isStarter; ++i) {  // the starter gets one more card after the last round
+  const int roundCount = isStarter ? count - 1 : count;  // the starter gets one more card after the last round
+  for (int i = 0; i < roundCount; ++i) {
     DealCardToSeat(data.mycards(i), &own);
     for (int seat : playingSeatPos) DealCardToSeat(RummyCard::Hidden(), &table.GetSeatOnTable(seat));
     nextRoundAt += secondsPerRound;

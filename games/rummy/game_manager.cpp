@@ -42,17 +42,17 @@ bool RummyGameManager::IsTableOpen() {
 }
 
 void RummyGameManager::AddProc(Routine step) {
-  if (!pendingProcedures_.empty() || !IsTableOpen()) return pendingProcedures_.push_back(std::move(step));
+  if (!routinesAwaitingTable_.empty() || !IsTableOpen()) return routinesAwaitingTable_.push_back(std::move(step));
   ActionQueue::AddAction(*this, std::move(step));
 }
 
 void RummyGameManager::OnFrame() {
-  if (pendingProcedures_.empty() || !IsTableOpen()) return;
-  for (Routine& step : std::exchange(pendingProcedures_, {})) AddProc(std::move(step));
+  if (routinesAwaitingTable_.empty() || !IsTableOpen()) return;
+  for (Routine& step : std::exchange(routinesAwaitingTable_, {})) AddProc(std::move(step));
 }
 
 void RummyGameManager::StopProcedure(bool) {
-  pendingProcedures_.clear();
+  routinesAwaitingTable_.clear();
   ActionQueue::KillAllAndStopRoutine();
 }
 
@@ -67,10 +67,10 @@ void RummyGameManager::StartWaitingForReply() {
 void RummyGameManager::StopWaitingForReply() {
   if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return Refresh();
   userState_ = stateBeforeRequest_;
-  RefreshAndAcceptTaps();
+  RefreshAfterOwnAction();
 }
 
-void RummyGameManager::RefreshAndAcceptTaps() {
+void RummyGameManager::RefreshAfterOwnAction() {
   AcceptTapsOnNewTargets();
   Refresh();
 }
@@ -178,27 +178,26 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
   if (isOwnTurn && !wasOwnTurn) SoundManager::PlaySound("1016");
-  const bool mustFindLastDiscard = std::exchange(mustFindLastDiscard_, false);
-  if (isDraw) UpdateStealableDiscard(data.playerid(), mustFindLastDiscard);
+  const bool isLastDiscardUnknown = std::exchange(isLastDiscardUnknown_, false);
+  if (isDraw) UpdateStealableDiscard(data.playerid(), isLastDiscardUnknown);
   Table().UpdateSeatTurnMark(data.playerid());
   const int waitedMilliseconds = static_cast<int>((GameTime() - receivedAt) * 1000);
   const int sentMilliseconds = std::max(data.remainturnduration(), 0);
-  Table().UpdateRemainTime(
-      data.playerid(),
-      std::max(sentMilliseconds - waitedMilliseconds, std::min(sentMilliseconds, minShownMilliseconds)),
-      GetTurnDuration(data.playerstate()));
+  const int shownMilliseconds =
+      std::max(sentMilliseconds - waitedMilliseconds, std::min(sentMilliseconds, minShownMilliseconds));
+  Table().UpdateRemainTime(data.playerid(), shownMilliseconds, GetTurnDuration(data.playerstate()));
   Logger::Info("Current user State: " + EnumValueName(userState_));
   if (hasPlayerDrawn) {
-    RefreshAndAcceptTaps();
+    RefreshAfterOwnAction();
   } else {
     Refresh();
   }
   co_return;
 }
 
-void RummyGameManager::UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard) {
+void RummyGameManager::UpdateStealableDiscard(const std::string& turnPlayerId, bool isLastDiscardUnknown) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
-  if (mustFindLastDiscard) {
+  if (isLastDiscardUnknown) {
     currentDiscardCard_ = previous ? previous->DiscardZone().GetLastCard() : nullptr;
     if (!currentDiscardCard_) {
       return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
@@ -219,7 +218,8 @@ void RummyGameManager::ClearStealableDiscard() {
 }
 
 Routine RummyGameManager::DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data) {
-  Deck().UpdateRemainCards(--remainDeckCards_);
+  --remainDeckCards_;
+  Deck().UpdateRemainCards(remainDeckCards_);
   Deck().SetGlowEffect(false);
   ClearStealableDiscard();  // the player has drawn instead of stealing the last discard
   if (RummySeatController* seat = Table().GetSeatOnTable(data.playerid())) {
@@ -278,7 +278,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (isOwnSteal) {
     stolenCards_.push_back(stolen);
   } else {
-    stealCards_.clear();
+    stealCards_.clear();  // the thief's own two cards are hidden
   }
   missionID_ = data.thiefid();
   starterID_ = data.starterid();
@@ -291,7 +291,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
   if (isOwnSteal) {
-    RefreshAndAcceptTaps();
+    RefreshAfterOwnAction();
   } else {
     Refresh();
   }
@@ -306,8 +306,8 @@ void RummyGameManager::EditRummy(const Kimbo::RummyEditMeldRes& data) {
   if (isDone && !cards.empty()) AddProc(DoEditMeld(data.cardchange(), cards));
 }
 
-Routine RummyGameManager::DoEditMeld(RummyCard cardChange, RummyCards cards) {
-  Table().GetUserSeat().Hand().EditMeld(cardChange, cards);
+Routine RummyGameManager::DoEditMeld(RummyCard stolenCard, RummyCards newPartners) {
+  Table().GetUserSeat().Hand().EditMeld(stolenCard, newPartners);
   co_await RummyConstant::TIME_CARD_MOVE;
 }
 

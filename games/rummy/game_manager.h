@@ -53,7 +53,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void RequestEditRummy(const RummyCards& cards);  // two cards that replace those in the meld of a stolen card
 
   // ---- messages from the server
-  // Both return false if the player has no seat in the room.
+  // Both return false if the player has no seat in the room. The first also does if the server reports an error.
   bool UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);
   bool UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
@@ -87,7 +87,7 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void AIOKickOutPlayer() override;  // the room's owner has removed the player on this device
 
   void OnFrame() override;
-  void OnPause(bool isPaused) override;
+  void OnPause(bool isPaused) override;  // when the app goes to the background, tells the server and clears the queue
 
  private:
   void CancelResultSteps();  // cancels what was planned to follow the result of a hand
@@ -98,9 +98,9 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
   // Finds out which discard the player on turn can steal, if any.
-  void UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard);
+  void UpdateStealableDiscard(const std::string& turnPlayerId, bool isLastDiscardUnknown);
   void ClearStealableDiscard();  // the last discard can no longer be stolen
-  void RefreshInviteButton();
+  void RefreshInviteButton();    // also closes an open invitation when the table is full
   Routine ClearSeatAfterResult(int seat);
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);
@@ -119,11 +119,11 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoPlayerLaydownCard(Kimbo::RummyPlayerLayDownNoti data);
   Routine DoPlayerLayOffCard(Kimbo::RummyPlayerLayOffNoti data);
   Routine DoPlayerRummy(Kimbo::RummyPlayerRummyNoti data);
-  Routine DoEditMeld(RummyCard cardChange, RummyCards cards);
+  Routine DoEditMeld(RummyCard stolenCard, RummyCards newPartners);
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();
   // Updates the buttons after the player's own action. Newly enabled buttons accept the next tap at once.
-  void RefreshAndAcceptTaps();
+  void RefreshAfterOwnAction();
 
   // ---- the end of a hand, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
@@ -132,14 +132,15 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);
   Routine MoveChips(Results results);
-  void ShowResults(Results results);
+  void ShowResultsAndSetStarter(Results results);
   // Sets the gold of the player, and shows the change at the seat. `isResult`: the change is shown until the next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
-  void ClearEffects();  // also closes the result and removes the chips
-  void ResetGame();     // clears the table for the next hand
+  void CloseResultAndEffects();  // also removes the chips
+  void ResetGame();              // clears the table for the next hand, and calls SendGameReady a second later
   void PrepareNextGame();
   void SendGameReady();  // tells the server that this client is ready for the next hand
-  void HandleOwnResult(const Kimbo::RummyPlayerResult& own);  // plays the sounds and updates the level
+  // Plays the sounds, updates the level, and reports the result to the tracking.
+  void HandleOwnResult(const Kimbo::RummyPlayerResult& own);
 
   // ---- voices, by the sex of the speaking player
   static std::string RandomVoice(const std::string& playerId, const std::vector<std::string>& names);
@@ -153,18 +154,18 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // PLAY_GAME: another player is on turn, or a request of this one waits for its reply.
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
   Ref<RummyCardUI> currentDiscardCard_;  // the last discard while it can be stolen, or null
-  // The player has entered or reconnected, and no turn has started since. The next turn has to find the last discard on
-  // the table.
-  bool mustFindLastDiscard_ = false;
+  // True from the arrival of the room's state until the next turn. The state does not say which discard was the last.
+  // That turn looks for it on the table.
+  bool isLastDiscardUnknown_ = false;
   std::vector<RummyMeld> laydownedMelds_;
   RummyCards stolenCards_;
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one
   Kimbo::RummyPlayerState stateBeforeRequest_ = Kimbo::WAIT;
-  RummyCards stealCards_;                   // the player's two cards in a pending request to steal
-  RummyCards editMeldCards_;                // the player's two cards in a pending request to change a meld
-  std::vector<Routine> pendingProcedures_;  // received before the table was open
+  RummyCards stealCards_;                       // the player's two cards in a pending request to steal
+  RummyCards editMeldCards_;                    // the player's two cards in a pending request to change a meld
+  std::vector<Routine> routinesAwaitingTable_;  // start when the table's scene is open
   RunningRoutine moveChipsRoutine_;
   FIELDS(RummyGameManager, Component)
 };

@@ -49,14 +49,15 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   std::ranges::stable_sort(results, {}, [](auto& result) { return result.rank(); });
   Seconds delay = 0s;
   const std::string perfect = GetPlayerHavePerfectRummy(results);
-  if (const std::string winner = perfect.empty() ? GetPlayerHaveRummy(results) : perfect; !winner.empty()) {
+  const std::string declarer = perfect.empty() ? GetPlayerHaveRummy(results) : perfect;
+  if (!declarer.empty()) {
     RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
-    if (winner == perfect) {
+    if (declarer == perfect) {
       effects.ShowPerfectRummyAnimate(-1);
     } else {
       effects.ShowRummyAnimate(-1);
     }
-    SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(winner, {"051"})});
+    SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(declarer, {"051"})});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
   userState_ = Kimbo::PLAY_GAME;
@@ -76,7 +77,7 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   moveChipsRoutine_ = Start(MoveChips(results));
   CancelCalls(&RummyGameManager::PrepareNextGame);
   resultEndsAt_ = GameTime() + (delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP).count();
-  CallLater(delay, &RummyGameManager::ShowResults, results);
+  CallLater(delay, &RummyGameManager::ShowResultsAndSetStarter, results);
   CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
   co_return;
 }
@@ -95,7 +96,7 @@ void RummyGameManager::HandleOwnResult(const Kimbo::RummyPlayerResult& own) {
   FacebookTrackingManager::LogChangeMoney(own.playerid(), outcome, change);
 }
 
-void RummyGameManager::ShowResults(Results results) {
+void RummyGameManager::ShowResultsAndSetStarter(Results results) {
   RummyGameResultController::Share()->InitGameResult(results);
   if (!results.empty()) starterID_ = results[0].playerid();  // the winner starts the next hand
 }
@@ -117,14 +118,14 @@ Routine RummyGameManager::MoveChips(Results results) {
 
 // ---- the next hand ------------------------------------------------------------------------------
 void RummyGameManager::CancelResultSteps() {
-  CancelCalls(&RummyGameManager::ShowResults);
+  CancelCalls(&RummyGameManager::ShowResultsAndSetStarter);
   CancelCalls(&RummyGameManager::PrepareNextGame);
   CancelCalls(&RummyGameManager::SendGameReady);
   moveChipsRoutine_.Stop();
   resultEndsAt_ = 0;
 }
 
-void RummyGameManager::ClearEffects() {
+void RummyGameManager::CloseResultAndEffects() {
   RummyGameResultController::Share()->Dismiss();
   RummyChipController::Share()->Dismis();
   RummyAnimationsManager::Instance()->ResetAllAnimations();
@@ -139,9 +140,10 @@ void RummyGameManager::ResetGame() {
   currentDiscardCard_ = nullptr;
   laydownedMelds_.clear();
   stolenCards_.clear();
-  ClearEffects();
+  CloseResultAndEffects();
   Table().ClearTable();
-  RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_ = 52);
+  remainDeckCards_ = 52;
+  RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);
   CallLater(1s, &RummyGameManager::SendGameReady);
 }
 
@@ -150,6 +152,6 @@ void RummyGameManager::PrepareNextGame() {
   Refresh();
 }
 
-void RummyGameManager::SendGameReady() { RummyNetwork::SendReady(); }
+void RummyGameManager::SendGameReady() { RummyNetwork::SendReadyToPlay(); }
 
 }  // namespace plazio

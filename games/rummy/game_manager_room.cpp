@@ -29,7 +29,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   isAbleToStart_ = info.gamestate() == Kimbo::WAITING;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
-  mustFindLastDiscard_ = true;
+  isLastDiscardUnknown_ = true;
   roomType_ = static_cast<RummyRoomType>(info.roomtype());
   remainDeckCards_ = std::clamp(info.remaindeckcard(), 0, 52);
   drawTurnDuration_ = info.drawcardduration();
@@ -41,7 +41,7 @@ bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   stolenCards_.clear();
   numberOfPlayingUser_ = 0;
   for (auto& player : info.rummyplayerinfo()) {
-    numberOfPlayingUser_ += player.playerstate() != Kimbo::WAIT;
+    if (player.playerstate() != Kimbo::WAIT) ++numberOfPlayingUser_;
     if (player.seatposition() == info.missionseat()) missionID_ = player.playerid();
     laydownedMelds_.insert(laydownedMelds_.end(), player.laiddownmeld().begin(), player.laiddownmeld().end());
     if (!isOwn(player)) continue;
@@ -85,7 +85,7 @@ bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
 }
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
-  ClearEffects();
+  CloseResultAndEffects();
   Table().UpdateRoomState(info);
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);
   RummyDeckController::Share()->SetGlowEffect(false);

@@ -289,9 +289,9 @@ Routine RummySeatCardsUI::FaceUpAllCards() {
 void RummySeatCardsUI::OnTouchCard(RummyCardUI& card) {
   const bool canBePicked = card.object.Get<Button>()->enabled;  // false while the card moves into a stolen meld
   if (canBePicked && FindCard(card.cardId) == &card) {
-    const bool isPicked = !std::erase(pickedCardsUIs_, &card);
-    if (isPicked) pickedCardsUIs_.push_back(card);
-    card.SetPicked(isPicked);
+    const bool wasPicked = std::erase(pickedCardsUIs_, &card) > 0;
+    if (!wasPicked) pickedCardsUIs_.push_back(card);
+    card.SetPicked(!wasPicked);
   }
   OnChangePickedCardsEvent(pickedCardsUIs_);
 }
@@ -342,8 +342,7 @@ size_t RummySeatCardsUI::GetMinInteractableCardIndex() const {
   return std::min(cardsInStolenMelds, cardsInfo_.size() - 1);
 }
 
-// Makes space for the dragged card where it is now. During the drag, cards can be added to the hand and removed from
-// it.
+// Starts from `cardsInfo_` each time, because cards can be added to the hand and removed from it during the drag.
 void RummySeatCardsUI::CheckDraggingCard() {
   float angle = 0, shortestDistance = 1e9;
   size_t slot = 0;
@@ -375,7 +374,7 @@ void RummySeatCardsUI::OnDragCardExit(RummyCardUI& card) {
   AutoFixCardsPosition(cardsInfo_, {}, {});
 }
 
-void RummySeatCardsUI::CancelDrag() {
+void RummySeatCardsUI::DropDraggedCard() {
   if (draggingCard_) draggingCard_->SetInteract(false);
 }
 

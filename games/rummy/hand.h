@@ -11,12 +11,14 @@
 namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(RummyCardsGroupWrapType, NONE, ARC)
-BOOST_DEFINE_ENUM_CLASS(RummyCardGroupType, NONE, MELD, MERGED_MELD)  // MELD: a gap after each stolen meld
+// MELD: a gap after each stolen meld. The others have no gaps.
+BOOST_DEFINE_ENUM_CLASS(RummyCardGroupType, NONE, MELD, MERGED_MELD)
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupAnchorType, LEFT, CENTER, RIGHT)
 
 class RummySeatCardsUI : public Component {
  public:
-  using Callback = std::function<void()>;  // may be empty; always called, even if a later change replaces this one
+  // Called when the time of a movement is over, even if a later movement has replaced it. May be empty.
+  using Callback = std::function<void()>;
 
   std::vector<RummyMeld> cardMelds;  // melds with a stolen card; their cards stay together
   // Cards can be picked and dragged, as in the player's own hand. Applies to cards that are added later.
@@ -38,13 +40,14 @@ class RummySeatCardsUI : public Component {
   // Moves all cards except the excluded ones to their positions in this order. Returns the duration.
   Seconds AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback = {},
                                const CardIds& excludeCards = {});
-  void Rearrange();                                      // without animation
+  void Rearrange();                                      // puts all cards into their positions, without animation
   void SetScaleAndSpacing(float scale, float distance);  // `distance`: from one card to the next
   // Call it before a deal, and with 0 after it. Cards that arrive one by one then move directly to the positions that
   // they have in a hand of `count` cards.
   void SetExpectedCardCount(int count) { expectedCardCount_ = count; }
   bool IsBeingDealt() const { return expectedCardCount_; }
-  RummyCardUI* RemoveCard(const RummyCard& info);  // null: the hand does not have it
+  // Both return the card, which is not destroyed. They return null if the hand does not have it.
+  RummyCardUI* RemoveCard(const RummyCard& info);
   RummyCardUI* RemoveCard(RummyCardUI& card);
   // If the hand does not show a card, removes a hidden one instead and gives it the face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
@@ -58,9 +61,9 @@ class RummySeatCardsUI : public Component {
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
   float GetWidth(bool isIncludeLastCard) const;                 // false: up to the middle of the last card
   float GetWidthByAnchor() const;  // the part of the width that is left of the hand's position
+  Routine FaceUpAllCards();        // one after the other
 
   // ---- picking and dragging
-  Routine FaceUpAllCards();             // one after the other
   void OnTouchCard(RummyCardUI& card);  // picks the card, or unpicks it if it was picked
   CardIds PickedCardIds() const;        // in the order of picking
   void UnpickCards(const RummyCards& cards);
@@ -69,7 +72,7 @@ class RummySeatCardsUI : public Component {
   void UnpickIfSeveral();
   void OnDragCardEnter(RummyCardUI& card);  // the player begins to drag the card
   void OnDragCardExit(RummyCardUI& card);   // the drag ends
-  void CancelDrag();
+  void DropDraggedCard();                   // ends the drag; the card moves to the slot that the ghost marks
 
   // ---- melds, see hand_melds.cpp
   RummyCards GetUnmeldCardlist() const;  // cards that are in no stolen meld
@@ -81,7 +84,8 @@ class RummySeatCardsUI : public Component {
   // Makes a stolen meld of this card, which may already be in the hand, and the others. If `cardsToBeMeld` is empty,
   // uses two hidden cards of the hand. Returns false if the cards can't be used.
   bool CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMeld);
-  bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);  // makes a new meld with a stolen card
+  // Makes a new meld of a stolen card of this hand and the other cards. Returns false if the cards can't be used.
+  bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
   // Removes a meld that was laid down, and gives its hidden cards their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
   void ResetMeldEffect();                                    // call after replacing `cardMelds`
@@ -125,7 +129,7 @@ class RummySeatCardsUI : public Component {
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
   float radius_ = 0;  // from the row up to the centre of its arc
   float distanceBetweenTwoCards_ = 88;
-  int cardDepth_ = 4;                     // depth of the cards' panels
+  int cardDepth_ = 4;                     // of the cards' panels; panels with a higher depth are drawn on top
   bool isMeldGroupInteractable_ = false;  // cards of stolen melds can be picked and dragged, too
   ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;  // how new cards move
   // The same for cards that change places.

@@ -27,8 +27,8 @@ void RummySeatCardsUI::DoNormalSortCardAnimate(bool isResortUnmeldsList, bool is
     order.insert(order.end(), ids.begin(), ids.end());
   };
   for (const RummyMeld& meld : cardMelds) add(meld.rummyCards);
-  const RummyCards free = GetUnmeldCardlist();
-  add(isResortUnmeldsList ? GetNormalSortedCardList(free, isSortDependOnRank) : free);
+  const RummyCards unmelded = GetUnmeldCardlist();
+  add(isResortUnmeldsList ? GetNormalSortedCardList(unmelded, isSortDependOnRank) : unmelded);
   SetThenDoAnimateCardInfos(std::move(order), std::move(callback));
   UnTouchAllTouchedCard();
 }
@@ -55,15 +55,15 @@ bool RummySeatCardsUI::CreateMeldWith(RummyCardUI& card, RummyCards cardsToBeMel
   RummyCards cards{card.info};
   // In another player's meld, only the stolen card is face up. The two hidden cards lie below it.
   if (cardsToBeMeld.empty()) {
-    for (const RummyCard& free : GetUnmeldCardlist()) {
-      if (cards.size() < 3 && !free.Is(card.info)) cards.insert(cards.begin(), free);
+    for (const RummyCard& unmelded : GetUnmeldCardlist()) {
+      if (cards.size() < 3 && !unmelded.Is(card.info)) cards.insert(cards.begin(), unmelded);
     }
     if (cards.size() < 3) return false;
   } else {
     for (const RummyCard& partner : cardsToBeMeld) {
       if (!IsContainsCard(partner) || IsCardInAMeld(partner)) return false;
       // Otherwise the card would follow the finger instead of moving into the meld.
-      if (draggingCard_ && draggingCard_->info.Is(partner)) CancelDrag();
+      if (draggingCard_ && draggingCard_->info.Is(partner)) DropDraggedCard();
       cards.push_back(partner);
     }
     std::ranges::stable_sort(cards, RummyCardComparer);
@@ -86,7 +86,7 @@ RummyCardUIs RummySeatCardsUI::RemoveMeld(const RummyMeld& meld) {
   const std::string stolenId = meld.GetStolenID();
   const auto stolenMeld = std::ranges::find(cardMelds, stolenId, &RummyMeld::GetStolenID);
   if (stolenId.empty() || stolenMeld == cardMelds.end()) return RemoveCardList(meld.rummyCards);
-  RummyCards faces = meld.rummyCards;  // for the hidden cards
+  RummyCards faces = meld.rummyCards;  // The hidden cards get these faces. The stolen card is already face up.
   std::erase_if(faces, [](const RummyCard& card) { return card.isStolenCard; });
   RummyCardUIs removed;
   for (const RummyCard& info : RummyCards(stolenMeld->rummyCards)) {
@@ -209,8 +209,8 @@ RummyCardUIs RummySeatCardsUI::GetAllHightLightCards() const {
 }
 
 RummyCards RummySeatCardsUI::HightLightAllLayoffCards(const std::vector<RummyMeld>& laydownMelds) {
-  RummyCards free = GetUnmeldCardlist();
-  RummyCards marked = GetLayoffableCards(free, laydownMelds);
+  RummyCards unmelded = GetUnmeldCardlist();
+  RummyCards marked = GetLayoffableCards(unmelded, laydownMelds);
   for (const RummyCard& info : marked) {
     if (RummyCardUI* card = FindCard(info.GetCardId())) card->SetRummyMark(RummyCardRummyMark::IS_ABLE_LAYOFF);
   }

@@ -146,7 +146,7 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
     stage.Advance(1s);
     const Vec2 place = CardUI("9c").object.WorldPosition();
     hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
-    stage.Advance(0.15s);  // the other cards have made room, and the queen has moved to this place
+    stage.Advance(0.15s);  // the other cards have made space, and the queen has moved to this place
     finger.TapWithoutWaiting(place);
     stage.Advance(pause);
     finger.TapWithoutWaiting(place);
@@ -203,7 +203,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
   const struct {
     const char* name;
     std::function<void()> interrupt;
-    std::string order;
+    std::string expectedHand;
   } cases[] = {
       {"nothing happens", [] {}, "9c 9d 9h Kd Ah 5c Js"},
       {"the player draws", [this] { hand.AddCardToLast(MakeCard(ReadRummyCards("7s")[0], stage.SceneRoot()), true); },
@@ -215,7 +215,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
       {"the app is paused", [this] { input.CancelAll(); }, "9c 9d 9h Kd Ah 5c Js"},
       {"a new hand is dealt", [this] { SetHand("2s 3s"); }, "2s 3s"},
   };
-  for (const auto& [name, interrupt, order] : cases) {
+  for (const auto& [name, interrupt, expectedHand] : cases) {
     SCOPED_TRACE(name);
     SetHand("9c 9d Ah 5c Js Kd");
     StealCard("9h", "9c 9d");
@@ -226,7 +226,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     stage.Advance(0.05s);
     finger.Release();
     stage.Advance(0.8s);
-    EXPECT_EQ(HandText(), order) << "wrong order (stolen melds have to stay in front)";
+    EXPECT_EQ(HandText(), expectedHand) << "wrong order (stolen melds have to stay in front)";
     EXPECT_EQ(cards.Children().size(), hand.Order().size());
     const auto offsets = CardOffsets();
     EXPECT_TRUE(std::ranges::is_sorted(offsets));

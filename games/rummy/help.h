@@ -5,6 +5,7 @@
 
 namespace plazio {
 
+// Kimbo is the protocol's name for rummy.
 class PopupHelp_Kimbo : public HelpPopup {
  public:
   PopupHelp_Kimbo() : HelpPopup(RummyConstant::HELP_POPUP_NOT_SHOW_KEY) {}

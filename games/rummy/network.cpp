@@ -47,7 +47,7 @@ void RummyNetwork::AddGameHandlers() {
         return;
       }
       // Not before the table is open, because a hand could start before the player sees it.
-      if (IsTableOpen()) SendReady();
+      if (IsTableOpen()) SendReadyToPlay();
     });
   };
   addRoomStateHandler(std::type_identity<RummyGetRoomStateRes>());
@@ -82,11 +82,11 @@ void RummyNetwork::AddGameHandlers() {
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
   if (scene != SceneNameRummy) return ResetRoomState();  // also after a sign-out at the table
   MakeCurrent();
-  if (HasRoomInfo()) return SendReady();
+  if (HasRoomInfo()) return SendReadyToPlay();
   // After joining, the server sends the room's state by itself. The client requests it only if it is still missing
   // after this time.
   constexpr Seconds maxWaitTime = 0.5s;
-  RoomNetworkManager::ReqRoomInfo();
+  RoomNetworkManager::ReqRoomInfo();  // only shows the busy overlay
   CallLater(maxWaitTime, &RummyNetwork::RequestRoomStateIfMissing);
 }
 
@@ -102,6 +102,6 @@ void RummyNetwork::ReqRoomInfo() {
 }
 
 void RummyNetwork::RequestRoomState() { BrovikNetworkSender::Send(Kimbo::RummyGetRoomStateReq()); }
-void RummyNetwork::SendReady() { BrovikNetworkSender::Send(Aiocommon::AIOReadyGameToS()); }
+void RummyNetwork::SendReadyToPlay() { BrovikNetworkSender::Send(Aiocommon::AIOReadyGameToS()); }
 
 }  // namespace plazio

@@ -10,7 +10,7 @@ class RummyNetwork
     : public GameNetworkManager<Kimbo::RummyGetRoomStateReq, Kimbo::RummyStartGameReq, Kimbo::KimboTimeOutExitToS> {
  public:
   static void RequestRoomState();
-  static void SendReady();
+  static void SendReadyToPlay();
 
   void OnCreated() override { object.KeepAcrossScenes(); }
   void OnActive() override;
@@ -19,11 +19,13 @@ class RummyNetwork
  protected:
   IRoom& Room() const override;
   bool IsTableOpen() const override;
-  void ReqRoomInfo() override;
+  void ReqRoomInfo() override;  // requests the room's state if the table is open
   ExitDestination DestinationWithoutGold() const override { return ExitDestination::Channel; }
 
  private:
   void AddGameHandlers();
+  // At the table, tells the server that the player is ready, or waits for the room's state. In any other scene, resets
+  // the state.
   void OnSceneLoaded(const std::string& scene);
   void RequestRoomStateIfMissing();
 

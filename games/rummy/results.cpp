@@ -49,7 +49,7 @@ void RummyGameResultController::InitGameResult(const std::vector<Kimbo::RummyPla
 
 // ---- chips --------------------------------------------------------------------------------------
 void RummyChipController::Dismis() {
-  CancelCalls(&RummyChipController::FillPot);
+  CancelCalls(&RummyChipController::MergeChipsIntoPot);
   for (auto& chips : listChip_) {
     chips->StopTweens();
     chips->Dismiss();
@@ -81,10 +81,10 @@ void RummyChipController::MoveChipFromSeatsToPot(const std::map<int, int64_t>& p
     chips.MoveToWorld(chipInPotTrans_->WorldPosition(), duration / 2);
   }
   SoundManager::QueueTogether(sounds);
-  if (total) CallLater(duration / 2, &RummyChipController::FillPot, total);
+  if (total) CallLater(duration / 2, &RummyChipController::MergeChipsIntoPot, total);
 }
 
-void RummyChipController::FillPot(int64_t total) {
+void RummyChipController::MergeChipsIntoPot(int64_t total) {
   for (auto& chips : listChip_) chips->Dismiss();
   potItem_->UpdateChipInPot(total, true);
   potView_->Show(total);

@@ -47,7 +47,7 @@ class RummyChipController : public BaseControllerSingleTon<RummyChipController> 
   void AwakeEx() override { Dismis(); }
 
  private:
-  void FillPot(int64_t total);
+  void MergeChipsIntoPot(int64_t total);
   TemplateRef sampleChipItem_;
   std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later hands
   Ref<XitoChipController> potItem_;

@@ -15,10 +15,10 @@ std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, Rumm
   std::ranges::stable_sort(cards, type == Kimbo::RUN ? RummySuitComparer : RummyCardComparer);
   std::ranges::reverse(cards);
   for (auto first = cards.begin(); cards.end() - first >= ptrdiff_t(minMeldSize); ++first) {
-    auto last = first + minMeldSize;
-    if (GetRummyType({first, last}) != type) continue;
-    while (last != cards.end() && last->GetWatingMeldTypeWith(*(last - 1)) == type) ++last;
-    return RummyMeld{type, {first, last}};
+    auto end = first + minMeldSize;
+    if (GetRummyType({first, end}) != type) continue;
+    while (end != cards.end() && end->GetWatingMeldTypeWith(*(end - 1)) == type) ++end;
+    return RummyMeld{type, {first, end}};
   }
   return {};
 }
@@ -240,7 +240,8 @@ std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyC
     for (RummyMeld bestMeld : best.melds) {
       const RummyCards shared = IsConflictBetweenTwoMelds(bestMeld, otherMeld);
       if (shared.empty() || bestMeld.type == otherMeld.type) continue;
-      bestMeld.conflictId = otherMeld.conflictId = shared[0].GetCardId();
+      bestMeld.conflictId = shared[0].GetCardId();
+      otherMeld.conflictId = bestMeld.conflictId;
       return bestMeld.type == Kimbo::SET ? std::pair(bestMeld, otherMeld) : std::pair(otherMeld, bestMeld);
     }
   }
@@ -256,7 +257,9 @@ size_t RummyDeclaration::CountCards(bool isChainable) const {
 
 std::optional<RummyDeclaration> FindRummy(const RummyCards& cards, const std::vector<RummyMeld>& stolenMelds,
                                           bool isChainable) {
-  const std::vector<RummyMeld> noTableMelds;  // a rummy needs no melds that are on the table
+  // A rummy needs no melds that are on the table. The list is empty, but not null, so that each meld gets only three
+  // cards, and the cards that extend it can become layoffs.
+  const std::vector<RummyMeld> noTableMelds;
   RummyDeclaration best;
   for (const MeldCombination& combination : FindMeldCombinations(cards, stolenMelds, &noTableMelds)) {
     RummyDeclaration declaration{combination.melds, {}};

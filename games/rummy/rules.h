@@ -9,9 +9,9 @@
 
 namespace plazio {
 
-// Less-than comparisons. The first is by rank, then by suit from spades (lowest) to hearts. The second is by suit, from
-// clubs to spades.
+// Less-than comparison by rank. Cards of the same rank are compared by suit, from spades (lowest) to hearts.
 bool RummyCardComparer(const RummyCard& a, const RummyCard& b);
+// Less-than comparison by suit, from clubs (lowest) to spades. Cards of the same suit are compared by rank.
 bool RummySuitComparer(const RummyCard& a, const RummyCard& b);
 
 Kimbo::RummyType GetRummyType(const RummyCards& cards);  // SET or RUN; NONE: the cards are not a meld

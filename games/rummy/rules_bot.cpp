@@ -16,8 +16,8 @@ static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>&
 RummyCards ChooseStealPartners(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
   RummyCards best, fitting;
-  if (game.lastDiscarderSeat < 0) return best;
-  const Card& discard = game.hands[game.lastDiscarderSeat].discards.back().card;
+  if (game.stealableDiscardSeat < 0) return best;
+  const Card& discard = game.hands[game.stealableDiscardSeat].discards.back().card;
   std::ranges::copy_if(hand.cards, std::back_inserter(fitting), [&](const RummyCard& card) {
     const int distance = std::abs(card.card.cardRank - discard.cardRank);
     return distance == 0 || (distance <= 2 && card.card.cardSuit == discard.cardSuit);

@@ -84,11 +84,11 @@ std::optional<RummyCard> RummyGame::Draw() {
 }
 
 std::optional<RummyCard> RummyGame::Steal(const RummyCards& partners) {
-  if (step != Step::Draw || lastDiscarderSeat < 0 || partners.size() != 2) return {};
-  RummyCard card = hands[lastDiscarderSeat].discards.back();
+  if (step != Step::Draw || stealableDiscardSeat < 0 || partners.size() != 2) return {};
+  RummyCard card = hands[stealableDiscardSeat].discards.back();
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), partners);
   if (!own || !IsCanMakeRummyWith(card, *own)) return {};
-  hands[lastDiscarderSeat].discards.pop_back();
+  hands[stealableDiscardSeat].discards.pop_back();
   card.isStolenCard = true;
   CurrentHand().cards.push_back(card);
   RummyCards meld = *own;
@@ -116,40 +116,39 @@ std::optional<RummyCard> RummyGame::EditMeld(const RummyCards& partners) {
 }
 
 // ---- discarding, laying down and laying off -----------------------------------------------------
-void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& layoffs) {
+void RummyGame::MoveMeldsToTable(const std::vector<RummyMeld>& melds) {
   Hand& hand = CurrentHand();
   for (const RummyMeld& meld : melds) {
     RemoveCards(hand.cards, meld.rummyCards);
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
     hand.laidDown.push_back(meld);
   }
-  RemoveCards(hand.cards, layoffs);
 }
 
 bool RummyGame::CanDiscard(const RummyCard& card) const {
   return step == Step::Discard && FindCardsInHand(CardsOutsideStolenMelds(hands[turnSeat]), {card});
 }
 
-bool RummyGame::Discard(const RummyCard& card) {
+bool RummyGame::DiscardAndEndTurn(const RummyCard& card) {
   if (!CanDiscard(card)) return false;
   const auto own = FindCardsInHand(CardsOutsideStolenMelds(CurrentHand()), {card});
   RemoveCards(CurrentHand().cards, *own);
   CurrentHand().discards.push_back(own->front());
-  lastDiscarderSeat = turnSeat;
+  stealableDiscardSeat = turnSeat;
   EndTurn();
   return true;
 }
 
 void RummyGame::EndTurn() {
-  if (lastDiscarderSeat != turnSeat) lastDiscarderSeat = -1;
-  turnsInLastRound_ += IsLastRound();
+  if (stealableDiscardSeat != turnSeat) stealableDiscardSeat = -1;  // the player had no card left to discard
+  if (IsLastRound()) ++turnsInLastRound_;
   step = turnsInLastRound_ == CountPlayers() ? Step::Over : Step::Draw;
   turnSeat = NextSeat(turnSeat);
 }
 
 bool RummyGame::LayDown(std::vector<RummyMeld>& melds) {
   if (!CanLayDown() || !ResolveAndCheckMelds(CurrentHand(), melds)) return false;
-  MoveMeldsToTable(melds, {});
+  MoveMeldsToTable(melds);
   return true;
 }
 
@@ -168,9 +167,12 @@ bool RummyGame::LayOff(RummyCards& cards) {
   cards = ExtendMelds(extendedMelds, remaining);
   if (!remaining.empty()) return false;
   RemoveCards(CurrentHand().cards, cards);
-  auto extendedMeld = extendedMelds.begin();
+  auto extendedMeld = extendedMelds.begin();  // in the order of MeldsOnTable
   for (Hand& hand : hands) {
-    for (RummyMeld& meld : hand.laidDown) meld = *extendedMeld++;
+    for (RummyMeld& meld : hand.laidDown) {
+      meld = *extendedMeld;
+      ++extendedMeld;
+    }
   }
   return true;
 }
@@ -183,7 +185,8 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
   declaration.layoffs = GetLayoffableCards(*layoffs, declaration.melds);  // leaves those that fit no meld
   const size_t count = declaration.CountCards(isChainable);
   if (!layoffs->empty() || count < minCardsForRummy) return false;
-  MoveMeldsToTable(declaration.melds, declaration.layoffs);
+  MoveMeldsToTable(declaration.melds);
+  RemoveCards(CurrentHand().cards, declaration.layoffs);
   rummySeat = turnSeat;
   isPerfectRummy = count > minCardsForRummy;
   step = Step::Over;
@@ -191,7 +194,7 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
 }
 
 // ---- the end ------------------------------------------------------------------------------------
-static int Points(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
+static int PointsInHand(const RummyGame::Hand& hand) { return RummyMeld(Kimbo::NONE, hand.cards).GetPoints(); }
 
 // After a rummy, melds in the hand count, too, because the player may have had no turn to lay them down.
 bool RummyGame::IsBurned(int seat) const {
@@ -201,10 +204,10 @@ bool RummyGame::IsBurned(int seat) const {
 }
 
 std::vector<int> RummyGame::RankSeats() const {
-  // Of players with equal points, the one whose last turn was earlier ranks higher.
+  // The list begins with the player whose last turn was the earliest. The sort keeps this order for equal points.
   std::vector<int> seats{turnSeat};
   while (std::ssize(seats) < CountPlayers()) seats.push_back(NextSeat(seats.back()));
-  const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), Points(hands[seat])); };
+  const auto key = [&](int seat) { return std::tuple(seat != rummySeat, IsBurned(seat), PointsInHand(hands[seat])); };
   std::ranges::stable_sort(seats, {}, key);
   return seats;
 }
@@ -224,8 +227,8 @@ std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) con
   if (results[0].type == Kimbo::BURNED) return results;   // nobody has a meld, and nobody pays
   for (size_t rank = 1; rank < results.size(); ++rank) {  // the winner has rank 0
     Result& loser = results[rank];
-    loser.paidStakes = stakesOf(loser.type, static_cast<int>(rank));
-    if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.paidStakes *= multi;
+    loser.stakesPaidToWinner = stakesOf(loser.type, static_cast<int>(rank));
+    if (missionSeat == results[0].seat || missionSeat == loser.seat) loser.stakesPaidToWinner *= multi;
   }
   return results;
 }

@@ -22,7 +22,7 @@ class RummyGame {
   struct Result {
     int seat;
     Kimbo::RummyPlayerResultType type;
-    int paidStakes = 0;  // paid to the winner, in stakes
+    int stakesPaidToWinner = 0;
   };
 
   bool isChainable = false;  // players can lay off cards
@@ -30,9 +30,9 @@ class RummyGame {
   RummyCards drawPile;  // the last card is drawn first
   int turnSeat = -1, starterSeat = -1;
   Step step = Step::Over;
-  int lastDiscarderSeat = -1;   // seat of the player whose last discard can be stolen, or -1
-  int rummySeat = -1;           // seat that has declared rummy, or -1
-  bool isPerfectRummy = false;  // the rummy has ten cards
+  int stealableDiscardSeat = -1;  // seat of the player whose last discard can be stolen, or -1
+  int rummySeat = -1;             // seat that has declared rummy, or -1
+  bool isPerfectRummy = false;    // the rummy has ten cards
 
   // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
   // starter's tenth card. The rest of the deck is not used.
@@ -42,10 +42,10 @@ class RummyGame {
   // result.
   std::optional<RummyCard> Draw();
   std::optional<RummyCard> Steal(const RummyCards& partners);  // returns the stolen card
-  bool Discard(const RummyCard& card);
+  bool DiscardAndEndTurn(const RummyCard& card);
   bool CanDiscard(const RummyCard& card) const;
-  bool LayDown(std::vector<RummyMeld>& melds);  // replaces the cards by those of the hand
-  bool LayOff(RummyCards& cards);
+  bool LayDown(std::vector<RummyMeld>& melds);       // replaces the cards by those of the hand
+  bool LayOff(RummyCards& cards);                    // puts the cards into the order in which they extend the melds
   bool DeclareRummy(RummyDeclaration& declaration);  // replaces the cards by those of the hand
   // Replaces the two own cards in a stolen meld. Returns the stolen card of that meld.
   std::optional<RummyCard> EditMeld(const RummyCards& partners);
@@ -64,7 +64,7 @@ class RummyGame {
   bool CanLayDown() const { return step == Step::Discard && IsLastRound(); }
   std::ptrdiff_t CountPlayers() const { return std::ranges::count(hands, true, &Hand::isPlaying); }
   int NextSeat(int seat) const;
-  void MoveMeldsToTable(const std::vector<RummyMeld>& melds, const RummyCards& layoffs);
+  void MoveMeldsToTable(const std::vector<RummyMeld>& melds);
   bool IsBurned(int seat) const;  // the player has no meld, and pays more for that
   std::vector<int> RankSeats() const;
   // Number of turns that have ended in the last round. Each player has one, even if cards remain in the draw pile.

@@ -31,7 +31,8 @@ struct RummyGameTest : testing::Test {
   }
   void DrawAndDiscard() {
     game.Draw();
-    EXPECT_TRUE(game.Discard(*ChooseDiscard(game.hands[game.turnSeat].cards, game.hands[game.turnSeat].stolenMelds)));
+    const RummyGame::Hand& hand = game.hands[game.turnSeat];
+    EXPECT_TRUE(game.DiscardAndEndTurn(*ChooseDiscard(hand.cards, hand.stolenMelds)));
   }
   RummyGame game;
 };
@@ -40,8 +41,8 @@ TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c 5d 5s", "5c 5h Ks Kh Kd 3d 8c Jc Ah", "As 2c 3c 4c 6d 7d 8d");
   EXPECT_FALSE(game.Draw()) << "a player with ten cards can draw another one";
   EXPECT_FALSE(game.Steal(ReadRummyCards("5d 5s")));
-  EXPECT_TRUE(game.Discard(ReadRummyCards("5d")[0]));
-  EXPECT_FALSE(game.Discard(ReadRummyCards("Ah")[0])) << "a player can discard before taking a card";
+  EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("5d")[0]));
+  EXPECT_FALSE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0])) << "a player can discard before taking a card";
   EXPECT_FALSE(game.Steal(ReadRummyCards("Ks Kh")));
   EXPECT_FALSE(game.Steal(ReadRummyCards("5c 5s"))) << "a player can use a card that they don't have";
   const auto stolen = game.Steal(ReadRummyCards("5c 5h"));
@@ -49,19 +50,19 @@ TEST_F(RummyGameTest, StolenCardsStayInTheirMeld) {
   EXPECT_TRUE(stolen->isStolenCard);
   EXPECT_TRUE(game.hands[0].discards.empty());
   EXPECT_EQ(game.drawPile.size(), 7u);
-  EXPECT_FALSE(game.Discard(ReadRummyCards("5c")[0]));
+  EXPECT_FALSE(game.DiscardAndEndTurn(ReadRummyCards("5c")[0]));
   EXPECT_FALSE(game.EditMeld(ReadRummyCards("3d Ah")));
-  EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
+  EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.turnSeat, 0);
 }
 
 TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 5s", "5c 5h 5d Ks Kh 3d 8c Jc Ah", "3h 9d Ad 6d 10c 2h 5s");
   std::vector<RummyMeld> fives{{Kimbo::SET, ReadRummyCards("5c 5h 5d")}};
-  game.Discard(ReadRummyCards("Qd")[0]);
+  game.DiscardAndEndTurn(ReadRummyCards("Qd")[0]);
   game.Draw();
   EXPECT_FALSE(game.LayDown(fives));
-  game.Discard(ReadRummyCards("Ks")[0]);
+  game.DiscardAndEndTurn(ReadRummyCards("Ks")[0]);
   while (!game.IsLastRound()) DrawAndDiscard();
   while (game.turnSeat != 1) DrawAndDiscard();
   ASSERT_EQ(game.step, RummyGame::Step::Draw);
@@ -76,12 +77,12 @@ TEST_F(RummyGameTest, MeldsAreLaidDownInTheLastRoundOnly) {
 
 TEST_F(RummyGameTest, AStealDoesNotProlongTheLastRound) {
   Deal("2s 4d 6c 8h 10s Qd 9c 7c Jd 3s", "5c 5h Ks Kh 2d 8c Jc Ah 4s", "3h 9d Ad 6d 10c 5d 2h");
-  game.Discard(ReadRummyCards("3s")[0]);
-  while (!game.IsLastRound()) game.Discard(*game.Draw());
+  game.DiscardAndEndTurn(ReadRummyCards("3s")[0]);
+  while (!game.IsLastRound()) game.DiscardAndEndTurn(*game.Draw());
   ASSERT_EQ(game.turnSeat, 1);
   EXPECT_EQ(ChooseStealPartners(game), ReadRummyCards("5h 5c"));
   ASSERT_TRUE(game.Steal(ReadRummyCards("5c 5h")));
-  EXPECT_TRUE(game.Discard(ReadRummyCards("Ah")[0]));
+  EXPECT_TRUE(game.DiscardAndEndTurn(ReadRummyCards("Ah")[0]));
   EXPECT_EQ(game.step, RummyGame::Step::Over);
 }
 
@@ -107,7 +108,7 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
       {"5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", {"5c 5h 5d", "7s 8s 9s", "Jc Qc 2d"}, "", true, false, false},
       {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", true, true, false},
       {"5c 5h 5d 7s 8s 9s 10s Js 2c 5s", {"5c 5h 5d 5s", "7s 8s 9s 10s Js", ""}, "", false, false, false},
-      // The 3s is laid off on a meld of the other player.
+      // The 3s fits only a meld of the other player.
       {"5c 5h 5d 7s 8s 9s 10s Js 2c 3s", {"5c 5h 5d", "7s 8s 9s", ""}, "10s Js 3s", true, false, false},
   };
   for (const auto& test : cases) {
@@ -123,7 +124,7 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
     if (!test.isRummy) continue;
     const auto results = game.Settle(0, 2);
     EXPECT_EQ(results[0].type, test.isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY);
-    EXPECT_EQ(results[1].paidStakes, test.isPerfect ? 20 : 10);
+    EXPECT_EQ(results[1].stakesPaidToWinner, test.isPerfect ? 20 : 10);
   }
 }
 
@@ -133,10 +134,10 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   ASSERT_TRUE(declaration && game.DeclareRummy(*declaration));
   EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::POINT)
       << "the player is burned although they had no turn to lay the meld down";
-  EXPECT_EQ(game.Settle(-1, 1)[1].paidStakes, 5);
+  EXPECT_EQ(game.Settle(-1, 1)[1].stakesPaidToWinner, 5);
   game.hands[1].cards.erase(game.hands[1].cards.begin());
   EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::BURNED);
-  EXPECT_EQ(game.Settle(-1, 1)[1].paidStakes, 5);
+  EXPECT_EQ(game.Settle(-1, 1)[1].stakesPaidToWinner, 5);
 }
 
 TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
@@ -174,10 +175,13 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
       if (game.step == RummyGame::Step::Draw) {
         bool hasStolen = false;
         for (size_t i = 0; i < hand.cards.size() && !hasStolen; ++i) {
-          for (size_t j = 0; j < i && !hasStolen; ++j) hasStolen = !!game.Steal({hand.cards[i], hand.cards[j]});
+          for (size_t j = 0; j < i && !hasStolen; ++j) {
+            hasStolen = game.Steal({hand.cards[i], hand.cards[j]}).has_value();
+          }
         }
-        steals += hasStolen;
-        if (!hasStolen) {
+        if (hasStolen) {
+          ++steals;
+        } else {
           ASSERT_TRUE(game.Draw());
         }
       }
@@ -198,7 +202,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
       if (hand.cards.empty()) {
         game.EndTurn();
       } else {
-        ASSERT_TRUE(game.Discard(*ChooseDiscard(hand.cards, hand.stolenMelds)));
+        ASSERT_TRUE(game.DiscardAndEndTurn(*ChooseDiscard(hand.cards, hand.stolenMelds)));
       }
     }
     size_t cardCount = game.drawPile.size();
@@ -212,7 +216,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
     EXPECT_EQ(cardCount, seats.size() * 13);  // nine cards and four draws for each player
     const auto results = game.Settle(seats[0], 2);
     EXPECT_EQ(results.size(), seats.size());
-    EXPECT_EQ(results[0].paidStakes, 0);
+    EXPECT_EQ(results[0].stakesPaidToWinner, 0);
   }
   EXPECT_GT(steals, 100);
   EXPECT_GT(rummies, 0);

@@ -134,7 +134,9 @@ void SortByRemainCardCount(std::span<HandSplit> splits) {
     while (i < last && splits[i].remainCardCount < pivot) ++i;
     while (j > 0 && pivot < splits[j].remainCardCount) --j;
     if (i > j) break;
-    std::swap(splits[i++], splits[j--]);
+    std::swap(splits[i], splits[j]);
+    ++i;
+    --j;
   }
   SortByRemainCardCount(splits.first(std::max(j + 1, 0)));
   SortByRemainCardCount(splits.subspan(i));

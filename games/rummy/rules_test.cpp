@@ -29,15 +29,16 @@ std::string ToText(const RummyCards& cards) {
 std::string ToText(const std::vector<RummyThreeCardsMeld>& melds) {
   std::string text;
   for (const auto& [meld, layoffable] : melds) {
-    text +=
-        (text.empty() ? "" : " | ") + ToText(meld.rummyCards) + (layoffable.empty() ? "" : " + " + ToText(layoffable));
+    if (!text.empty()) text += " | ";
+    text += ToText(meld.rummyCards);
+    if (!layoffable.empty()) text += " + " + ToText(layoffable);
   }
   return text;
 }
 std::string ToText(const std::vector<RummyMeld>& melds) {
-  std::vector<RummyThreeCardsMeld> plain;
-  for (const RummyMeld& meld : melds) plain.push_back({meld, {}});
-  return ToText(plain);
+  std::vector<RummyThreeCardsMeld> withoutExtensions;
+  for (const RummyMeld& meld : melds) withoutExtensions.push_back({meld, {}});
+  return ToText(withoutExtensions);
 }
 
 TEST(RummyCards, EachCardHasItsOwnId) {

@@ -47,9 +47,14 @@ TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
   EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
   SaveScreenshot("stolen");
   SendDiscard("2", "Jd");
-  for (const char* player : {"3", "0", "1", "2", "3", "0", "1", "2"}) {
-    SendDraw(player, *player == '2' ? "4h" : nullptr);
-    SendDiscard(player, *player == '2' ? "4h" : *player == '3' ? "7s" : *player == '0' ? "Ac" : "Js");
+  const std::pair<const char*, const char*> discards[] = {{"3", "7s"}, {"0", "Ac"}, {"1", "Js"}};
+  for (int round = 0; round < 2; ++round) {
+    for (const auto& [player, card] : discards) {
+      SendDraw(player);
+      SendDiscard(player, card);
+    }
+    SendDraw("2", "4h");
+    SendDiscard("2", "4h");
   }
   for (int turn = 0; Game().RemainDeckCards() > 3; ++turn) {
     SendDraw("3");
@@ -135,7 +140,7 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
     sentMessages.clear();
     sendMessages();
     stage.Advance(1s);
-    EXPECT_EQ(TakeSentMessage("RummyGetRoomStateReq"), isRoomRequested);
+    EXPECT_EQ(TakeMessageSentOnce("RummyGetRoomStateReq"), isRoomRequested);
     SendNextTurn("3", DRAW_CARD);
     stage.Advance(1s);
     EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table is blocked";
@@ -157,7 +162,7 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   EXPECT_FALSE(CanPress("createRummyButton")) << "a discard can be stolen with three cards";
   sentMessages.clear();
   finger.Tap(stage.Find("drawCardButton"));
-  EXPECT_TRUE(TakeSentMessage("RummyUserDrawCardReq"));
+  EXPECT_TRUE(TakeMessageSentOnce("RummyUserDrawCardReq"));
   finger.Tap(stage.Find("drawCardButton"));
   EXPECT_TRUE(sentMessages.empty()) << "the request was sent twice";
   Game().StopWaitingForReply();
@@ -179,7 +184,7 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose one of the two for the 5d";
   finger.Tap(stage.Find("runButton"));
   stage.Advance(0.1s);
-  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq"));
+  EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayDownReq"));
 
   auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), 5s);
   EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player has to choose between two equal melds";
@@ -192,27 +197,28 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
   while (Game().RemainDeckCards() > 3) SendDraw("3");
   SendLayDown("3", {MakeMeld("9s 9c 9h")});
   SendNextTurn("2", DISCARD);
-  const auto canPressLayDown = [this](const char* text) {
+  // The button is also used to lay off cards, and then has another caption.
+  const auto canOnlyPressLayDown = [this](const char* captionKey) {
     const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
-    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(text);
+    return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(captionKey);
   };
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, the whole meld, and another card
     TapCards(card);
-    EXPECT_TRUE(canPressLayDown("@Ui_RummyLayDown")) << card;
+    EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown")) << card;
   }
   Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
   TapCards("8d");  // to discard it later
   SaveScreenshot("pick-first");
-  EXPECT_TRUE(canPressLayDown("@Ui_RummyLayDown"));
+  EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   finger.TapWithoutWaiting(stage.Find("laydownButton"));
-  EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << "the request was not sent exactly once";
+  EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayDownReq")) << "the request was not sent exactly once";
   SendLayDown("2", {MakeMeld("7s 7c 7h")});
-  EXPECT_TRUE(canPressLayDown("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
+  EXPECT_TRUE(canOnlyPressLayDown("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
-  EXPECT_TRUE(TakeSentMessage("RummyUserLayOffReq"));
+  EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayOffReq"));
   RummyPlayerLayOffNoti layoff;
   *layoff.add_cards() = ReadRummyCards("9d")[0];
   Game().PlayerLayOffCard(layoff);
@@ -228,7 +234,7 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
   SendLayDown("2", {MakeMeld("9s 9c 9h")});
   SendNextTurn("2", DISCARD);
   TapCards("Jh");
-  EXPECT_TRUE(canPressLayDown("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
+  EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
 
   SendRoomState(MakeRoomState());
   SendDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
@@ -280,7 +286,7 @@ TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
     TapCards(picked);
     sentMessages.clear();
     finger.Tap(stage.Find("laydownButton"));
-    EXPECT_TRUE(TakeSentMessage("RummyUserLayDownReq")) << picked;
+    EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayDownReq")) << picked;
   }
 }
 
@@ -338,7 +344,8 @@ TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
   Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
   stage.Advance(6s);
   EXPECT_FALSE(stage.Find("start").IsActive());
-  Game().AddProc(Game().Proc_RemovePlayer(0, 2, 2));
+  constexpr int leavingSeat = 0, newBossSeat = 2, newOwnerSeat = 2;
+  Game().AddProc(Game().Proc_RemovePlayer(leavingSeat, newBossSeat, newOwnerSeat));
   stage.Advance(0.1s);
   EXPECT_TRUE(stage.Find("start").IsActive()) << "the winner has left, but the player can't start the next game";
 }
@@ -620,7 +627,7 @@ TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
     stage.Step();
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
-    EXPECT_TRUE(TakeSentMessage("RummyUserDiscardReq"));
+    EXPECT_TRUE(TakeMessageSentOnce("RummyUserDiscardReq"));
     Game().StopWaitingForReply();
     stage.Advance(1s);
   }
@@ -630,7 +637,7 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   const auto canDiscard = [this] {
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
-    return TakeSentMessage("RummyUserDiscardReq");
+    return TakeMessageSentOnce("RummyUserDiscardReq");
   };
   SendRoomState(MakeRoomState());
   SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");

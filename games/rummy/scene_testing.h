@@ -32,7 +32,7 @@ struct RummySceneTest : SceneTest {
 
   std::vector<std::string> sentMessages;  // messages that the client wanted to send; no server receives them
   // Returns whether the client has sent this message exactly once since the last call. Clears `sentMessages`.
-  bool TakeSentMessage(const std::string& message) {
+  bool TakeMessageSentOnce(const std::string& message) {
     const std::vector<std::string> messages = std::exchange(sentMessages, {});
     return std::ranges::count(messages, message) == 1;
   }
@@ -57,7 +57,7 @@ struct RummySceneTest : SceneTest {
 
   // Returns the state of a room between two hands. Players have the number of their seat as their id. The player on
   // this device is 2. In a room with two players, the other one is 1.
-  static Kimbo::RummyRoomStateInfo MakeRoomState(int type = 0, int players = 4) {
+  static Kimbo::RummyRoomStateInfo MakeRoomState(int roomType = 0, int players = 4) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Kimbo::RummyRoomStateInfo room;
     room.set_drawcardduration(15000);
@@ -66,7 +66,7 @@ struct RummySceneTest : SceneTest {
     room.set_gamestate(Kimbo::WAITING);
     room.set_missionmulti(1);
     room.set_missionseat(-1);
-    room.set_roomtype(type);
+    room.set_roomtype(roomType);
     room.set_channeltype(7);
     room.set_channelno(1);
     room.set_roomno(19);

@@ -110,7 +110,7 @@ void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& i
 }
 
 void RummySeatController::SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds) {
-  cardSeatUI_->CancelDrag();
+  cardSeatUI_->DropDraggedCard();
   const CardIds oldOrder = cardSeatUI_->Order(), pickedIds = cardSeatUI_->PickedCardIds();
   const auto oldPosition = [&](const RummyCard& card) { return std::ranges::find(oldOrder, card.GetCardId()); };
   const auto isNewCard = [&](const RummyCard& card) { return oldPosition(card) == oldOrder.end(); };
@@ -151,7 +151,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   RummyCards unmeldedCards = GetNormalSortedCardList(remaining, true);
   if (isSameHand) std::ranges::stable_sort(unmeldedCards, {}, oldPosition);
   addToOrder(unmeldedCards);
-  isJustRankSorted_ |= !isSameHand;
+  if (!isSameHand) isJustRankSorted_ = true;
   cardSeatUI_->cardMelds = melds;
   cardSeatUI_->SetCardInfo(std::move(order), false);
   cardSeatUI_->ResetMeldEffect();
@@ -169,7 +169,7 @@ void RummySeatController::ClearAllCards() {
 
 void RummySeatController::SetIsTurn(bool isOn) {
   isTurn = isOn;
-  playerUI_->ShowTurnNotice(isOn);
+  playerUI_->SetIsOnTurn(isOn);
 }
 
 void RummySeatController::GainExperience(float newLevel) {
@@ -219,7 +219,7 @@ void RummySeatController::DoNormalSort(bool isSortDependOnRank) {
 }
 
 void RummySeatController::ResortTheHandCards() {
-  cardSeatUI_->CancelDrag();  // one of the two fingers of the gesture may be dragging a card
+  cardSeatUI_->DropDraggedCard();  // one of the two fingers of the gesture may be dragging a card
   DoNormalSort(!isJustRankSorted_);
 }
 

@@ -44,7 +44,10 @@ class RummySeatController : public Component {
   void SetIsTurn(bool isOn);
 
   void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, true); }
+  // Removes the meld's cards from the hand and returns them. Hidden cards of another player get their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
+  // Removes these cards from the hand and returns them. If the hand does not show a card, a hidden one is removed
+  // instead and gets its face.
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // null: the hand has neither this card nor a hidden one
   void AddDiscard(RummyCardUI& card);

@@ -24,6 +24,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
  public:
   static constexpr int maxSeats = 4;
 
+  // Replaces the players, their marks, and the cards on the table. The player's own hand does not change.
   void UpdateRoomState(const Kimbo::RummyRoomStateInfo& info);
   void UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
   void ClearTable();                                                       // between hands; the players stay
@@ -42,16 +43,17 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   void UpdateDisconnectMark(int seatPos, bool isDisconnected);
 
   // ---- moving cards
-  // Both return the time until the cards have arrived.
+  // Moves melds from the player's hand to the table. Returns the time until they have arrived.
   Seconds AddCardsToLaydownZone(const std::string& playerId, const std::vector<RummyMeld>& melds);
-  Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);  // cards that are laid off
+  // Does the same with cards that are laid off.
+  Seconds AddCardsToLaydownZone(const std::string& playerId, const RummyCards& cards);
   // Returns false if the card is not there, or makes no meld with `cardsToBeMelds`.
   bool MoveStolenCardToThief(const std::string& beStolenId, const std::string& thiefId, const RummyCard& info,
                              const RummyCards& cardsToBeMelds);
   // After a steal, the server can move an earlier discard to the player whose card was stolen.
   void MoveDiscardCardAfterHaveSteal(const RummyCard& info, const std::string& beStolenId);
-  void ShowAllCards(const Kimbo::RummyGameEndNoti& data);  // reveals the cards of the other players
-  RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;
+  void ShowAllCards(const Kimbo::RummyGameEndNoti& data);          // reveals the cards of the other players
+  RummyCardUI* GetDiscardCardByInfo(const RummyCard& info) const;  // null: not among the discards
 
   // ---- lookups. Seats in arguments are those of the server.
   RummySeatController& GetSeatOnTable(int seatPos) const;
@@ -64,7 +66,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);      // null: not at this table
   Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);                      // null: the seat is free
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }
-  int GetUserSeatPosition() const { return userSeatPosition_; }
+  int GetUserSeatPosition() const { return userSeatPosition_; }  // the server's seat number
   // Returns the seat whose turn is before the turn of this player. Returns null if the player is not in the hand.
   RummySeatController* GetPreviousTurnSeat(const std::string& playerId) const;
   // The players at the table, including those who wait for the next hand.
@@ -72,7 +74,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   bool IsHaveEnoughtPlayer() const { return players_.size() > 1; }
   bool IsFull() const { return players_.size() == maxSeats; }
   bool IsUserHost() const { return userSeatPosition_ == hostPosition_; }  // the player on this device owns the room
-  std::vector<int> GetPlayingSeatPosList() const;                         // see GetNumberOfPlayingUsers
+  std::vector<int> GetPlayingSeatPosList() const;  // the server's seats, including those of players who wait
   Vec2 GetPosAvatarBySeatIndex(int seatPos) override {
     return GetSeatOnTable(seatPos).GetPlayerUI().object.WorldPosition();
   }
@@ -82,6 +84,7 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
  private:
   void MoveMultiMarkToSeatPos(int seatPos);        // -1: to its default position
   std::map<int, Kimbo::RummyPlayerInfo> players_;  // by server seat
+  // Server seats of the player on this device and of the room's owner; -1: not known yet.
   int userSeatPosition_ = -1, hostPosition_ = -1;
   std::vector<Ref<RummySeatController>> seatList_;  // in their order on the screen
   Ref<RummyLaydownZoneCardsUI> laydownZoneUI_;

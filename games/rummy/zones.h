@@ -6,12 +6,13 @@
 
 namespace plazio {
 
+// The row of one player's discards.
 class RummyDiscardZoneCardsUI : public Component {
  public:
   // Puts the card into the first free slot. If the row is full, it replaces the card in the first slot.
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
-  RummyCardUI* GetCard(const RummyCard& info) const;
-  RummyCardUI* GetLastCard() const;  // null: the row is empty
+  RummyCardUI* GetCard(const RummyCard& info) const;  // null: not in the row
+  RummyCardUI* GetLastCard() const;                   // null: the row is empty
   bool ContainsCard(const RummyCardUI& card) const;
   bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }
   // Removes the card from the row, but not from the screen. Returns null if it is not in the row.

@@ -19,7 +19,7 @@ class TaiXiuChatManager : public Component {
   void OnBtnChatting();
   void Redraw();  // updates the last messages in the dice game's popup
   std::vector<ChattingInfo> chattingList_;
-  Ref<PopupChatting> popup_;  // the whole chat; null: it is closed
+  Ref<PopupChatting> popup_;  // the whole chat; null while it is closed
   Ref<Label> chatMessage_;    // the last messages, in one line
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)
 };

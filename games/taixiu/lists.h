@@ -34,7 +34,8 @@ template <class Row> class BetListUI : public Component {
 class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {
  public:
   void SetInfo(const std::vector<UserBetting>& bets);  // appends them to the list
-  void AddItemToList(const UserBetting& userBetting);  // the first four at the end, all later ones on top
+  // Adds the first four bets at the end of the list, and all later ones on top. Also shows the list.
+  void AddItemToList(const UserBetting& userBetting);
   void ClearBetList() { Clear(); }
   FIELDS(TaiXiuUserBettingListUI, BetListUI)
 };

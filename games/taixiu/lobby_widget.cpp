@@ -65,18 +65,19 @@ void TaiXiuObject::RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingTo
 void TaiXiuObject::ShowPots(int64_t money) { lbPots_->text = ToMoneyString(money); }
 
 void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
-  StopRoutines();  // a result that is not shown yet belongs to the previous phase, and is no longer shown
+  StopRoutines();  // the countdown of the previous phase, and a gold change that is not shown yet
   if (info.current_state() == PopupTaiXiu::Result) {
-    const bool isNew = std::exchange(diceGameNo_, info.game_no()) != info.game_no();
-    if (isNew) {
+    const bool isNewRound = info.game_no() != diceGameNo_;
+    if (isNewRound) {
       // The message that starts the betting does this, too, but it may have been lost with the connection.
       HideResult();
       result_ = DiceOf(info);
+      diceGameNo_ = info.game_no();
     }
     clock_->SetActive(false);
     Start(CountDown(info.time_count(), info.current_state()));
     for (auto& die : dices_) {
-      if (isNew && die->IsActive()) die->RandomDices();
+      if (isNewRound && die->IsActive()) die->RandomDices();
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {
     HideResult();
@@ -101,7 +102,7 @@ Routine TaiXiuObject::CountDown(int time, int state) {
       if (left == stopAtSecond) ShowResultDices();
       if (left == showSumAtSecond) {
         ShowDices(false);
-        ShowResultIcon(true);
+        ShowSumAndWinningSide(true);
       }
       co_await 1s;
     }
@@ -115,7 +116,7 @@ void TaiXiuObject::ShowDices(bool isShow) {
 
 void TaiXiuObject::HideResult() {
   ShowDices(false);
-  ShowResultIcon(false);
+  ShowSumAndWinningSide(false);
   changeMoneyEffect_->SetActive(false);
 }
 
@@ -125,7 +126,7 @@ void TaiXiuObject::ShowResultDices() {
   }
 }
 
-void TaiXiuObject::ShowResultIcon(bool isShow) {
+void TaiXiuObject::ShowSumAndWinningSide(bool isShow) {
   emblem_->SetActive(!isShow);
   iconTaiXiuResult_->object.SetActive(isShow);
   const int sum = result_[0] + result_[1] + result_[2];
@@ -165,18 +166,18 @@ void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
 
 void LobbyTaiXiuResults::OnActive() {
   Listen(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult));
-  Listen(ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RefreshGold(); }));
+  Listen(ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RequestGold(); }));
 }
 
 void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
   Overunder::ReceivedResultToS received;
   received.set_service_id(result.service_id());
   BrovikNetworkSender::Send(received);
-  CancelCalls(&LobbyTaiXiuResults::RefreshGold);
-  CallLater(diceFallDuration, &LobbyTaiXiuResults::RefreshGold);
+  CancelCalls(&LobbyTaiXiuResults::RequestGold);
+  CallLater(diceFallDuration, &LobbyTaiXiuResults::RequestGold);
 }
 
-void LobbyTaiXiuResults::RefreshGold() { RequestCurrencyRefresh(); }
+void LobbyTaiXiuResults::RequestGold() { RequestCurrencyRefresh(); }
 
 void LobbyTaiXiuUI::OnCreated() {
   const auto& settings = QuenvarConfigData::Instance();

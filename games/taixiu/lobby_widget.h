@@ -22,9 +22,9 @@ class TaiXiuObject : public Component {
   // `state` ends.
   Routine CountDown(int time, int state);
   void ShowDices(bool isShow);
-  void ShowResultDices();            // the rolling dice stop at the result
-  void ShowResultIcon(bool isShow);  // the winning side and the sum
-  void HideResult();                 // of the previous round
+  void ShowResultDices();  // the rolling dice stop at the result
+  void ShowSumAndWinningSide(bool isShow);
+  void HideResult();  // hides the dice, the sum, and the player's gold change of the previous round
   // Waits until the dice have fallen. Then shows `won` for a win, and `net` for a loss.
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
@@ -32,14 +32,16 @@ class TaiXiuObject : public Component {
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
   void RcvGameInfoReply(const Overunder::GameInfoReply& reply);               // the reply to ReqTaiXiuInfo
   void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);  // another player has bet
-  void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);             // a result that the player has missed
-  void RcvTaiXiuConfig(const Overunder::GameRule& rule);                      // the largest bet
+  // Shows how much the player has won or lost in rounds that ended while they were disconnected or at a table.
+  void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);
+  void RcvTaiXiuConfig(const Overunder::GameRule& rule);  // stores the largest bet
 
   int taixiuVersion_ = Overunder::OVER_UNDER;  // an Overunder::MiniGameType
   std::array<int, 3> result_{};                // the three dice
   int64_t diceGameNo_ = 0;                     // the round that `result_` belongs to
   std::vector<Ref<Dices>> dices_;
   Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_, lbResultSum_, lbResultSide_;
+  // `emblem_`: shown while there are no dice and no result. `eventWinStreak_`: says that win streaks are rewarded.
   Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;
   Ref<Sprite> iconTaiXiuResult_;
   FIELDS(TaiXiuObject, Component, OnBtnTaixiuPopup, taixiuVersion_, dices_, countDownTaiXiuLabel_, lbChangeMoney_,
@@ -54,7 +56,7 @@ class LobbyTaiXiuResults : public Component {
 
  private:
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
-  void RefreshGold();
+  void RequestGold();
   FIELDS(LobbyTaiXiuResults, Component)
 };
 

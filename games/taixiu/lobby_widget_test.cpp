@@ -14,13 +14,17 @@ struct TaiXiuWidgetTest : SceneTest {
   // Returns the dice or, after them, the winning side and the sum. The text ends with the seconds left for bets, if
   // shown.
   std::string ShownState() {
+    constexpr size_t dicePrefix = std::string_view("icon_dice_").size();
+    constexpr size_t sidePrefix = std::string_view("icon_lobby_").size();
     std::string text;
     for (auto& die : widget.FindDescendant("dices")->Children()) {
-      if (die->IsActive()) text += die->Get<Sprite>()->picture.substr(10);
+      if (die->IsActive()) text += die->Get<Sprite>()->picture.substr(dicePrefix);
     }
     const Object& icon = *widget.FindDescendant("iconTaiXiuResult");
-    if (icon.IsActive())
-      text += icon.Get<Sprite>()->picture.substr(11) + icon.FindDescendant("lbResultSum")->Get<Label>()->text;
+    if (icon.IsActive()) {
+      text += icon.Get<Sprite>()->picture.substr(sidePrefix);
+      text += icon.FindDescendant("lbResultSum")->Get<Label>()->text;
+    }
     const Object& clock = *widget.FindDescendant("clock");
     return text + (clock.IsActive() ? clock.FindDescendant("countDownTaiXiuLabel")->Get<Label>()->text : "");
   }

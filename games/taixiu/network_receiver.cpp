@@ -83,11 +83,12 @@ void TaiXiuNetworkReceiver::OnFirstFrame() {
 
 void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
   if (result.service_id() != versionTaiXiu) return;
-  taiXiuPopup_->ShowResult(result, 10s);
+  constexpr Seconds resultPhaseDuration = 10s;  // the server sends the result when this phase begins
+  taiXiuPopup_->ShowResult(result, resultPhaseDuration);
   FacebookTrackingManager::LogPlazioEvent("ChangeMoney_TaiXiu", result.plazio_id(), result.total_win_lose_money());
 }
 
-// Inserts a row for each reward for wins in a row, above the round in which the player got it.
+// Inserts a row for each win streak's reward, above the round in which the player got it.
 void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history) {
   if (history.service_id() != versionTaiXiu) return;
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());

@@ -20,7 +20,7 @@ void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
 }
 
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
-                           int64_t myTotalBet) {
+                           int64_t savedTotalOnOwnSide) {
   if (bet.choose() == Overunder::NONE) {  // the player has no bet, or it was lost with the connection
     if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
@@ -28,7 +28,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
   betType = SideOf(bet.choose());
   currentAcceptBetting_ = 0;
   currentCheckingMoney_ = bet.total_bet_money();
-  if (myTotalBet) myCurrentTotalBet_ = myTotalBet;
+  if (savedTotalOnOwnSide) myCurrentTotalBet_ = savedTotalOnOwnSide;
   ReturnAcceptMoney(totalOver, totalUnder);
 }
 

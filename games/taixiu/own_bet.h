@@ -22,19 +22,21 @@ class TaiXiuOwnBet {
   int64_t CurrentAcceptBetting() const { return currentAcceptBetting_; }
   // Returns the part of the bet that still waits for bets on the other side.
   int64_t CurrentCheckingMoney() const { return currentCheckingMoney_; }
-  // Returns the bets of all players on the player's side when a part of the player's bet had to wait; 0: nothing waits.
+  // Returns the total of all bets on the player's side, as it was right after the player's last bet. Returns 0 if no
+  // part of that bet had to wait.
   int64_t MyCurrentTotalBet() const { return myCurrentTotalBet_; }
   int64_t TotalBet() const { return currentAcceptBetting_ + currentCheckingMoney_; }
   bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // a part of the bet still waits
   static bool NeedsMatchingBets() { return versionTaiXiu == Overunder::OVER_UNDER; }
 
   // ---- a new round, and replies from the server
-  void Reset() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }
+  void ClearAmounts() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }
   void HandleRefusedBet();  // if the player has no other bet, both sides are open again
   void AddBet(const Overunder::MyBettingReply& reply);
   // Restores the bet after the popup was closed or the connection was lost. `totalOver`, `totalUnder`: bets of all
-  // players. `myTotalBet`: MyCurrentTotalBet() when the popup was closed.
-  void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder, int64_t myTotalBet);
+  // players. `savedTotalOnOwnSide`: MyCurrentTotalBet() when the popup was closed.
+  void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
+               int64_t savedTotalOnOwnSide);
   // Updates which part of the bet counts. `totalOver`, `totalUnder`: the present bets of all players.
   void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);
 

@@ -98,10 +98,10 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     diceGameNo_ = gameNo_;
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
-    if (isNewRound) UpdateMyMoney();  // the gold is not updated while the dice are thrown
+    if (isNewRound) SetMyMoneyFromMyInfo();  // the gold is not updated while the dice are thrown
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
-      if (!isNewRound) ResetAllInfoBetting();
+      if (!isNewRound) ResetAllInfoBetting();  // for a new round, this was done above
       myBet_.betType = TaiXiuBettingType::ISBETTING;
     }
   } else {
@@ -117,7 +117,7 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     if (state == Betting) {
       ShowSecondsLeft(left);
     } else {
-      if (left <= goldSecondsBeforeEnd) UpdateMyMoney();
+      if (left <= goldSecondsBeforeEnd) SetMyMoneyFromMyInfo();
       if (left <= betTypeResetSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
       if (left == sumSecondsBeforeEnd) {
         ShowSumAndWinningSide();
@@ -153,7 +153,8 @@ void PopupTaiXiu::ShowSumAndWinningSide() {
 
 void PopupTaiXiu::AddRoundToChatAndHistory(int64_t gameNo) {
   const int sum = dice_[0] + dice_[1] + dice_[2];
-  if (sum < 3 || gameNo == reportedGameNo_) return;
+  const bool areDiceKnown = sum >= 3;
+  if (!areDiceKnown || gameNo == reportedGameNo_) return;
   reportedGameNo_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);
   if (!isShowingResult_) history_->ResetHistoryUI(dice_);
@@ -184,7 +185,7 @@ void PopupTaiXiu::ResetAllInfoBetting() {
     side->ShowTotals(0, 0);
     side->ShowOwnBet(0, 0);
   }
-  myBet_.Reset();
+  myBet_.ClearAmounts();
   SetBettingMoney(0);
   myUserBetListUI_->ClearBetList();
 }
@@ -260,9 +261,7 @@ void PopupTaiXiu::UpdateBetHints() {
   xiu_->ShowBetHint(isOpen && myBet_.CanBetOn(TaiXiuBettingType::XIU));
 }
 
-// Shows the gold that the server has sent. Must not be called before the dice show the result, because the gold may
-// already include the win.
-void PopupTaiXiu::UpdateMyMoney() {
+void PopupTaiXiu::SetMyMoneyFromMyInfo() {
   const int64_t money = MyInfo::Instance().GameMoney();
   if (money != myMoney_) SetMyMoney(money);
 }
@@ -321,12 +320,12 @@ void PopupTaiXiu::ShowMyBet() {
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
   // OnBtnBack has saved this value when the popup was closed.
-  const int64_t savedTotalBet = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
+  const int64_t savedTotalOnOwnSide = std::atoll(PlayerPrefs::GetString("MyTOTAL_BETTING").c_str());
   if (myBet_.NeedsMatchingBets()) {
     PlayerPrefs::DeleteKey("ACCEPT_BETTING");
     PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
   }
-  myBet_.Restore(bet, taiTotalAtOpening_, xiuTotalAtOpening_, savedTotalBet);
+  myBet_.Restore(bet, taiTotalAtOpening_, xiuTotalAtOpening_, savedTotalOnOwnSide);
   ShowMyBet();
   // Updates the label, which may still show an amount whose bet was lost with the connection.
   SetBettingMoney(currentBettingMoney_);

@@ -34,13 +34,13 @@ class PopupTaiXiu : public PopupBase {
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
   void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);  // bets of all players in this round
   void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // rounds in which the player has bet
-  // The same, with a row for each reward for wins in a row.
+  // `rounds` also has an entry for each win streak's reward. If it is empty, the shown list stays.
   void ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
   void ShowTableRanking(const Overunder::TopRankToC& ranking);  // the ranking of the winners
 
   void OnActive() override;
   void OnFirstFrame() override;
-  void OnPause(bool paused) override;
+  void OnPause(bool paused) override;  // closes the popup when the player returns to the app
   void OnReceiveEscape() override { OnBtnBack(); }
 
  private:
@@ -67,22 +67,24 @@ class PopupTaiXiu : public PopupBase {
   void ShowMaxBetMessage() const;
   void UpdateBetHints();  // shown on the sides where a tap would place a bet
   void SetMyMoney(int64_t money);
-  void UpdateMyMoney();
+  // Shows the gold that the server has sent. Must not be called before the dice show the result, because the gold may
+  // already include the win.
+  void SetMyMoneyFromMyInfo();
   void MyInfoChanged() {
-    if (currentStateGame_ == Betting) UpdateMyMoney();
+    if (currentStateGame_ == Betting) SetMyMoneyFromMyInfo();
   }
   void ShowMyBet();
   // Returns the amount that the limit of the round still allows. The player may have less gold.
   int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.TotalBet(); }
   void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();  // requests the player's gold from the server
-  void OnBtnBack();
+  void OnBtnBack();           // closes the popup, and saves what ShowMyCurrentBetInfo needs to restore the bet
 
   // ---- the panes
   void OnBtnHistory();
   void OnBtnBetListDetail();  // opens the list of all bets in this round
   void OnBtnRanking();
-  void OnBtnBettingUserHistory();  // rounds in which the player has bet
+  void OnBtnBettingUserHistory();  // opens the list of rounds in which the player has bet
   void OnBtnShowInfo();            // opens the tutorial of this version
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of bets, if that is open
@@ -95,11 +97,12 @@ class PopupTaiXiu : public PopupBase {
   bool isShowingResult_ = false;
   int64_t currentBettingMoney_ = 0;  // amount that was selected with the chips and not bet yet
   TaiXiuOwnBet myBet_;
-  int64_t maxGoldBetting_ = MAX_GOLD_BET;                  // largest total bet in a round
-  int64_t myMoney_ = 0;                                    // the player's gold as shown, without the bets
-  int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;  // bets of all players when the popup was opened
-  std::array<int, 3> dice_{};                              // of the last result
-  int currentStateGame_ = Betting;                         // a State
+  int64_t maxGoldBetting_ = MAX_GOLD_BET;  // largest total bet in a round
+  int64_t myMoney_ = 0;                    // the player's gold as shown, without the bets
+  // Bets of all players when the popup was opened or, after a lost connection, when the client was connected again.
+  int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;
+  std::array<int, 3> dice_{};       // of the last result
+  int currentStateGame_ = Betting;  // a State
   RunningRoutine countDown_, roundResultRoutine_;
 
   Ref<TaiXiuHistoryUI> history_;

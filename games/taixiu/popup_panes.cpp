@@ -11,27 +11,30 @@ namespace plazio {
 static TaiXiuNetworkReceiver& Network() { return *TaiXiuNetworkReceiver::Instance(); }
 
 void PopupTaiXiu::OnBtnHistory() {
-  left_->Show(0, "@MiniGame_History");
+  left_->OpenPage(0, "@MiniGame_History");
   Network().ReqGameHistoryToS();
 }
 
 void PopupTaiXiu::OnBtnBetListDetail() {
-  left_->Show(1, "@MiniGame_Betting");
+  left_->OpenPage(1, "@MiniGame_Betting");
   Network().ReqCurrentBetList();
 }
 
 void PopupTaiXiu::OnBtnRanking() {
-  right_->Show(0, "@MiniGame_Ranking");
+  right_->OpenPage(0, "@MiniGame_Ranking");
   Network().ReqTopRank();
 }
 
 void PopupTaiXiu::OnBtnBettingUserHistory() {
-  if (right_->Show(1, "@MiniGame_Result")) Network().ReqMyHistoryBetToS();
+  const bool wasOpen = right_->IsPageOpen(1);
+  right_->OpenPage(1, "@MiniGame_Result");
+  if (!wasOpen) Network().ReqMyHistoryBetToS();
 }
 
 void PopupTaiXiu::OnBtnShowInfo() {
   if (auto* popup = PopupUtil::ShowPopup<PopupTutorial>()) {
-    popup->SetImageInfo(versionTaiXiu == Overunder::OVER_UNDER ? 24 : 30);
+    const int tutorialPage = versionTaiXiu == Overunder::OVER_UNDER ? 24 : 30;
+    popup->SetImageInfo(tutorialPage);
   }
 }
 

@@ -80,12 +80,10 @@ void TaiXiuHistoryUI::Fill(Object& grid, const TemplateRef& row, size_t maxRound
 }
 
 // ---- a pane ---------------------------------------------------------------------------------------
-bool TaiXiuPaneUI::Show(size_t page, const char* titleKey) {
-  const bool isNew = !pages_[page]->IsActive();
+void TaiXiuPaneUI::OpenPage(size_t page, const char* titleKey) {
   object.SetActive(true);
   for (size_t i = 0; i < pages_.size(); ++i) pages_[i]->SetActive(i == page);
   title_->text = Translate(titleKey);
-  return isNew;
 }
 
 }  // namespace plazio

@@ -46,7 +46,8 @@ class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and i
 
 class TaiXiuPaneUI : public Component {  // a pane with several pages
  public:
-  bool Show(size_t page, const char* titleKey);  // false: the page was already open
+  void OpenPage(size_t page, const char* titleKey);
+  bool IsPageOpen(size_t page) const { return pages_[page]->IsActive(); }
 
  private:
   void CloseTabView() { object.SetActive(false); }

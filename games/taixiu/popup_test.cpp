@@ -12,7 +12,7 @@ namespace {
 using Overunder::OVER, Overunder::UNDER;
 constexpr int betting = PopupTaiXiu::Betting, result = PopupTaiXiu::Result;
 
-TEST_SCENE(EachChipAddsItsAmountToTheStake) {
+TEST_SCENE(EachChipAddsItsPrintedValue) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 18);
   Common::UserCurrencyInfo rich;
@@ -38,7 +38,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   game.Tap("tai");
   stage.Advance(0.1s);
   game.SaveScreenshot("no-stake");
-  EXPECT_GT(game.Chip(0).scale.x, 1) << "without a stake, the chips don't show where to begin";
+  EXPECT_GT(game.Chip(0).scale.x, 1) << "without a selected amount, the chips don't show where to begin";
   stage.Advance(0.4s);
   EXPECT_EQ(game.Chip(0).scale.x, 1);
   Step("bet twice on Tai", [&] {
@@ -71,7 +71,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   stage.Advance(0.6s);
   game.SaveScreenshot("dice-fly");
   game.TapChip(0);
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0") << "a stake was accepted too late";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0") << "an amount could be selected after the betting phase";
   stage.Advance(2.5s);
   game.SaveScreenshot("dice-lie");
   std::vector<int> topFaces;
@@ -79,7 +79,8 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
     const Quaternion pose = die.object.Get<Cube>()->pose;
     const auto& faces = die.object.Get<Cube>()->faces;
     const Vec3 sides[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
-    topFaces.push_back(faces[std::ranges::max_element(sides, {}, [&](Vec3 side) { return (pose * side).y; }) - sides]);
+    const Vec3* top = std::ranges::max_element(sides, {}, [&](Vec3 side) { return (pose * side).y; });
+    topFaces.push_back(faces[top - sides]);
   });
   EXPECT_EQ(topFaces, (std::vector{5, 4, 3})) << "the dice show the recorded throw instead of the result";
   stage.Advance(2.2s);
@@ -123,7 +124,7 @@ TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
   game.ReplyToBet();
   EXPECT_EQ(game.OwnBetText("xiu"), "500,000");
   for (int i = 0; i < 2; ++i) finger.TapWithoutWaiting(game.Chip(1));
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the stake did not stop at the limit";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "200,000") << "the selected amount did not stop at the limit";
   game.TapChip(0);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@MiniGame_OverGold"), "700,000"));
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
@@ -133,7 +134,8 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
   game.TapChip(0);
-  for (auto [button, pane, sum] : {std::tuple("btnHistory", "left", "100,000"), {"btnRanking", "right", "150,000"}}) {
+  for (auto [button, pane, amount] :
+       {std::tuple("btnHistory", "left", "100,000"), {"btnRanking", "right", "150,000"}}) {
     game.Tap(button);
     stage.Advance(0.5s);
     Object& shown = *game.popup->object.FindDescendant(pane);
@@ -144,11 +146,11 @@ TEST_F(TaiXiuTest, ATapOnAPaneDoesNotBetBehindIt) {
     EXPECT_FALSE(shown.IsActive());
     stage.Advance(0.5s);
     game.TapChip(0);
-    EXPECT_EQ(game.VisibleText("lbBettingMoney"), sum) << "the player's stake changed";
+    EXPECT_EQ(game.VisibleText("lbBettingMoney"), amount) << "the selected amount changed";
   }
 }
 
-TEST_F(TaiXiuTest, AReplyToABetKeepsTheNextStake) {
+TEST_F(TaiXiuTest, AReplyToABetKeepsTheNextSelectedAmount) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
   game.TapChip(1);
@@ -161,10 +163,10 @@ TEST_F(TaiXiuTest, AReplyToABetKeepsTheNextStake) {
   game.Tap("tai");
   game.TapChip(2);
   game.ReplyToBet();
-  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "134,000") << "the stake is not limited to the player's gold";
+  EXPECT_EQ(game.VisibleText("lbBettingMoney"), "134,000") << "the selected amount is not limited to the player's gold";
 }
 
-TEST_F(TaiXiuTest, ABetLostWithTheConnectionLeavesNoStake) {
+TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
   game.TapChip(1);
@@ -174,7 +176,7 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionLeavesNoStake) {
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
-TEST_F(TaiXiuTest, AStakeInterruptedByAReconnectIsNotBet) {
+TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   Show("<ReconnectManager/>");
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
@@ -205,7 +207,7 @@ TEST_F(TaiXiuTest, AStakeInterruptedByAReconnectIsNotBet) {
   finger.TapWithoutWaiting(*game.popup->object.FindDescendant("tai"));
   stage.Advance(1s);
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "100,000")
-      << "the stake was bet before the player could see that a chip is missing";
+      << "the amount was bet before the player could see that a chip is missing";
   game.TapChip(2);
   game.Tap("tai");
   EXPECT_EQ(game.ExpectMessage<Overunder::MyBettingToS>().bet_money(), 600'000);
@@ -238,7 +240,7 @@ TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   EXPECT_EQ(chat.find("RESULT"), chat.rfind("RESULT")) << "the chat has the result twice";
 }
 
-TEST_F(TaiXiuTest, AStakeIsRoundedDownToThousands) {
+TEST_F(TaiXiuTest, ABetOfAllGoldIsRoundedDownToThousands) {
   ScriptedTaiXiuServer game(*this);
   MyInfo::Instance().GetUserInfo()->mutable_currency_info()->set_game_money(300'500);
   game.OpenPopup(betting, 20);
@@ -257,7 +259,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
     game.ReplyToBet(Overunder::OK, true);  // 19,450K against 16,820K
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "0" : "1,000K");
     EXPECT_EQ(game.VisibleText("lbTempBetting"), version == Overunder::OVER_UNDER ? "Chờ cân cửa: 1,000K" : "");
-    game.totalOnXiu = 19'000'000;
+    game.xiuTotalAfterOtherBet = 19'000'000;
     game.PushOtherBet("Thu Hà", UNDER, 2'180'000);
     EXPECT_EQ(game.OwnBetText("tai"), version == Overunder::OVER_UNDER ? "550,000" : "1,000K");
     game.popup->OnReceiveEscape();
@@ -281,7 +283,7 @@ TEST_F(TaiXiuTest, ABetWaitsForBetsOnTheOtherSide) {
   }
 }
 
-TEST_F(TaiXiuTest, TheBetShowsAgainInEveryPhase) {
+TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
   ScriptedTaiXiuServer game(*this);
   Overunder::MyCurrentBetRes bet;
   bet.set_choose(UNDER);

@@ -57,16 +57,16 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
   spBG_->colour = RowColour(index % 2 == 0);
 }
 
-MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time) {
+MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t timeInMilliseconds) {
   MyBetListItemInfo row;  // by default, the result is a win, and no side was chosen
   row.set_game_no(winStreak);
   row.set_total_win_lose(reward);
-  row.set_bet_time(time);
+  row.set_bet_time(timeInMilliseconds);
   return row;
 }
 
 void TaiXiuMyBetListItem::Set(const MyBetListItemInfo& info) {
-  const int colourIndex = RandomBetween(0, 1);  // the two row colours are in random order
+  const int colourIndex = RandomBetween(0, 1);  // each row has one of the two colours at random
   object.Get<TaiXiuBetListItem>()->SetBetItemData(colourIndex, info);
   spIcon_->object.SetActive(!IsWinStreakRow(info));
   lbGameNo_->colour = IsWinStreakRow(info) ? Colour{143, 214, 190} : Colour{247, 236, 214};

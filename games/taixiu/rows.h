@@ -61,10 +61,10 @@ class TaiXiuBetListItem : public Component {  // a round that the player has bet
   FIELDS(TaiXiuBetListItem, Component, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
 };
 
-// An entry in the list of the player's rounds: a round, or a reward for wins in a row.
+// An entry in the list of the player's rounds: a round, or the reward for a win streak.
 using MyBetListItemInfo = Overunder::MyHistoryBetDetail;
-MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t time);
-// In the entry for a reward, game_no() is the number of wins in a row. The numbers of rounds are much higher.
+MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t timeInMilliseconds);
+// In the entry for a reward, game_no() is the length of the win streak. The numbers of rounds are much higher.
 inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
 class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {  // a row for a MyBetListItemInfo

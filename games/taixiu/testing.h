@@ -11,7 +11,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   Overunder::MiniGameType version;
   PopupTaiXiu* popup = nullptr;
   int64_t gameNo = 184'203;
-  int64_t totalOnXiu = 18'000'000;         // after a bet of another player
+  int64_t xiuTotalAfterOtherBet = 18'000'000;
   std::optional<int64_t> resultAtOpening;  // the player's result, if the popup opens after the dice have fallen
 
   explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
@@ -98,7 +98,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     bet.set_choose(side);
     bet.set_bet_money(money);
     bet.set_total_over_money(20'000'000);
-    bet.set_total_under_money(totalOnXiu);
+    bet.set_total_under_money(xiuTotalAfterOtherBet);
     bet.set_total_over_player(125);
     bet.set_total_under_player(98);
     return bet;

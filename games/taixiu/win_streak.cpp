@@ -43,7 +43,7 @@ Routine TaiXiuWinStreakObject::ShowWinStreakReward(int64_t rewardMoney, int numb
   if (myBetListUI_ && myBetListUI_->IsActive()) {
     myBetListUI_->AddItemToList(WinStreakRow(number, rewardMoney, NowInMilliseconds()));
   }
-  winStreakBox_->SetActive(!isMaximum);  // after the highest reward, the count starts again
+  winStreakBox_->SetActive(!isMaximum);
 }
 
 }  // namespace plazio

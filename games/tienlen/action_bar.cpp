@@ -25,16 +25,15 @@ void TienlenUserAddUI::RefreshTurnButtons() {
   SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
-// The button to return to the round takes the place of the pass button.
-void TienlenUserAddUI::ShowReserveButton(bool isOffered) {
+void TienlenUserAddUI::ShowReserveOrPassButton(bool isReserveShown) {
   if (!reserve_) return;
-  reserve_->object.SetActive(isOffered);
-  pass_->object.SetActive(!isOffered);
+  reserve_->object.SetActive(isReserveShown);
+  pass_->object.SetActive(!isReserveShown);
 }
 
 void TienlenUserAddUI::ButtonSetInitialize() {
   isTurn_ = areCardsDealt_ = isPlayPending_ = false;
-  ShowReserveButton(false);
+  ShowReserveOrPassButton(false);
   RefreshTurnButtons();
 }
 
@@ -43,10 +42,10 @@ void TienlenUserAddUI::SetGameStart() {
   ButtonSetInitialize();
 }
 
-void TienlenUserAddUI::SetRoundEnd() { ShowReserveButton(false); }
+void TienlenUserAddUI::SetRoundEnd() { ShowReserveOrPassButton(false); }
 
 void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
-  if (GetStraight4Pair(hand)) ShowReserveButton(true);
+  if (GetStraight4Pair(hand)) ShowReserveOrPassButton(true);
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
@@ -58,7 +57,7 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
   isPlayPending_ = false;
   stageCardList_ = std::move(stageCardList);
-  ShowReserveButton(false);  // in their turn, the player needs the pass button
+  ShowReserveOrPassButton(false);  // in their turn, the player needs the pass button
   HideReason();
   RefreshTurnButtons();
 }
@@ -70,7 +69,8 @@ void TienlenUserAddUI::EndTurn() {
 
 // ---- selected cards -----------------------------------------------------------------------------
 void TienlenUserAddUI::OnSelectCard(const CardUI& card) {
-  if (!std::erase(selectedCardList_, card.Get())) selectedCardList_.push_back(card.Get());
+  const bool wasSelected = std::erase(selectedCardList_, card.Get()) > 0;
+  if (!wasSelected) selectedCardList_.push_back(card.Get());
   RefreshTurnButtons();
 }
 
@@ -89,7 +89,7 @@ void TienlenUserAddUI::OnBtnCancleSelect() {
 }
 
 void TienlenUserAddUI::OnBtnReserve() {
-  ShowReserveButton(false);
+  ShowReserveOrPassButton(false);
   TienlenNetworkManager::SendResumedGame();
 }
 
@@ -104,14 +104,14 @@ void TienlenUserAddUI::OnBtnPass() {
   Play({});
 }
 
-const char* TienlenUserAddUI::WhyCannotPlay() const {
+const char* TienlenUserAddUI::DisabledPlayReasonKey() const {
   if (!isTurn_) return "@Tienlen_Why_NoTurn";
   if (selectedCardList_.empty()) return "@Tienlen_Why_Choose";
   return CheckCard({}, selectedCardList_) ? "@Tienlen_Why_TooLow" : "@Tienlen_Why_NoSet";
 }
 
 void TienlenUserAddUI::OnBtnThrowCard() {
-  if (isPlayPending_ || !AllowOrShowReason(*throw_, WhyCannotPlay())) return;
+  if (isPlayPending_ || !AllowOrShowReason(*throw_, DisabledPlayReasonKey())) return;
   Play(selectedCardList_);
 }
 

@@ -22,9 +22,10 @@ class TienlenUserAddUI : public UserAddUI {
   // stageCardList: the cards to beat; empty: the player leads.
   void StartTurn(std::vector<CardData> stageCardList);
   void EndTurn();
-  // The player has returned to the round.
-  void TurnResume() { ShowReserveButton(false); }
-  void ButtonSetInitialize();  // disables all buttons
+  // Shows the pass button again, since the player has returned to the round.
+  void TurnResume() { ShowReserveOrPassButton(false); }
+  // Ends the player's turn. No cards can be sorted or played until the next deal.
+  void ButtonSetInitialize();
   bool IsTurn() const { return isTurn_; }
   bool AreCardsDealt() const { return areCardsDealt_; }
 
@@ -37,8 +38,9 @@ class TienlenUserAddUI : public UserAddUI {
 
  private:
   void RefreshTurnButtons();
-  void ShowReserveButton(bool isOffered);
-  const char* WhyCannotPlay() const;              // key of the reason why the selected cards can't be played
+  // One button takes the place of the other. The reserve button is the one to return to the round after a pass.
+  void ShowReserveOrPassButton(bool isReserveShown);
+  const char* DisabledPlayReasonKey() const;      // a text's key; never null
   void Play(const std::vector<CardData>& cards);  // empty: passes
   void OnBtnSort();
   void OnBtnCancleSelect();
@@ -47,7 +49,7 @@ class TienlenUserAddUI : public UserAddUI {
   void OnBtnThrowCard();
 
   bool isTurn_ = false, areCardsDealt_ = false;
-  // A play or a pass was sent, and the server hasn't replied yet. It is nobody's turn then.
+  // A play or a pass was sent, and the server hasn't replied yet. isTurn_ is already false then.
   bool isPlayPending_ = false;
   std::vector<CardData> stageCardList_;     // the cards to beat
   std::vector<CardData> selectedCardList_;  // in the order in which they were selected

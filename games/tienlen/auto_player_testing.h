@@ -1,4 +1,4 @@
-// For tests and demonstrations: plays as a bot would, at the tables for four and for two.
+// For tests and demonstrations: plays like a bot, but with taps on the screen, at the tables for four and for two.
 #pragma once
 #include <sstream>
 
@@ -61,13 +61,13 @@ class TienlenAutoPlayer : public TableAutoPlayer {
     return pickable;
   }
   void TapCard(const CardData& card) {
-    CardUI* touched = nullptr;
+    CardUI* found = nullptr;
     Stage::current->ForEach<CardUI>([&](CardUI& shown) {
-      if (shown.isUsed && shown.Get() == card) touched = &shown;
+      if (shown.isUsed && shown.Get() == card) found = &shown;
     });
-    if (!touched) return;
+    if (!found) return;
     // The next card covers the right side of this one.
-    finger_.Tap(touched->object.position.Flat() - Vec2{50, 0});
+    finger_.Tap(found->object.position.Flat() - Vec2{50, 0});
   }
 };
 

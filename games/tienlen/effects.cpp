@@ -119,11 +119,11 @@ Routine TienlenEffectManager::FireBomb(Ref<TienlenPlayerUI>, Ref<TienlenPlayerUI
   co_await time;
 }
 
-Seconds TienlenEffectManager::ShowBombMoney(int from, int to, int64_t money, int) {
-  for (int clientIndex : {from, to}) {
+Seconds TienlenEffectManager::ShowBombMoney(int winnerClientIndex, int loserClientIndex, int64_t money, int) {
+  for (int clientIndex : {winnerClientIndex, loserClientIndex}) {
     auto& text = bombMoneyPool_.GetFreeObject<RoomMoneyAnimation>(*bombMoneyParent_.at(clientIndex));
     text.object.position = {};
-    text.ShowAnimation(clientIndex == from ? money : SaturatingMultiply(money, -1));
+    text.ShowAnimation(clientIndex == winnerClientIndex ? money : SaturatingMultiply(money, -1));
   }
   return 1s;
 }
@@ -164,7 +164,7 @@ Seconds TienlenEffectManager::ShowPlayerJocboEffect(const PlayerUI& player, Tien
   auto& name = playerJocboPool_.GetFreeObject<RecycleMono>(*jocboPosition_.at(player.clientIndex));
   name.object.SetActive(true);
   name.object.position = {};
-  name.object.GetInChildren<Label>()->text = Translate(HandNameKey(jocbo));
+  name.object.GetInChildren<Label>()->text = Translate(OutrightWinNameKey(jocbo));
   Animator& animator = *name.object.GetInChildren<Animator>();
   animator.Play();
   return Animator::ClipDuration(animator.clip);

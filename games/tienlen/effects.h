@@ -1,5 +1,5 @@
-// The effects of Tien len: plays that fly to the table, bombs, places, and hands that win outright. A clientIndex is a
-// seat's position on the screen.
+// The effects of Tien len: plays that fly to the table, bombs, badges with the players' places, and hands that win
+// outright. A clientIndex is a seat's position on the screen.
 #pragma once
 #include "games/tienlen/table_parts.h"
 #include "games/tienlen/thrown_cards.h"
@@ -11,18 +11,18 @@ namespace plazio {
 class TienlenEffectManager : public EffectManager {
  public:
   void Initialize() override;
-  void SetGameResult() override;
-  void SetGameResultEnd() override;
+  void SetGameResult() override;     // hides the bomb and the cards that bombs have beaten
+  void SetGameResultEnd() override;  // hides everything
   // Shows the bomb and the cards that are on the table when the player enters or reconnects.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, int bombClientIndex,
                            const std::vector<CardData>& tableCards);
-  void SetRoundEnd();
+  void SetRoundEnd();  // hides the bomb and the cards on the table
 
   // Moves the cards to the table. catchedCards: the cards on the table that this play beats as a bomb.
   Routine ThrowCard(Ref<TienlenPlayerUI> throwPlayer, std::vector<CardData> cards, std::vector<CardData> catchedCards);
-  // After a play that is a bomb, a bomb with a multiplier flies to the player whose cards were beaten
-  // (ThrowBombAnimation). When nobody has beaten that play, the bomb explodes and is paid (FireBomb). The message says
-  // which of both happens.
+  // Shows one of two steps; the message says which. After a play that is a bomb, a bomb with a multiplier flies to the
+  // player whose cards were beaten (ThrowBombAnimation). If nobody beats that play, the bomb explodes (FireBomb), and
+  // the balances of both players change.
   Routine ShowBombAnimation(Tienlen::BombInfo bomb, Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to);
   // Moves the cards of a hand that wins outright to the middle of the table.
   Routine ShowSpecialEffect(Ref<TienlenPlayerUI> throwPlayer, Tienlen::GameResultInfo winner, TienlenJocbo jocbo);
@@ -40,12 +40,13 @@ class TienlenEffectManager : public EffectManager {
   virtual void ShowBombSenderAnimation(const PlayerUI& player);  // shows the face of the player who has thrown the bomb
   // The bomb explodes at `to`, who pays for it.
   virtual Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple);
-  virtual Seconds ShowBombMoney(int from, int to, int64_t money, int multiple);  // `from` wins what `to` loses
+  virtual Seconds ShowBombMoney(int winnerClientIndex, int loserClientIndex, int64_t money, int multiple);
   TienlenCardEffectManager& Cards() const { return *cardEffectManager_; }
 
  private:
   void HideEffects();                           // all except the cards on the table and the level-ups
   void SetBomb(int clientIndex, int multiple);  // shows a bomb at this seat, without its flight
+  // Relative to the middle of the table.
   Vec2 BombPosition(int clientIndex) const { return bombPosition_.at(clientIndex)->position.Flat(); }
 
   Ref<TienlenSpeicalEffect> drawGameEffect_;

@@ -54,9 +54,9 @@ Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
   bossMark_->alpha = 0.1f;
   bossMark_->ScaleTo(1, step);
   bossMark_->FadeTo(1, step);
-  bossMark_->MoveTo(player + Vec2{30, 30} - object.position.Flat(), step).After(2 * step).Then([this] {
-    bossMark_->ScaleTo(3, 0.5s).After(0.5s);
-    bossMark_->FadeTo(0, 0.5s).After(0.5s);
+  bossMark_->MoveTo(player + Vec2{30, 30} - object.position.Flat(), step).After(2 * step).Then([this, step] {
+    bossMark_->ScaleTo(3, step).After(step);
+    bossMark_->FadeTo(0, step).After(step);
   });
   return 5 * step;
 }

@@ -16,7 +16,7 @@ class TienlenSelectCardInfo : public RecycleMono {
  private:
   OptionalRef<Label> lbName_;  // null: an arrow shows who has picked the card
   Ref<Sprite> bg_;             // the frame around the card
-  OptionalRef<Sprite> arrow_;  // null: a name shows it
+  OptionalRef<Sprite> arrow_;  // null: the name shows who has picked the card
   Ref<Widget> bossMark_;
   FIELDS(TienlenSelectCardInfo, RecycleMono, lbName_, bg_, arrow_, bossMark_)
 };
@@ -30,7 +30,7 @@ class TienlenBossDecideManager : public Component {
   void DefaultSelectCard();                           // picks a random free card for the player
   // Shows that this player has picked this card.
   Routine SelectCard(int cardIndex, CardData card, Ref<PlayerUI> player, bool isAnimation);
-  // Turns over a card at the end of the pick, if it isn't face-up yet.
+  // Turns over a card at the end of the pick, if it isn't face-up yet. Returns how long that takes.
   Seconds FlipCard(int cardIndex, const CardData& card, PlayerUI& player);
   void HideAll();
   void SetRoomInfo();  // stops a running pick and removes its cards; the server sends the pick again
@@ -48,7 +48,7 @@ class TienlenBossDecideManager : public Component {
   std::vector<CardUI*> UnpickedCards() const;
   std::vector<int> selectedCardIndexList_;  // the picked cards, by the server's index
   std::vector<Colour> selectNicknameColor_{{235, 235, 235}, {37, 232, 255}, {254, 93, 184}, {251, 243, 31}};
-  OptionalRef<Sprite> titleBG_;  // null: no title shows
+  OptionalRef<Sprite> titleBG_;  // null: this table has no title
   OptionalRef<Label> lbTitle_;
   FIELDS(TienlenBossDecideManager, Component, selectEffectPool_, titleBG_, lbTitle_)
 };

@@ -73,7 +73,7 @@ Routine TienlenTableMissionManager::AnimateMission(std::string letters) {
 }
 
 void TienlenTableMissionManager::ShowCard(size_t index, char letter, size_t count) {
-  // Distance between two cards, by their number.
+  // Distance between two neighbouring cards, by the number of cards in the pattern.
   static constexpr float distances[] = {30, 30, 30, 30, 30, 27, 22, 18, 16};
   if (index == missionCardList_.size()) missionCardList_.push_back(CopyTree(*missionCard_.prototype, object));
   Object& card = *missionCardList_[index];
@@ -115,7 +115,7 @@ void TienlenMissionEffect::EndUse() {
   RecycleMono::EndUse();
 }
 
-// ---- the game -----------------------------------------------------------------------------------
+// ---- the mission of the hand --------------------------------------------------------------------
 void TienlenMissionManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer) {
   tableMissionManager_->Initialize();
   HideMission();

@@ -28,7 +28,8 @@ class TienlenTableMissionManager : public Component {
   FIELDS(TienlenTableMissionManager, Component, heartParent_, redHeart_, whiteHeart_, lbMissionMultiple_, missionCard_)
 };
 
-// The mark at the seat of a player who has completed the mission.
+// The mark at the seat of a player who has completed the mission. If the mission is to win, all players have the mark
+// during the hand.
 class TienlenMissionEffect : public RecycleMono {
  public:
   void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // the mark flies from there
@@ -49,9 +50,9 @@ class TienlenMissionManager : public Component {
   // missionHavePlayer: who has completed the mission; null: nobody.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer);
   virtual void SetGameStart(MissionType missionType, int multiple);  // stores the mission; CoMissionStart shows it
-  virtual void SetGameResult() { HideMission(); }
-  virtual void SetGameResultEnd();
-  virtual Routine CoMissionStart();  // shows the mission at the top, with its animation
+  virtual void SetGameResult() { HideMission(); }                    // hides the marks at the seats
+  virtual void SetGameResultEnd();                                   // also hides the mission at the top
+  virtual Routine CoMissionStart();                                  // shows the mission at the top, with its animation
   // Shows the mark at this seat only. Returns how long the animation takes.
   virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);
   // Shows a mark at each of these seats, and leaves those of other seats as they are.

@@ -26,14 +26,14 @@ void TienlenNetworkManager::OnActive() {
 
 // ---- the player's moves -------------------------------------------------------------------------
 void TienlenNetworkManager::SendSelectTurnCard(int cardIndex) {
-  auto pick = [cardIndex](auto message) {
-    message.set_card_index(cardIndex);
-    return message;
-  };
-  if (AppBuild::UseAssetBundle) {
-    SendMoveAndStopTimer(pick(Tienlen::TienLenSelectCardToS()));
+  if (AppBuild::UseAssetBundle) {  // the app for all games has its own message for this
+    Tienlen::TienLenSelectCardToS pick;
+    pick.set_card_index(cardIndex);
+    SendMoveAndStopTimer(pick);
   } else {
-    SendMoveAndStopTimer(pick(Tienlen::SelectCardToS()));
+    Tienlen::SelectCardToS pick;
+    pick.set_card_index(cardIndex);
+    SendMoveAndStopTimer(pick);
   }
 }
 

@@ -15,7 +15,7 @@ class TienlenNetworkManager
   static void SendResumedGame();                                  // asks to return to the round after a pass
 
   void OnActive() override;
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // plays the sound of a table that opens
 
  private:
   FIELDS(TienlenNetworkManager, GameNetworkManager)

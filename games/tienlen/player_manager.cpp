@@ -91,13 +91,13 @@ void TienlenPlayerManager::AllowTurnRetry() {
 // ---- leader pick --------------------------------------------------------------------------------
 Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pick) {
   maxTimeSelectCard_ = std::max(1.f, static_cast<float>(pick.max_select_timer_count()) - StoC_GapTimeSelectCard);
-  // The cards that were picked before a reconnect, by the server's seat.
-  std::map<int, Tienlen::SunSelectCardInfo> continueInfo;
+  // The cards that were picked before this player reconnected, by the server's seat number.
+  std::map<int, Tienlen::SunSelectCardInfo> earlierPicks;
   for (const auto& card : pick.suncardinfos()) {
-    if (card.select_seat_index() >= 0) continueInfo[card.select_seat_index()] = card;
+    if (card.select_seat_index() >= 0) earlierPicks[card.select_seat_index()] = card;
   }
   // The cards are dealt with an animation only if the pick begins now.
-  co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && continueInfo.empty(),
+  co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && earlierPicks.empty(),
                                             std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0);
   timerStartedAt_ = GameTime() - pick.timer_count();
   bool canSelectCard = false;
@@ -108,11 +108,11 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
       continue;
     }
     seat->SetState(PlayerState::PLAYER);
-    if (continueInfo.contains(index)) continue;
-    canSelectCard = canSelectCard || seat->IsUser();
+    if (earlierPicks.contains(index)) continue;
+    if (seat->IsUser()) canSelectCard = true;
     seat->StartTimer(maxTimeSelectCard_, static_cast<float>(pick.timer_count()));
   }
-  for (const auto& [index, picked] : continueInfo) {
+  for (const auto& [index, picked] : earlierPicks) {
     TienlenPlayerUI* seat = GetPlayerUI(index);
     if (seat) co_await bossDecideManager_->SelectCard(picked.card_index(), CardData(picked.card()), *seat, false);
   }
@@ -190,7 +190,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
     if (nextCardAt > GameTime()) co_await Seconds(nextCardAt - GameTime());
   }
   Seconds flight = 0s;
-  for (; !effectCardStack_.empty(); cards.pop_back()) {
+  while (!effectCardStack_.empty()) {
     Ref<CardUI> card = effectCardStack_.back();
     effectCardStack_.pop_back();
     const ReceiveCardData& next = cards.back();
@@ -200,6 +200,7 @@ Routine TienlenPlayerManager::CoDealCard(std::vector<ReceiveCardData> cards) {
     } else {
       card->EndUse();  // the player has left
     }
+    cards.pop_back();
     nextCardAt += ReceiveCardInterval.count();
     if (nextCardAt > GameTime()) co_await Seconds(nextCardAt - GameTime());
   }

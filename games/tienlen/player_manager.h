@@ -12,6 +12,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   // Whether the number of cards shows beside a hand that is revealed at the end.
   virtual bool ShowCardCountOnResult() const { return false; }
 
+  // Restores the passes and the cards to beat, and stops a running deal or leader pick.
   virtual void SetRoomInfo(const Tienlen::RoomInfoReply& info);
   void SetGameStart() override;
   void SetRoundEnd();
@@ -19,7 +20,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   void SetThrowCard(std::vector<CardData> cards) { throwCardList_ = std::move(cards); }
   const std::vector<CardData>& CardsToBeat() const { return throwCardList_; }  // empty: the next player leads
 
-  void ShowCardCountAll();                        // only in channels where IsShowCardCount is true
+  void ShowCardCountAll();                        // hides the numbers in channels where IsShowCardCount is false
   std::vector<TienlenPlayerUI*> Playing() const;  // players who still have cards to play
 
   // flowTime: seconds that have already passed.
@@ -27,6 +28,8 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
   void AllowTurnRetry();  // the server has refused the player's play
 
   // ---- leader pick: the player with the best "turn card" plays first
+
+  // Shows the face-down cards, and lets the player pick one.
   virtual Routine StartSelectTurnCard(Tienlen::SelectTurnCardToC pick);
   Routine SelectTurnCard(Tienlen::SunSelectCardInfo picked);  // a player has picked this card
   void AllowPickRetry();                                      // another player was quicker to pick this card

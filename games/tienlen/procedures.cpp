@@ -33,19 +33,21 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
 void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info,
                                           const TienlenPlayerUI::Arranged& arrangement) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
-  for (const auto& player : info.room_player_infos()) ShowFinishedPlayer(player.seat_index(), player.rank());
+  for (const auto& player : info.room_player_infos()) MarkPlayerIfFinished(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
   if (own.IsPlaying() && !own.CardList().empty()) {
     own.ForUserUI().CardReceiveComplete();
     own.SortCard(false);
     own.RestoreArrangement(arrangement);
   }
+  // Each player who still has cards can complete the mission to win.
   const bool isWinMission =
       room.has_mission_info() && ParseMissionType(room.mission_info().mission_type()) == MissionType::Win;
   if (room.mission_seat_index() < 0 && isWinMission) MissionManager->ShowMissions(Players().Playing(), false);
   Players().ShowCardCountAll();
-  const TienlenPlayerUI* turn = Seat(room.current_turn_index());
-  if (turn && !turn->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
+  // The player's own turn begins only when the server sends it again.
+  const TienlenPlayerUI* playerOnTurn = Seat(room.current_turn_index());
+  if (playerOnTurn && !playerOnTurn->IsUser()) Players().SetTurnStart(room.current_turn_index(), 0);
 }
 
 // ---- leader pick --------------------------------------------------------------------------------
@@ -53,7 +55,7 @@ Routine TienlenProcedureManager::Proc_StartSelectTurnCard(Tienlen::SelectTurnCar
   roomState_ = Tienlen::ROOM_STATE_SUN_SELECT;
   InputManagerInst->ShowGameStartButton(false);
   TableManagerInst->ShowStatus("");
-  dynamic_cast<TienlenInputManager&>(*InputManagerInst).PlayStartSoundOnce();
+  dynamic_cast<TienlenInputManager&>(*InputManagerInst).PlayStartSoundUnlessRecent();
   co_await Players().Start(Players().StartSelectTurnCard(pick));
 }
 
@@ -72,7 +74,7 @@ Routine TienlenProcedureManager::Proc_ResultSelectTurnCard(Tienlen::SelectTurnCa
   co_await Players().Start(Players().ResultSelectTurnCard(result));
 }
 
-// ---- a game -------------------------------------------------------------------------------------
+// ---- a hand -------------------------------------------------------------------------------------
 Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) {
   isRoundOver_ = false;
   const bool hasMission = start.has_mission_info();
@@ -121,14 +123,14 @@ Routine TienlenProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) 
   }
   TienlenPlayerUI* completer = Seat(result.mission_completer());
   if (completer && MissionManager->HasMission()) co_await MissionManager->ShowMission(*completer, true);
-  for (const auto& rank : result.rank_infos()) ShowFinishedPlayer(rank.seat_index(), rank.rank());
+  for (const auto& rank : result.rank_infos()) MarkPlayerIfFinished(rank.seat_index(), rank.rank());
   if (!result.rank_infos().empty()) co_await 0.5s;
   if (isPass) co_await 1s;
   Players().AllHideTurnNotice();
   co_await NextFrame();
 }
 
-void TienlenProcedureManager::ShowFinishedPlayer(int serverIndex, int rankCode) {
+void TienlenProcedureManager::MarkPlayerIfFinished(int serverIndex, int rankCode) {
   TienlenPlayerUI* seat = Seat(serverIndex);
   const TienlenRank rank = ParseTienlenRank(rankCode);
   if (!seat || rank == TienlenRank::None) return;

@@ -24,8 +24,8 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
   void SendGameReady();  // also sets the table to waiting
 
  protected:
-  // Shows the start button to the boss. In the app for all games, a message of the server does that.
-  void ShowStartInSingleGameApp();
+  // In the app for all games, a message of the server updates the start button instead.
+  void UpdateStartButtonInSingleGameApp();
   Routine ShowHandNames(TienlenResult result);
   Routine ShowMissions(TienlenResult result);  // of all players who have completed the mission
   void SetGameResult(int bossIndex) override;
@@ -33,12 +33,14 @@ class TienlenProcedureManager : public GameProcedureManager<TienlenPlayerManager
 
  private:
   void RestoreGame(const Tienlen::RoomInfoReply& info, const TienlenPlayerUI::Arranged& arrangement);
-  void ShowFinishedPlayer(int serverIndex, int rankCode);  // the player has no cards left, and the others play on
+  // Shows the place of a player who has no cards left, while the others play on. rankCode: 0 if the player still has
+  // cards.
+  void MarkPlayerIfFinished(int serverIndex, int rankCode);
   void ClearFinishedRound();
   // ---- result
   Routine RevealHands(TienlenResult result, bool isDraw);
   Routine ShowBadges(TienlenResult result, bool isDraw);
-  Routine ShowMoney(TienlenResult result);
+  Routine ShowMoney(TienlenResult result);  // also the cards that cost a penalty, and the new balances
 
   // True while the round is over and its last play is still on the table. It stays there until the next player leads.
   bool isRoundOver_ = false;

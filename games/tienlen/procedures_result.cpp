@@ -20,41 +20,42 @@ void TienlenProcedureManager::SetGameResultEnd() {
 void TienlenProcedureManager::SendGameReady() {
   SendReady();
   roomState_ = Tienlen::ROOM_STATE_WAITING;
-  ShowStartInSingleGameApp();
+  UpdateStartButtonInSingleGameApp();
 }
 
-void TienlenProcedureManager::ShowStartInSingleGameApp() {
-  if (!AppBuild::UseAssetBundle) ShowStartIfAllowed();
+void TienlenProcedureManager::UpdateStartButtonInSingleGameApp() {
+  if (!AppBuild::UseAssetBundle) UpdateStartButtonAndStatus();
 }
 
 Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC message) {
   const TienlenResult result = SplitWinnersAndLosers(message);
-  const bool isDraw = result.all.size() > 1 && result.losers.empty();
+  const bool isDraw = result.allByPlace.size() > 1 && result.losers.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);
   co_await RevealHands(result, isDraw);
   co_await ShowBadges(result, isDraw);
   co_await ShowMoney(result);
   Effects().HideRankEffect();
-  co_await ShowLevelUps(result.all);
+  co_await ShowLevelUps(result.allByPlace);
   co_await EndGame();
 }
 
 Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
   std::vector<Tienlen::GameResultInfo> faceDown;  // in the order in which the hands are revealed
-  const bool isSpecial = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
-  TienlenPlayerUI* winner = isSpecial ? Seat(result.winners[0].seat_index()) : nullptr;
-  if (winner) {
+  const bool isOutrightWin = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
+  TienlenPlayerUI* outrightWinner = isOutrightWin ? Seat(result.winners[0].seat_index()) : nullptr;
+  if (outrightWinner) {
+    const Tienlen::GameResultInfo& info = result.winners[0];
     co_await Players().ResultCardOpen(result.winners);
-    co_await Effects().Start(Effects().ShowSpecialEffect(winner, result.winners[0], OutrightHandOf(result.winners[0])));
+    co_await Effects().Start(Effects().ShowSpecialEffect(outrightWinner, info, OutrightHandOf(info)));
   }
   if (isDraw) {
     for (int seat : Players().GetOrderedServerListByBoss()) {
-      const auto info = std::ranges::find(result.all, seat, &Tienlen::GameResultInfo::seat_index);
-      if (info != result.all.end()) faceDown.push_back(*info);
+      const auto info = std::ranges::find(result.allByPlace, seat, &Tienlen::GameResultInfo::seat_index);
+      if (info != result.allByPlace.end()) faceDown.push_back(*info);
     }
   } else {
-    if (!winner) faceDown = result.winners;
+    if (!outrightWinner) faceDown = result.winners;
     faceDown.insert(faceDown.end(), result.losers.begin(), result.losers.end());
   }
   for (auto& info : faceDown) {
@@ -70,7 +71,7 @@ Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) 
 
 Routine TienlenProcedureManager::ShowHandNames(TienlenResult result) {
   Seconds longest = 0s;
-  for (const auto& info : result.all) {
+  for (const auto& info : result.allByPlace) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat || OutrightHandOf(info) == TienlenJocbo::None) continue;
     longest = std::max(longest, Effects().ShowPlayerJocboEffect(*seat, OutrightHandOf(info)));
@@ -80,7 +81,7 @@ Routine TienlenProcedureManager::ShowHandNames(TienlenResult result) {
 
 Routine TienlenProcedureManager::ShowMissions(TienlenResult result) {
   std::vector<TienlenPlayerUI*> successful;
-  for (const auto& info : result.all) {
+  for (const auto& info : result.allByPlace) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (seat && info.is_mission_success()) successful.push_back(seat);
   }
@@ -88,42 +89,44 @@ Routine TienlenProcedureManager::ShowMissions(TienlenResult result) {
 }
 
 Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
-  const bool isWinnerShown = result.all.size() == 2 || roomType_ == RoomType::Winner;
+  const bool hasOnlyWinnersAndLosers = result.allByPlace.size() == 2 || roomType_ == RoomType::Winner;
   auto show = [this](const Tienlen::GameResultInfo& info, TienlenRank rank) {
     Effects().ShowRankEffect(Players().GetClientIndex(info.seat_index()), rank);
   };
   Effects().HideRankEffect();  // badges of players who had finished before the others
-  if (!isDraw && isWinnerShown) {
+  if (!isDraw && hasOnlyWinnersAndLosers) {
     for (const auto& info : result.winners) show(info, TienlenRank::Win);
     for (const auto& info : result.losers) show(info, TienlenRank::Lose);
     const int own = Players().User().serverIndex;
     const auto includesPlayer = [own](const std::vector<Tienlen::GameResultInfo>& infos) {
       return std::ranges::count(infos, own, &Tienlen::GameResultInfo::seat_index) > 0;
     };
-    if (includesPlayer(result.all)) UserAddUI::PlayResultSound(includesPlayer(result.winners), false);
-  } else if (!isDraw) {
-    for (const auto& info : result.all) show(info, ParseTienlenRank(info.rank()));
+    if (includesPlayer(result.allByPlace)) UserAddUI::PlayResultSound(includesPlayer(result.winners), false);
+  } else if (!isDraw) {  // each player has a place
+    for (const auto& info : result.allByPlace) show(info, ParseTienlenRank(info.rank()));
   }
   co_await 1s;
 }
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
-  constexpr int noCards = 3;  // code of a penalty whose cards are not shown
+  constexpr int penaltyWithoutCards = 3;  // code of a penalty whose cards are not shown
   TienlenRoomType room = TienlenRoomType::Winner;
   if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
   if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;
-  const int players = static_cast<int>(result.all.size());
-  for (const auto& info : result.all) {
+  const int players = static_cast<int>(result.allByPlace.size());
+  for (const auto& info : result.allByPlace) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
     if (!seat) continue;
     if (roomType_ == RoomType::Point) seat->ShowCardSum();
-    const int64_t won = info.room_change_money(), paid = won < 0 ? SaturatingMultiply(won, -1) : 0;
-    const int64_t stakes = StakesOwed(result.all[0], info, players, room, MissionManager->Multiple());
-    seat->Result().ShowMoney(won, WhyPaidLess(paid, SaturatingMultiply(seedMoney_, stakes), info.result_money()));
+    const int64_t change = info.room_change_money();  // negative: the player has lost
+    const int64_t paid = change < 0 ? SaturatingMultiply(change, -1) : 0;
+    const int64_t stakes = StakesOwed(result.allByPlace[0], info, players, room, MissionManager->Multiple());
+    const int64_t owed = SaturatingMultiply(seedMoney_, stakes);
+    seat->Result().ShowMoney(change, WhyPaidLess(paid, owed, info.result_money()));
     seat->SetGameMoney(info.result_money());
     std::vector<std::vector<CardData>> penalties;
     for (const auto& penalty : info.penalty_list()) {
-      if (penalty.handstrength() == noCards) continue;
+      if (penalty.handstrength() == penaltyWithoutCards) continue;
       const bool isWholeHand = penalty.cards_size() == 13;
       penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard}
                                       : CardData::ConvertCardList(penalty.cards()));

@@ -15,27 +15,30 @@ TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& message) {
   TienlenResult result;
   if (message.game_result_infos().empty()) Logger::Error("GameResultToC.GameResultInfos.Count is 0");
   result.bossIndex = message.boss_seat_index();
-  result.all.assign(message.game_result_infos().begin(), message.game_result_infos().end());
-  std::ranges::stable_sort(result.all, {}, &Tienlen::GameResultInfo::rank);
+  result.allByPlace.assign(message.game_result_infos().begin(), message.game_result_infos().end());
+  std::ranges::stable_sort(result.allByPlace, {}, &Tienlen::GameResultInfo::rank);
 
-  // A dragon straight beats all other hands that win outright. Any of these hands counts more than the places.
-  auto holds = [&](TienlenJocbo jocbo) {
-    return std::ranges::any_of(result.all, [&](const auto& info) { return OutrightHandOf(info) == jocbo; });
-  };
-  const bool isDragon = holds(TienlenJocbo::DragonStraight);
-  std::vector<TienlenJocbo> hands;  // winning kinds of hands, without duplicates
-  for (const auto& info : result.all) {
+  // If any hands win outright, their players are the winners, whatever their places. A dragon straight beats all other
+  // hands that win outright.
+  const bool hasDragonStraight =
+      std::ranges::count(result.allByPlace, TienlenJocbo::DragonStraight, OutrightHandOf) > 0;
+  std::vector<TienlenJocbo> winningHands;  // without duplicates
+  for (const auto& info : result.allByPlace) {
     const TienlenJocbo hand = OutrightHandOf(info);
-    if (hand == TienlenJocbo::None || (isDragon && hand != TienlenJocbo::DragonStraight)) continue;
-    if (!std::ranges::count(hands, hand)) hands.push_back(hand);
+    if (hand == TienlenJocbo::None || (hasDragonStraight && hand != TienlenJocbo::DragonStraight)) continue;
+    if (!std::ranges::count(winningHands, hand)) winningHands.push_back(hand);
   }
-  for (const auto& info : result.all) {
-    const bool hasWon =
-        hands.empty() ? info.rank() == result.all.front().rank() : std::ranges::count(hands, OutrightHandOf(info));
-    (hasWon ? result.winners : result.losers).push_back(info);
+  for (const auto& info : result.allByPlace) {
+    const bool hasWon = winningHands.empty() ? info.rank() == result.allByPlace.front().rank()
+                                             : std::ranges::count(winningHands, OutrightHandOf(info)) > 0;
+    if (hasWon) {
+      result.winners.push_back(info);
+    } else {
+      result.losers.push_back(info);
+    }
   }
   std::ranges::stable_sort(result.winners, {}, [&](const auto& info) {  // players with the same hand stay together
-    return std::ranges::find(hands, OutrightHandOf(info)) - hands.begin();
+    return std::ranges::find(winningHands, OutrightHandOf(info)) - winningHands.begin();
   });
   return result;
 }

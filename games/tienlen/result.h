@@ -1,4 +1,4 @@
-// Finds the winners of a hand of Tien len. The server's message contains places and special hands; several players may
+// Finds the winners of a hand of Tien len from the players' places and the hands that win outright. Several players may
 // win.
 #pragma once
 #include <vector>
@@ -10,8 +10,8 @@
 namespace plazio {
 
 struct TienlenResult {
-  std::vector<Tienlen::GameResultInfo> winners, losers, all;  // sorted by place
-  int bossIndex = 0;
+  std::vector<Tienlen::GameResultInfo> winners, losers, allByPlace;
+  int bossIndex = 0;  // the server's number of the seat that may start the next hand
 };
 
 TienlenResult SplitWinnersAndLosers(const Tienlen::GameResultToC& result);

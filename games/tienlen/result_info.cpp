@@ -25,11 +25,14 @@ std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::Split
       cardSets.erase(exactFit);
       continue;
     }
-    std::erase_if(cardSets, [&](const CardSet& set) {
-      if (group.size() + set.size() > capacity) return false;
-      group.insert(group.end(), set.begin(), set.end());
-      return true;
-    });
+    for (auto set = cardSets.begin(); set != cardSets.end();) {  // moves each set that still fits into the group
+      if (group.size() + set->size() > capacity) {
+        ++set;
+        continue;
+      }
+      group.insert(group.end(), set->begin(), set->end());
+      set = cardSets.erase(set);
+    }
   }
   return groups;
 }

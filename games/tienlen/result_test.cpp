@@ -9,8 +9,8 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     const char* name;
     int roomType;
     std::vector<SeatResult> seatResults;
-    std::function<void(Tienlen::GameResultToC&)> addPenalties = [](auto&) {};
-    std::vector<Seconds> moments;  // when to save pictures
+    std::function<void(Tienlen::GameResultToC&)> addPenalties;  // may be empty
+    std::vector<Seconds> screenshotTimes;                       // since the result arrived
   };
   const Case cases[] = {
       {"ranking",
@@ -27,10 +27,10 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
        [](auto& result) {
          auto& twos = *result.mutable_game_result_infos(1)->add_penalty_list();
          for (const CardData& card : Cards("2c 2h")) twos.add_cards(card.GetServerData());
-         auto& all = *result.mutable_game_result_infos(3)->add_penalty_list();
-         for (int i = 0; i < 13; ++i) all.add_cards(i);
-         auto& four = *result.mutable_game_result_infos(2)->add_penalty_list();
-         for (const CardData& card : Cards("7s 7c 7d 7h")) four.add_cards(card.GetServerData());
+         auto& wholeHand = *result.mutable_game_result_infos(3)->add_penalty_list();
+         for (int i = 0; i < 13; ++i) wholeHand.add_cards(i);
+         auto& fourSevens = *result.mutable_game_result_infos(2)->add_penalty_list();
+         for (const CardData& card : Cards("7s 7c 7d 7h")) fourSevens.add_cards(card.GetServerData());
        },
        {3.6s}},
       {"points",
@@ -60,11 +60,12 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     }
     Run(Table().Proc_SetGameStart(deal), 2.5s);
     for (const SeatResult& seatResult : each.seatResults) {
-      if (*seatResult.cards) continue;
-      auto last = MakeTurnResult(seatResult.seat, "Ac");
-      last.add_rank_infos()->set_seat_index(seatResult.seat);
-      last.mutable_rank_infos(0)->set_rank(seatResult.rank);
-      Run(Table().Proc_ResultTurn(last), 1.5s);
+      if (*seatResult.cards) continue;  // only players without cards at the end play their last one
+      auto lastPlay = MakeTurnResult(seatResult.seat, "Ac");
+      auto& finished = *lastPlay.add_rank_infos();
+      finished.set_seat_index(seatResult.seat);
+      finished.set_rank(seatResult.rank);
+      Run(Table().Proc_ResultTurn(lastPlay), 1.5s);
       EXPECT_EQ(Seat(seatResult.seat).player.state, PlayerState::DIE);
     }
     SaveScreenshot(std::string("out-") + each.name);
@@ -72,14 +73,15 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     if (each.addPenalties) each.addPenalties(result);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     Seconds now = 0s;
-    for (Seconds moment : each.moments) {
-      stage.Advance(moment - now);
-      now = moment;
-      SaveScreenshot(std::string("end-") + each.name + (moment == each.moments[0] ? "" : "2"));
+    for (Seconds time : each.screenshotTimes) {
+      stage.Advance(time - now);
+      now = time;
+      SaveScreenshot(std::string("end-") + each.name + (time == each.screenshotTimes[0] ? "" : "2"));
     }
     stage.Advance(12s);
     EXPECT_TRUE(Seat(2).CardList().empty());
-    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + std::ranges::find(each.seatResults, 2, &SeatResult::seat)->money);
+    const SeatResult& own = *std::ranges::find(each.seatResults, 2, &SeatResult::seat);
+    EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000 + own.moneyChange);
   }
 }
 
@@ -134,11 +136,11 @@ TEST_F(TienlenSceneTest, InADrawTheBossShowsCardsFirst) {
   }
 }
 
-TEST(TienlenResultTest, ADragonStraightWinsAlone) {
+TEST(TienlenResultTest, OutrightHandsBeatPlacesAndADragonStraightBeatsBoth) {
   using SeatResults = std::vector<TienlenSceneTest::SeatResult>;
   struct Case {
     SeatResults seatResults;
-    std::vector<int> winners, losers;
+    std::vector<int> winners, losers;  // seats
   };
   const Case cases[] = {
       {{{0, 2, 0, ""}, {1, 1, 0, ""}, {2, 3, 0, ""}}, {1}, {0, 2}},
@@ -172,7 +174,7 @@ TEST(TienlenResultTest, PenaltySetsStayInOneGroupIfTheyFit) {
   EXPECT_EQ(sizes({4, 4, 2}), (Sizes{8, 2}));
   EXPECT_EQ(sizes({8}), (Sizes{8}));
   EXPECT_EQ(sizes({9}), (Sizes{0, 9}));
-  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "a set that fits in no group is not divided";
+  EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "a set that is larger than a group is divided";
 }
 
 }  // namespace

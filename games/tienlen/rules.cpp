@@ -56,9 +56,12 @@ int TienlenCardTypePower(CardShape shape) {
   }
 }
 
-int CountCardPoints(std::span<const CardData> cards) {
+int PointsOfUnplayedCards(std::span<const CardData> cards) {
   int sum = 0;
-  for (const CardData& card : cards) sum += int(card.number) + (card.number <= CardNumber::CARD_2 ? 14 : 1);
+  for (const CardData& card : cards) {
+    const bool isAceOrTwo = card.number <= CardNumber::CARD_2;
+    sum += int(card.number) + (isAceOrTwo ? 14 : 1);  // the ace's number is 0
+  }
   return sum;
 }
 

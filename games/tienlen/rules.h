@@ -7,14 +7,14 @@
 
 namespace plazio {
 
-// The kinds of sets. Three or four cards of one rank are a Pair, too. A MultiPair can't be played: its pairs are only
-// two, or not consecutive.
+// The kinds of sets. Three or four cards of one rank are a Pair, too. A MultiPair can't be played, since it has only
+// two pairs, or pairs that are not consecutive. A Straight may also have three or four cards of each rank.
 enum class TienlenJocboCategory { None, OneCard, Pair, MultiPair, Straight, StraightPair };
 
-// Bombs: sets that also beat twos and each other, whatever their number of cards.
+// Bombs: sets that also beat twos and lower bombs, even if the number of cards differs.
 enum class TienlenSpecialjocbo { None, StraightPair3, StraightPair4, FourCard };
 
-// A jocbo is a combination of cards that counts.
+// Combinations of cards ("jocbo") that have an effect of their own or win outright.
 enum class TienlenJocbo {
   None,
   // plays that are shown with an effect
@@ -37,9 +37,8 @@ int TienlenCardNumPower(CardNumber number);
 // Returns 0 for spades, 1 for clovers, 2 for diamonds, 3 for hearts.
 int TienlenCardTypePower(CardShape shape);
 
-// Returns the points of the cards that are left in a hand. In Point rooms, the player pays for them. An ace counts 14,
-// a two 15, other cards their rank.
-int CountCardPoints(std::span<const CardData> cards);
+// In Point rooms, the loser pays one stake for each point. An ace counts 14, a two 15, other cards their rank.
+int PointsOfUnplayedCards(std::span<const CardData> cards);
 
 // Whether a comes before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
 bool SortTienlenCard(const CardData& a, const CardData& b);

@@ -39,8 +39,9 @@ std::vector<CardData> ChoosePlay(std::vector<CardData> hand, std::span<const Car
   // With few cards left, or against twos, the bot also plays its own twos and bombs. Until then it saves them.
   const bool playsStrongCards = hand.size() <= 5 || HasAnyTwo(table);
   std::vector<CardData> play = LowestLegalPlay(hand, table.size(), table, playsStrongCards);
-  for (size_t count : {4, 6, 8}) {
-    if (play.empty() && playsStrongCards && count != table.size()) play = LowestLegalPlay(hand, count, table, true);
+  if (!playsStrongCards) return play;
+  for (size_t bombSize : {4, 6, 8}) {
+    if (play.empty() && bombSize != table.size()) play = LowestLegalPlay(hand, bombSize, table, true);
   }
   return play;
 }

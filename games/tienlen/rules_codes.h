@@ -27,9 +27,9 @@ enum class TienlenRank { None, Rank1, Rank2, Rank3, Rank4, Win, Lose };
 enum class BombState { None, Set, Fire };
 
 MissionType ParseMissionType(int code);
-int ParseToInt(MissionType mission);  // -1 for None
+int ParseToInt(MissionType mission);  // returns the mission's number in messages; -1 for None
 
-TienlenJocbo ParseTienlenJocbo(int code);  // a hand that wins outright
+TienlenJocbo ParseTienlenJocbo(int code);  // only hands that win outright have numbers
 TienlenRank ParseTienlenRank(int code);
 BombState ParseBombState(int code);
 

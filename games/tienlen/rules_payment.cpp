@@ -66,8 +66,9 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
   const auto divide = [](Cards left, std::initializer_list<BombShape> bombs) {
     std::vector<Cards> sets;
     for (const auto& [cardsPerRank, rankCount] : bombs) {
-      for (Cards set = FindHighestRun(left, cardsPerRank, rankCount); !set.empty();
-           set = FindHighestRun(left, cardsPerRank, rankCount)) {
+      while (true) {
+        Cards set = FindHighestRun(left, cardsPerRank, rankCount);
+        if (set.empty()) break;
         RemoveCards(left, set);
         sets.push_back(std::move(set));
       }
@@ -80,8 +81,11 @@ std::vector<Cards> FindPenaltySets(Cards hand) {
   };
   // Four cards of a rank that also belong to a run of pairs count as whichever set costs more. Otherwise playing a card
   // could make the rest of the hand more expensive.
-  return std::ranges::max({divide(hand, {{2, 4}, {4, 1}, {2, 3}}), divide(hand, {{4, 1}, {2, 4}, {2, 3}})}, {},
-                          penalty);
+  constexpr BombShape fourPairs{2, 4}, fourOfAKind{4, 1}, threePairs{2, 3};
+  std::vector<Cards> pairsFirst = divide(hand, {fourPairs, fourOfAKind, threePairs});
+  std::vector<Cards> fourOfAKindFirst = divide(hand, {fourOfAKind, fourPairs, threePairs});
+  if (penalty(fourOfAKindFirst) > penalty(pairsFirst)) return fourOfAKindFirst;
+  return pairsFirst;
 }
 
 std::optional<OutrightWin> BestOutrightWin(Cards hand) {
@@ -137,15 +141,14 @@ int64_t StakesOwed(const Tienlen::GameResultInfo& winner, const Tienlen::GameRes
   using enum TienlenRoomType;
   const int place = loser.rank(), code = winner.handstrength().handstrength();
   const Cards left = CardData::ConvertCardList(loser.hand_cards());
+  if (place <= winner.rank()) return 0;
   int64_t owed = 1;
-  if (place <= winner.rank()) {
-    return 0;
-  } else if (ParseTienlenJocbo(code) != TienlenJocbo::None) {
+  if (ParseTienlenJocbo(code) != TienlenJocbo::None) {
     owed = OutrightWin{code, {}}.PaymentInStakes();
   } else if (room == Point) {
-    owed = CountCardPoints(left);
+    owed = PointsOfUnplayedCards(left);
   } else if (room == Ranking && place < players) {
-    return place == 3;
+    return place == 3 ? 1 : 0;
   } else {
     if (room == Duel) owed = std::ssize(left);
     if (room == Ranking && players == 4) owed = 2;

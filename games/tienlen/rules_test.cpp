@@ -100,8 +100,8 @@ TEST(TienlenRules, FourConsecutivePairsAllowAReturnToTheRound) {
 }
 
 TEST(TienlenRules, CardsCountByTheirRank) {
-  EXPECT_EQ(CountCardPoints(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
-  EXPECT_EQ(CountCardPoints({}), 0);
+  EXPECT_EQ(PointsOfUnplayedCards(Cards("As 2h 3c Kd")), 14 + 15 + 3 + 13);
+  EXPECT_EQ(PointsOfUnplayedCards({}), 0);
 }
 
 TEST(TienlenRules, BeatenAndUnplayedSetsCostAPenalty) {
@@ -137,15 +137,15 @@ TEST(TienlenRules, SomeHandsWinOutright) {
   const struct {
     const char* hand;
     int code;
-    size_t cards;
+    size_t cardCount;
   } cases[] = {
       {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As 2s", 500, 13}, {"3s 3h 3c 6s 6h 8s 8h 9s Js 2h 2s 2c 2d", 400, 4},
       {"3s 4s 5s 6s 7s 8s 9s 10s Js Qs Ks As Ah", 300, 12}, {"3s 3h 3c 3d 6h 6s 8h 8s 9h 9s Kh Ks Qd", 200, 12},
       {"3s 3h 4s 4h 5s 5h 6s 6h 7s 7h 9s Ks 2s", 100, 10},  {"3s 3h 4s 4h 5s 5h 6s 6h 8s 8h 9s Ks 2s", 0, 0}};
-  for (auto& [hand, code, cards] : cases) {
+  for (auto& [hand, code, cardCount] : cases) {
     const auto win = BestOutrightWin(Cards(hand));
     EXPECT_EQ(win ? win->code : 0, code) << hand;
-    EXPECT_EQ(win ? win->cards.size() : 0, cards) << hand;
+    EXPECT_EQ(win ? win->cards.size() : 0, cardCount) << hand;
   }
 }
 

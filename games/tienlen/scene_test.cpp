@@ -21,7 +21,7 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
   struct Case {
     const char* name;
     int state, boss;
-    bool isStartOffered, isHandSorted;
+    bool isStartOffered, areCardsDealt;
   };
   const Case cases[] = {
       {"the player may start", Tienlen::ROOM_STATE_WAITING, 2, true, false},
@@ -36,7 +36,7 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
     SCOPED_TRACE(each.name);
     auto info = MakeRoomInfo(0, 4, each.state);
     info.mutable_room_info()->set_boss_seat_index(each.boss);
-    if (each.isHandSorted) {
+    if (each.areCardsDealt) {
       info.mutable_room_info()->set_current_turn_index(3);
       info.mutable_room_info()->set_bomb_multi(2);
       info.mutable_room_info()->set_bomb_seat_index(1);
@@ -53,9 +53,9 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
     Run(Table().Proc_SetRoomInfo(info), 0.5s);
     EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
-    EXPECT_EQ(CanPress("sort"), each.isHandSorted);
-    EXPECT_EQ(IsVisible("bombSetEffect"), each.isHandSorted);
-    if (!each.isHandSorted) continue;
+    EXPECT_EQ(CanPress("sort"), each.areCardsDealt);
+    EXPECT_EQ(IsVisible("bombSetEffect"), each.areCardsDealt);
+    if (!each.areCardsDealt) continue;
     EXPECT_EQ(Seat(2).Cards(), Cards("9c 9d Js 2h"));
     EXPECT_EQ(Table().Players().CardsToBeat(), Cards("9s 9h")) << "the highest card does not come last";
     EXPECT_EQ(Seat(0).player.state, PlayerState::DIE);
@@ -400,7 +400,7 @@ TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
   EXPECT_FALSE(Seat(2).ForUserUI().IsSelectedCard(*first));
 }
 
-TEST_F(TienlenSceneTest, AShortDragSelectsTheCard) {
+TEST_F(TienlenSceneTest, AShortDragCountsAsATap) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d 5h 6c 8c 9d 10h")), 4s);
   const Ref<CardUI> card = Seat(2).CardList()[3];
@@ -440,7 +440,7 @@ TEST_F(TienlenSceneTest, ThePlayersOwnChatBubbleCoversNoCard) {
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(card));
 }
 
-TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // otherwise the player would play a pair instead of three cards
+TEST_F(TienlenSceneTest, ADoubleTapSelectsTheCard) {  // the player could overlook that a second tap has deselected it
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 3d 5h 6c")), 4s);
   CardUI& card = *Seat(2).CardList()[1];
@@ -493,16 +493,16 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   });
 }
 
-TEST_F(TienlenSceneTest, ATapOnALeavingCardSelectsNoNeighbour) {
+TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4s 5h 6c 7s 7h 8c Qd 2s")), 4s);
   const auto positionOf = [this](const char* card) { return Seat(2).GetCard(Cards(card)[0])->object.position.Flat(); };
-  const Vec2 leavingCard = positionOf("8c") - Vec2{40, 0};  // here the eight covers the seven
+  const Vec2 playedCard = positionOf("8c") - Vec2{40, 0};  // here the eight covers the seven
   const Vec2 queen = positionOf("Qd");
   Table().AddProc(Table().Proc_ResultTurn(MakeTurnResult(2, "5h 6c 7s 8c")));
   while (Seat(2).CardList().size() > 6) stage.Step();  // the cards leave one by one
   stage.Advance(0.1s);
-  finger.TapWithoutWaiting(leavingCard);
+  finger.TapWithoutWaiting(playedCard);
   finger.TapWithoutWaiting(queen);
   stage.Advance(0.12s);
   for (auto& card : Seat(2).CardList()) {

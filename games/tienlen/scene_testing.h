@@ -21,8 +21,8 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     }
   }
 
-  // Runs the procedures and interrupts them with a reconnect, again and again, each time a little later. After each
-  // reconnect the table has to show the room's new information and nothing else.
+  // Runs the procedures again and again, and interrupts them with a reconnect, each time a little later, until `length`
+  // is reached. After each reconnect, the table has to show the room's new information and nothing else.
   void ExpectCleanReconnect(const std::vector<std::function<Routine()>>& procedures,
                             const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds length) {
     Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
@@ -113,9 +113,9 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   }
   struct SeatResult {
     int seat, rank;
-    int64_t money;
-    const char* cards;
-    int handCode = 0;  // the server's code of a hand that wins outright; 0: none
+    int64_t moneyChange;
+    const char* cards;  // left in the hand
+    int handCode = 0;   // the server's code of a hand that wins outright; 0: none
   };
   static Tienlen::GameResultToC MakeGameResult(std::vector<SeatResult> results) {
     Tienlen::GameResultToC result;
@@ -123,9 +123,9 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       auto& info = *result.add_game_result_infos();
       info.set_seat_index(seatResult.seat);
       info.set_rank(seatResult.rank);
-      info.set_room_change_money(seatResult.money);
-      info.set_change_money(seatResult.money);
-      info.set_result_money(1'000'000 + seatResult.money);
+      info.set_room_change_money(seatResult.moneyChange);
+      info.set_change_money(seatResult.moneyChange);
+      info.set_result_money(1'000'000 + seatResult.moneyChange);
       info.set_level(12.5f);
       for (const CardData& card : Cards(seatResult.cards)) info.add_hand_cards(card.GetServerData());
       if (!seatResult.handCode) continue;

@@ -54,7 +54,7 @@ void TienlenPlayerUI::SetDie() {
   PlaceOwnResultAndBadge();
   ShowWait(true);
   ShowCardCount(false);
-  SetCardAll(true, true, false, false);
+  SetCardAll(/*isDim=*/true, /*isSetDefault=*/true, /*isDiePos=*/false, /*isShowAnimation=*/false);
   if (IsUser()) ForUserUI().ButtonSetInitialize();
 }
 
@@ -87,15 +87,15 @@ void TienlenPlayerUI::RefreshCardCount(int count) {
 
 void TienlenPlayerUI::ShowCardSum() {
   if (cardList_.empty()) return;
-  RefreshCardCount(CountCardPoints(Cards()));
-  MoveCardCountToOpenCards();
+  RefreshCardCount(PointsOfUnplayedCards(Cards()));
+  ShowCardCountAtOpenCards();
 }
 
-void TienlenPlayerUI::MoveCardCountToOpenCards() {
+void TienlenPlayerUI::ShowCardCountAtOpenCards() {
   const Vec2 first = GetCardPosition(0, true), last = GetCardPosition(static_cast<int>(cardList_.size()) - 1, true);
   const Vec2 half = CardUI::normalSize * (cardList_[0]->object.scale.x / 2);
-  // For other players, below their face-up cards, which may reach to those in the middle of the table. For the player,
-  // beside the last card: the cards lie on the button bar, but end before the edge of the screen.
+  // For other players, the number is below their cards, since the cards may reach to the middle of the table. For the
+  // player, it is beside the last card, since the button bar is below the cards.
   const Vec2 place = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
   countBadge_->object.position = place - AvatarPosition();
   countBadge_->object.SetActive(true);

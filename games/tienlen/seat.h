@@ -10,15 +10,15 @@ namespace plazio {
 
 class TienlenPlayerUI : public PlayerUI {
  public:
-  // Only for the player's own seat.
+  // Returns the player's buttons and selected cards. Only for the player's own seat.
   TienlenUserAddUI& ForUserUI() const { return dynamic_cast<TienlenUserAddUI&>(*forUserUI_); }
 
   void Reset() override;
   void SitDown(const Data& data, bool enableShowWait) override;
   void SetGameResult() override;
   void SetGameResultEnd() override;
-  void SetDie();       // the player has no cards left, and the others play on
-  void SetRoundEnd();  // hides the mark of a pass
+  void SetDie();       // marks a player who has played all cards and waits until the others have finished
+  void SetRoundEnd();  // hides the pass mark and the player's button to return to the round
 
   // ---- turns
   virtual void PlaySoundTurnStart() const;
@@ -27,9 +27,9 @@ class TienlenPlayerUI : public PlayerUI {
   bool HasPassed() const { return passMark_->object.IsActive(); }  // in the current round
 
   // ---- number of cards
-  void ShowCardCount(bool isShow);
+  void ShowCardCount(bool isShow);        // always hides it at the player's own seat
   void RefreshCardCount(int count = -1);  // -1: the number of cards in the hand
-  void ShowCardSum();                     // shows the value that the player pays in Point rooms
+  void ShowCardSum();                     // shows the points for which the player pays in Point rooms
   Vec2 CardCountPosition() const { return PositionOnTable(countBadge_->object); }
 
   // ---- cards
@@ -53,7 +53,7 @@ class TienlenPlayerUI : public PlayerUI {
   // Reveals the hand at the end, and highlights the cards in jocboList.
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
-  void CloseGaps();  // after some cards of a face-up hand have moved to the table
+  void CloseGapsInRevealedHand();  // after some of its cards have moved to the table
   TienlenPlayerUIResultInfo& Result() const { return *result_; }
 
  protected:
@@ -61,29 +61,31 @@ class TienlenPlayerUI : public PlayerUI {
 
  private:
   static constexpr int fullHandSize = 13;
-  void MoveCardCountToOpenCards();
+  void ShowCardCountAtOpenCards();
   // Only for the player's own seat: moves the result and the badge above the cards, or to the cards' place if there are
   // none.
   void PlaceOwnResultAndBadge();
   Vec2 OpenCardPosition(size_t index) const;
   // Turns a card over, or lets a face-up one hop. openCardCount: number of cards to show from then on; -1: no change.
   void OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay, int openCardCount);
-  Vec2 PositionOf(const CardUI& card) const;  // position in the row; during the deal, in the row of a full hand
-  void OnCardMoveComplete(CardUI& card);
+  // Returns the card's position in the hand's row. During the deal, the row has space for a full hand.
+  Vec2 TargetPositionOf(const CardUI& card) const;
+  void OnCardMoveComplete(CardUI& card);  // sets the card's depth, scale and rotation, and enables its input
   void EnableCardInput(CardUI& card);
-  void OnCardTouch(CardUI& card);
-  void OnCardDrag(CardUI& card);
+  void OnCardTouch(CardUI& card);  // selects or deselects the card
+  void OnCardDrag(CardUI& card);   // moves the card within the hand's order
   void OnCardDrop(CardUI& card);
 
   enum class SortType { Number, Kind } currentSortType_ = SortType::Number;
   float cardUp_ = 0;                         // how far a selected card rises
   Vec2 cardMoveAreaLow_, cardMoveAreaHigh_;  // area for dragged cards, relative to CardGroupPos
-  Vec2 gainAside_, badgeAside_;              // positions above the cards; badgeAside_ is relative to gain_
+  // Positions of gain_ and badge_ while the player has cards. badgeAside_ is relative to gain_.
+  Vec2 gainAside_, badgeAside_;
   Ref<TienlenPassmark> passMark_;
   Ref<Widget> countBadge_;
   Ref<Label> cardCount_;
   Ref<TienlenPlayerUIResultInfo> result_;
-  // Parent objects of the player's own result and badge. Null at the other seats, where these don't move.
+  // Parent objects of the player's own result and badge. Null at the other seats, where they don't move.
   OptionalRef<Object> gain_, badge_;
   FIELDS(TienlenPlayerUI, PlayerUI, cardUp_, cardMoveAreaLow_, cardMoveAreaHigh_, gainAside_, badgeAside_, passMark_,
          countBadge_, cardCount_, result_, gain_, badge_)

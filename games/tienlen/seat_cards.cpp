@@ -12,7 +12,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   constexpr Seconds CardReceiveTime = 0.2s;
   cardList_.push_back(card);
   card.ScaleTo(cardSpaceInfo_.cardScale, 0.1s).After(0.1s);
-  card.MoveAnimation(PositionOf(card), CardReceiveTime).Then([this, &card, data] {
+  card.MoveAnimation(TargetPositionOf(card), CardReceiveTime).Then([this, &card, data] {
     OnCardMoveComplete(card);
     card.Set(data);
   });
@@ -20,7 +20,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   return CardReceiveTime;
 }
 
-Vec2 TienlenPlayerUI::PositionOf(const CardUI& card) const {
+Vec2 TienlenPlayerUI::TargetPositionOf(const CardUI& card) const {
   const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& any) { return any->Get().IsDefaultCard(); });
   const int count = isBeingDealt ? fullHandSize : static_cast<int>(cardList_.size());
   return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), false, count);
@@ -50,7 +50,7 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     const bool isDragged = drag.enabled && Input::current->IsDragged(drag);
     if (isBeingDealt || isDragged) continue;
     const bool isSelected = ForUserUI().IsSelectedCard(card);
-    const Vec2 position = PositionOf(card) + Vec2{0, isSelected ? cardUp_ : 0};
+    const Vec2 position = TargetPositionOf(card) + Vec2{0, isSelected ? cardUp_ : 0};
     card.ShowSelected(isSelected);
     if (isAnimation) {
       card.MoveAnimation(position, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
@@ -92,7 +92,7 @@ void TienlenPlayerUI::RestoreArrangement(const Arranged& arrangement) {
   const auto& order = arrangement.hand;
   const auto positionInOrder = [&](const Ref<CardUI>& card) { return std::ranges::find(order, card->Get()); };
   const auto isNew = [&](const Ref<CardUI>& card) { return positionInOrder(card) == order.end(); };
-  if (std::ranges::any_of(cardList_, isNew)) return;  // these are the cards of another hand
+  if (std::ranges::any_of(cardList_, isNew)) return;  // a new hand was dealt meanwhile
   std::ranges::sort(cardList_, {}, positionInOrder);
   for (const CardData& data : arrangement.chosen) {
     if (CardUI* card = GetCard(data)) ForUserUI().OnSelectCard(*card);
@@ -115,7 +115,7 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   if (from == cardList_.size()) return;
   dragged.SetDepth(draggedDepth);
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
-  const auto distance = [&](size_t slot) { return std::abs(PositionOf(*cardList_[slot]).x - position.x); };
+  const auto distance = [&](size_t slot) { return std::abs(TargetPositionOf(*cardList_[slot]).x - position.x); };
   size_t to = 0;
   for (size_t slot = 1; slot < cardList_.size(); ++slot) {
     if (distance(slot) < distance(to)) to = slot;
@@ -156,9 +156,12 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
   constexpr Seconds OpenCardInterval = 0.07s, OpenCardEffectTime = 0.1s;
   if (cards.empty()) return 0s;
   while (cardList_.size() < cards.size()) SetCard(CardData::DefaultCard);
-  for (; cardList_.size() > cards.size(); cardList_.pop_back()) cardList_.back()->EndUse();
+  while (cardList_.size() > cards.size()) {
+    cardList_.back()->EndUse();
+    cardList_.pop_back();
+  }
   if (isShowCardCount) {
-    MoveCardCountToOpenCards();
+    ShowCardCountAtOpenCards();
     RefreshCardCount(0);
   }
   std::vector<CardData> sorted = cards;
@@ -167,9 +170,10 @@ Seconds TienlenPlayerUI::ResultOpenCard(const std::vector<CardData>& cards, cons
     const auto isSame = [&](const Ref<CardUI>& card) { return card->Get() == sorted[k]; };
     // The player's own cards are already face-up, in the player's order.
     const auto faceUp = std::ranges::find_if(cardList_, isSame);
-    OpenCard(faceUp == cardList_.end() ? k : static_cast<size_t>(faceUp - cardList_.begin()), sorted[k],
-             std::ranges::count(jocboList, sorted[k]) > 0, k * OpenCardInterval,
-             isShowCardCount ? static_cast<int>(k) + 1 : -1);
+    const size_t index = faceUp == cardList_.end() ? k : static_cast<size_t>(faceUp - cardList_.begin());
+    const bool isHighlighted = std::ranges::count(jocboList, sorted[k]) > 0;
+    const int openCardCount = isShowCardCount ? static_cast<int>(k) + 1 : -1;
+    OpenCard(index, sorted[k], isHighlighted, k * OpenCardInterval, openCardCount);
   }
   return sorted.size() * OpenCardInterval + OpenCardEffectTime;
 }
@@ -180,9 +184,9 @@ Vec2 TienlenPlayerUI::OpenCardPosition(size_t index) const {
   return GetCardPosition(static_cast<int>(isRight ? cardList_.size() - 1 - index : index), true);
 }
 
-void TienlenPlayerUI::CloseGaps() {
+void TienlenPlayerUI::CloseGapsInRevealedHand() {
   for (size_t i = 0; i < cardList_.size(); ++i) cardList_[i]->MoveAnimation(OpenCardPosition(i), 0.1s);
-  if (countBadge_->object.IsActive() && !cardList_.empty()) MoveCardCountToOpenCards();
+  if (countBadge_->object.IsActive() && !cardList_.empty()) ShowCardCountAtOpenCards();
 }
 
 void TienlenPlayerUI::OpenCard(size_t index, const CardData& data, bool isHighlighted, Seconds delay,

@@ -17,10 +17,12 @@ class TienlenInputManager : public InputManager {
  public:
   void OnBtnGameStart() override;
   virtual void ShowStartButtonEffect(bool isShow);
-  void PlayStartSoundOnce();  // not again for a player who has just pressed the button
+  // Plays the sound, unless this function was called in the last 3 seconds. Without that, a player who presses the
+  // button would hear it twice.
+  void PlayStartSoundUnlessRecent();
 
  private:
-  double startSoundMutedUntil_ = 0;
+  double startSoundMutedUntil_ = 0;  // in GameTime()
   Ref<Particles> gameStartBtnEffect_;
   FIELDS(TienlenInputManager, InputManager, gameStartBtnEffect_)
 };

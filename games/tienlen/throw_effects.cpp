@@ -28,11 +28,11 @@ void TienlenThrowCardEffect::Hide() {
 }
 
 void TienlenThrowCardEffect::Animation() {
-  Restart();
+  ShowFromStart();
   PlaySound();
 }
 
-void TienlenThrowCardEffect::Restart() {
+void TienlenThrowCardEffect::ShowFromStart() {
   object.SetActive(false);
   object.SetActive(true);
 }
@@ -74,7 +74,7 @@ Seconds TienlenThrowCardEffect_Triple::GetAnimationTime() const {
 }
 
 void TienlenThrowCardEffect_Triple::Animation() {
-  Restart();
+  ShowFromStart();
   for (auto& smoke : smokeAnimation_) smoke->Hide();
   Start(Burst());
 }
@@ -91,7 +91,7 @@ Routine TienlenThrowCardEffect_Triple::Burst() {
 }
 
 // ---- hands that win outright --------------------------------------------------------------------
-const char* HandNameKey(TienlenJocbo jocbo) {
+const char* OutrightWinNameKey(TienlenJocbo jocbo) {
   switch (jocbo) {
     case TienlenJocbo::Pair6: return "@Tienlen_SixPairs";
     case TienlenJocbo::FourCard2: return "@Tienlen_FourTwos";
@@ -113,7 +113,7 @@ Seconds TienlenSpeicalEffect::Show(TienlenJocbo jocbo) {
   if (jocbo == TienlenJocbo::FourCard2) delay = 0s;
   if (jocbo == TienlenJocbo::StraightPair5) delay = 0.3s;
   if (jocbo == TienlenJocbo::DragonStraight) delay = 0.5s;
-  ShowText(HandNameKey(jocbo), delay);
+  ShowText(OutrightWinNameKey(jocbo), delay);
   playJocbo_ = jocbo;
   return 5s;
 }

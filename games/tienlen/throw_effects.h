@@ -20,7 +20,7 @@ class TienlenThrowCardEffect : public Component {
  protected:
   virtual void Animation();  // starts the effect; is called after delayTime_
   virtual Seconds GetAnimationTime() const { return 0s; }
-  void Restart();  // starts the animation again, also if it is still running
+  void ShowFromStart();  // shows the object and starts its animation again, also if it is still running
   void PlaySound() const;
 
  private:
@@ -63,22 +63,23 @@ class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {
   FIELDS(TienlenThrowCardEffect_Triple, TienlenThrowCardEffect, smokeAnimation_)
 };
 
-// Key of the name of a hand that wins outright.
-const char* HandNameKey(TienlenJocbo jocbo);
+// Returns the text key of the name of a hand that wins outright. Logs an error for other hands.
+const char* OutrightWinNameKey(TienlenJocbo jocbo);
 
 // A large text over the table.
 class TienlenSpeicalEffect : public Component {
  public:
-  Seconds Show(TienlenJocbo jocbo);  // the name of a hand that wins outright; returns how long it takes
-  Seconds ShowText(const std::string& key, Seconds delay = 0s);
+  // Shows the name of a hand that wins outright. Returns how long the table waits for it.
+  Seconds Show(TienlenJocbo jocbo);
+  Seconds ShowText(const std::string& key, Seconds delay = 0s);  // returns how long it takes, with the delay
   void Hide();
 
  protected:
   virtual void PlaySound(TienlenJocbo jocbo);
 
  private:
-  void Animation();
-  TienlenJocbo playJocbo_ = TienlenJocbo::None;
+  void Animation();                              // shows the text; is called after the delay
+  TienlenJocbo playJocbo_ = TienlenJocbo::None;  // the hand whose name is shown; None: another text, without a sound
   Ref<Animator> animator_;
   Ref<Label> text_;
   FIELDS(TienlenSpeicalEffect, Component, animator_, text_)

@@ -22,22 +22,23 @@ TienlenCardEffectManager::CardPose TienlenCardEffectManager::FanPose(size_t inde
 TienlenCardEffectManager::CardPose TienlenCardEffectManager::OutrightWinPose(TienlenJocbo jocbo, size_t index) {
   using Arc = std::vector<CardPose>;
   static const Arc four{{{-71, 67}, 15}, {{-22, 77}, 5}, {{29, 73}, -5}, {{79, 62}, -15}};
-  auto arc = [](float left, std::vector<float> heights, std::vector<float> turns) {
-    Arc slots;
-    for (size_t i = 0; i < heights.size(); ++i)
-      slots.push_back({{left + 40 * static_cast<float>(i), heights[i]}, turns[i]});
-    return slots;
+  auto arc = [](float left, std::vector<float> heights, std::vector<float> rotations) {
+    Arc poses;
+    for (size_t i = 0; i < heights.size(); ++i) {
+      poses.push_back({{left + 40 * static_cast<float>(i), heights[i]}, rotations[i]});
+    }
+    return poses;
   };
   static const Arc ten = arc(-180, {46, 56, 64, 72, 74, 74, 72, 64, 56, 46}, {15, 12, 9, 6, 3, -3, -6, -9, -12, -15});
   static const Arc twelve =
       arc(-220, {34, 46, 56, 64, 72, 74, 74, 72, 64, 56, 46, 34}, {18, 15, 12, 9, 6, 3, -3, -6, -9, -12, -15, -18});
   static const Arc thirteen = arc(-240, {34, 46, 56, 64, 72, 74, 75, 74, 72, 64, 56, 46, 34},
                                   {18, 15, 12, 9, 6, 3, 0, -3, -6, -9, -12, -15, -18});
-  const Arc* slots = &twelve;
-  if (jocbo == TienlenJocbo::FourCard2) slots = &four;
-  if (jocbo == TienlenJocbo::StraightPair5) slots = &ten;
-  if (jocbo == TienlenJocbo::DragonStraight) slots = &thirteen;
-  return (*slots)[std::min(index, slots->size() - 1)];
+  const Arc* poses = &twelve;
+  if (jocbo == TienlenJocbo::FourCard2) poses = &four;
+  if (jocbo == TienlenJocbo::StraightPair5) poses = &ten;
+  if (jocbo == TienlenJocbo::DragonStraight) poses = &thirteen;
+  return (*poses)[std::min(index, poses->size() - 1)];
 }
 
 Vec2 TienlenCardEffectManager::GetFirstCardWorlPosition() const {
@@ -50,17 +51,16 @@ Vec2 TienlenCardEffectManager::GetLastCardPosition() const {
 
 void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards) {
   for (size_t i = 0; i < cards.size(); ++i) {
-    const CardPose slot = FanPose(i, cards.size());
-    const Vec2 position = object.position.Flat() + slot.position;
+    const CardPose pose = FanPose(i, cards.size());
+    const Vec2 position = object.position.Flat() + pose.position;
     CardUI& card = CardManager::GetFreeCard(cards[i], position, tableDepth + static_cast<int>(i));
-    card.object.rotation.z = slot.rotation;
+    card.object.rotation.z = pose.rotation;
     tableCardList_.push_back(card);
   }
 }
 
 // ---- a play -------------------------------------------------------------------------------------
-// Scale of the cards in the middle of their flight.
-static float MaxScaleOf(TienlenJocbo kind, size_t count) {
+static float MidFlightScale(TienlenJocbo kind, size_t count) {
   switch (kind) {
     case TienlenJocbo::Card2:
     case TienlenJocbo::Triple:
@@ -73,22 +73,23 @@ static float MaxScaleOf(TienlenJocbo kind, size_t count) {
 
 CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
   if (CardUI* card = player.RemoveThrowCard(data)) return *card;
-  // The player doesn't have this card on the screen. The client still shows what the server has sent.
+  // The seat doesn't show this card. The client still shows the play that the server has sent.
   return CardManager::GetFreeCard(data, player.AvatarPosition(), flyingDepth);
 }
 
-void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& data, float maxScale) {
+void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose target, const CardData& data,
+                                         float midFlightScale) {
   CardUI& card = SetThrowCard(player, data);
   const int index = static_cast<int>(tableCardList_.size());
   tableCardList_.push_back(card);
   card.AllAnimationCancle();
   card.SetDepth(flyingDepth + index);
   if (card.Get().IsDefaultCard()) card.OpenFlip(data);
-  card.MoveAnimation(object.position.Flat() + slot.position, 0.2s).Then([&card, index] {
+  card.MoveAnimation(object.position.Flat() + target.position, 0.2s).Then([&card, index] {
     card.SetDepth(tableDepth + index);
   });
-  StartTween(card.object, std::span(&card.object.rotation.z, 1), std::span(&slot.rotation, 1), 0.2s);
-  card.ScaleTo(maxScale, 0.1s).Then([&card] {
+  StartTween(card.object, std::span(&card.object.rotation.z, 1), std::span(&target.rotation, 1), 0.2s);
+  card.ScaleTo(midFlightScale, 0.1s).Then([&card] {
     card.ScaleTo(1, 0.1s);
     SoundManager::PlaySound("e_card");
   });
@@ -98,15 +99,15 @@ Routine TienlenCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::
   ClearThrowCard();
   const TienlenJocbo kind = GetTienlenEffectType(cards);
   const auto effect = std::ranges::find(throwEffectList_, kind, [](auto& other) { return other->jocbo; });
-  Seconds remaining = effect == throwEffectList_.end() ? 0s : (*effect)->Show();
+  Seconds effectTimeLeft = effect == throwEffectList_.end() ? 0s : (*effect)->Show();
   for (size_t i = 0; i < cards.size(); ++i) {
-    ThrowCard(*player, FanPose(i, cards.size()), cards[i], MaxScaleOf(kind, cards.size()));
-    remaining -= 0.15s;
+    ThrowCard(*player, FanPose(i, cards.size()), cards[i], MidFlightScale(kind, cards.size()));
+    effectTimeLeft -= 0.15s;
     co_await 0.15s;
   }
-  remaining -= 0.2s;
+  effectTimeLeft -= 0.2s;
   co_await 0.2s;
-  if (remaining > 0s) co_await remaining;
+  if (effectTimeLeft > 0s) co_await effectTimeLeft;
   if (player->CardList().empty()) PlayLastCardAnimation(player->player.sex);
 }
 
@@ -123,15 +124,14 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
     co_await 0.1s;
   }
   if (!cards.empty()) co_await 0.1s;
-  player->CloseGaps();
+  player->CloseGapsInRevealedHand();
   SoundManager::PlaySound(IsWoman(player->player.sex) ? "W_10028" : "M_10028");
   co_await (specialEffect_->Show(jocbo) / 2);
   ShrinkWinningHand();
 }
 
 void TienlenCardEffectManager::ShrinkWinningHand() {
-  // Above the other hands, which are shown face-up on both sides of it.
-  int depth = flyingDepth;
+  int depth = flyingDepth;  // above the other hands, which are shown face-up on both sides
   constexpr float scale = 0.6f;
   const Vec2 middle = object.position.Flat();
   for (auto& card : tableCardList_) {

@@ -1,5 +1,5 @@
-// The cards on the table: the last play, as a fan, and the cards that bombs have beaten. Names call the second ones
-// "catched". A clientIndex is a seat's position on the screen.
+// The cards on the table: the last play, as a fan, and the small cards that show what bombs have beaten. "Catched" in a
+// name means these beaten cards. A clientIndex is a seat's position on the screen.
 #pragma once
 #include "games/tienlen/seat.h"
 #include "games/tienlen/throw_effects.h"
@@ -8,25 +8,26 @@ namespace plazio {
 
 class TienlenCardEffectManager : public Component {
  public:
-  virtual void Initialize();  // removes all cards and effects
-  void SetRoundEnd();
-  virtual void SetGameResult() { ClearCatchedCards(); }
-  void SetGameResultEnd();
+  virtual void Initialize();                             // removes all cards and effects
+  void SetRoundEnd();                                    // removes the last play and the beaten cards
+  virtual void SetGameResult() { ClearCatchedCards(); }  // removes the beaten cards
+  void SetGameResultEnd();                               // removes all cards and the name of the hand
 
-  void ShowThrowCard(const std::vector<CardData>& cards);  // without the flight
+  void ShowThrowCard(const std::vector<CardData>& cards);  // shows a play that is already on the table
   // Moves the cards of a play from the player's hand to the middle of the table.
   virtual Routine CoThrowCard(Ref<TienlenPlayerUI> player, std::vector<CardData> cards);
-  // The same for a hand that wins outright.
+  // Moves a hand that wins outright to the middle of the table, and shows its name.
   Routine CoThrowCardOnResult(Ref<TienlenPlayerUI> player, std::vector<CardData> cards, TienlenJocbo jocbo);
-  // clientIndex: the player whose play was beaten; -1: unknown.
+  // Adds beaten cards. clientIndex: the player who had played them; -1: unknown.
   virtual void ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex);
-  // Moves the play on the table to the beaten cards.
+  // Moves the last play to the beaten cards, where `cards` are added.
   Routine CoShowCatchedCard(std::vector<CardData> cards);
-  Vec2 GetFirstCardWorlPosition() const;  // position of a play of one card, relative to the middle of the table
-  Vec2 GetLastCardPosition() const;       // position of the last card of the play
+  // Positions relative to the middle of the table: of a play that is a single card, and of the last play's last card.
+  Vec2 GetFirstCardWorlPosition() const;
+  Vec2 GetLastCardPosition() const;
   bool HasCards() const { return !tableCardList_.empty(); }
 
-  int lastPlayerClientIndex = -1;  // who has played the cards on the table; -1: nobody
+  int lastPlayerClientIndex = -1;  // the player who has made the last play; -1: nobody
 
  protected:
   // Takes the card out of the player's hand and returns it. The caller moves it to the table.
@@ -34,8 +35,9 @@ class TienlenCardEffectManager : public Component {
   virtual Vec2 CatchedCardStartPos(int clientIndex) const;  // position of the next beaten card
   // Parent object of the beaten cards. It may follow an edge of the screen.
   virtual Object& CatchedCardParent(int) const { return object; }
-  virtual void PlayLastCardAnimation(int gender);    // a player has played their last card
-  size_t CountBeatenCardsOf(int clientIndex) const;  // the cards that this player has played; -1: all players
+  // Plays a voice and shakes the screen after a player's last card.
+  virtual void PlayLastCardAnimation(int gender);
+  size_t CountBeatenCardsOf(int clientIndex) const;  // beaten cards that this player had played; -1: all players
 
  private:
   struct CardPose {
@@ -44,13 +46,13 @@ class TienlenCardEffectManager : public Component {
   };
   static CardPose FanPose(size_t index, size_t count);
   static CardPose OutrightWinPose(TienlenJocbo jocbo, size_t index);
-  void ThrowCard(TienlenPlayerUI& player, CardPose slot, const CardData& card, float maxScale);
+  void ThrowCard(TienlenPlayerUI& player, CardPose target, const CardData& card, float midFlightScale);
   void ShrinkWinningHand();  // makes space for the hands that are shown around it
   void ClearThrowCard();
   void ClearCatchedCards();
 
   std::vector<Ref<CardUI>> tableCardList_;
-  std::map<int, std::vector<Ref<SmallCard>>> catchedCardList_;
+  std::map<int, std::vector<Ref<SmallCard>>> catchedCardList_;  // by clientIndex
   std::vector<Ref<TienlenThrowCardEffect>> throwEffectList_;
   Ref<TienlenSpeicalEffect> specialEffect_;
   FIELDS(TienlenCardEffectManager, Component, throwEffectList_, specialEffect_)

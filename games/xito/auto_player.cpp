@@ -18,7 +18,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
   void PlayTurn() override {
     if (PopupSelectCard* popup = Own().ForUserUI().SelectionPopup()) return SelectCard(*popup);
     if (!Own().Cards().empty() && Own().Cards().back().IsDefaultCard()) {
-      finger_.Tap(Own().CardList().back()->object);
+      finger_.Tap(Own().CardList().back()->object);  // turns over the last card
       wait_(0.5);
     }
     if (PressableBets().empty()) return;  // the player's time was over
@@ -30,8 +30,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
 
   std::string ClientSnapshot() const override {
     std::string text = TableAutoPlayer::ClientSnapshot();
-    // Until all players have shown a card, the player's own cards are visible only in the selection popup, or after a
-    // reconnect.
+    // All players show a card at the same time. Before that, the player's own cards are visible only in the selection
+    // popup, or after a reconnect. So the text names no cards until then.
     bool haveAllShown = false;
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
@@ -39,9 +39,10 @@ class XitoAutoPlayer : public TableAutoPlayer {
     });
     Players().ForEachPlayer([&](XitoPlayerUI& seat) {
       const auto cards = seat.Cards();
-      const bool mayBeFaceDown = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
+      // The player's own last card may be face-down on one client and face-up on another.
+      const bool isLastCardLeftOut = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
       text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
-      const size_t namedCards = haveAllShown ? cards.size() - mayBeFaceDown : 0;
+      const size_t namedCards = haveAllShown ? cards.size() - isLastCardLeftOut : 0;
       for (size_t i = 0; i < namedCards; ++i) text += ' ' + FacePictureName(cards[i]);
       text += '\n';
     });
@@ -89,6 +90,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     });
     for (auto& [button, offer] : PressableBets()) view.offeredBets.push_back(offer);
     view.winnablePot = ChipManager::Instance()->TotalMoney();
+    // The stake is read from its label, such as "50,000".
     for (char digit : Find("seedMoney")->Get<Label>()->text) {
       if (std::isdigit(digit)) view.stake = view.stake * 10 + digit - '0';
     }

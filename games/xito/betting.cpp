@@ -13,18 +13,19 @@ COMPONENT(XitoBettingButtonManager)
 // ---- kinds of bets ------------------------------------------------------------------------------
 struct BetStyle {
   XitoBet bet;
-  Colour colour;
+  Colour textColour;
   const char* picture;
 };
 static const BetStyle& StyleOf(BettingType type) {
   using enum XitoBet;
   constexpr Colour raise{238, 112, 43};
-  static const BetStyle kinds[] = {
+  static const BetStyle styles[] = {
+      // in the order of BettingType
       {XitoBet(), raise, "btn_half"},   {Die, {167, 122, 255}, "btn_die"}, {Check, {186, 229, 19}, "btn_check"},
       {Chip, {236, 207, 8}, "btn_bet"}, {Quarter, raise, "btn_half"},      {Half, raise, "btn_half"},
       {Call, {236, 207, 8}, "btn_bet"}, {Double, raise, "btn_half"},       {Full, raise, "btn_half"},
       {Allin, raise, "btn_half"}};
-  return kinds[int(type)];
+  return styles[int(type)];
 }
 
 BettingType ParseBettingType(int bettingType) {
@@ -38,10 +39,11 @@ int ParseToInt(BettingType bettingType) { return int(StyleOf(bettingType).bet); 
 
 BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft) {
   const BettingType type = ParseBettingType(bettingType);
-  return type == BettingType::Die || type == BettingType::None || moneyLeft ? type : BettingType::Allin;
+  const bool staysInHand = type != BettingType::Die && type != BettingType::None;
+  return staysInHand && moneyLeft == 0 ? BettingType::Allin : type;
 }
 
-Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return StyleOf(bettingType).colour; }
+Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return StyleOf(bettingType).textColour; }
 
 // ---- a button -----------------------------------------------------------------------------------
 void XitoBettingButton::SetBettType(BettingType bettType) {
@@ -51,16 +53,16 @@ void XitoBettingButton::SetBettType(BettingType bettType) {
   OnNormal();
 }
 
-void XitoBettingButton::SetButtonPicture(const char* suffix, float textOffset) {
+void XitoBettingButton::SetAppearance(const char* pictureSuffix, float textOffset) {
   Sprite& face = *object.Get<Sprite>();
-  face.picture = StyleOf(type_).picture + std::string(suffix);
+  face.picture = StyleOf(type_).picture + std::string(pictureSuffix);
   text_->colour = lbMoney_->colour = GetTextColor(type_);
   text_->alpha = face.alpha = 1;
   words_->position.y = -textOffset;
 }
 
 void XitoBettingButton::ActionDisable() {
-  SetButtonPicture("", 0);
+  SetAppearance("", 0);
   Sprite& face = *object.Get<Sprite>();
   face.picture = "btn_disable";
   text_->colour = {0x8c, 0x72, 0x64};  // the colour of all disabled buttons
@@ -141,7 +143,7 @@ void XitoBettingButtonManager::OnClickBettingButton(XitoBettingButton& bettingBt
 }
 
 Routine XitoBettingButtonManager::AnimateDots() {
-  for (int step = 0;; step = (step + 1) % 6) {
+  for (int step = 0;; step = (step + 1) % 6) {  // from no dot to three dots, and back
     lbAutoComma_->text = std::string(static_cast<size_t>(step <= 3 ? step : 6 - step), '.');
     co_await 0.5s;
   }

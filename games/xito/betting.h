@@ -26,10 +26,11 @@ class XitoBettingButton : public CustomButton {
   void OnCreated() override { HideMoney(); }
 
  private:
-  void ActionNormal() override { SetButtonPicture("", 0); }
-  void ActionTouch() override { SetButtonPicture("_click", 5); }
+  void ActionNormal() override { SetAppearance("", 0); }
+  void ActionTouch() override { SetAppearance("_click", 5); }
   void ActionDisable() override;
-  void SetButtonPicture(const char* suffix, float textOffset);  // textOffset: how far the texts move down
+  // pictureSuffix: "_click" for a pressed button. textOffset: how far the texts move down.
+  void SetAppearance(const char* pictureSuffix, float textOffset);
   BettingType type_ = BettingType::None;
   int64_t money_ = 0;
   Ref<Object> words_;  // the texts, which move down while the button is pressed
@@ -42,21 +43,21 @@ class XitoBettingButtonManager : public Component {
   void Refresh(const OfferedBets& offers);  // shows a button for each bet; an empty list changes nothing
   void AllButtonDisable();
   bool IsBetOffered(BettingType btnType) const;  // whether its button can be pressed now
-  void SetGameResultEnd();
-  void ClickBtn(BettingType btnType);  // like a tap, if the button shows and can be pressed
+  void SetGameResultEnd();                       // disables all buttons and hides the mark for automatic bets
+  void ClickBtn(BettingType btnType);            // like a tap, if the button shows and can be pressed
   // Marks that the server bets for the player.
   void ShowAutoMark(bool isShow) { autoMark_->SetActive(isShow); }
   void OnCreated() override { ShowAutoMark(false); }
   void OnActive() override { Start(AnimateDots()); }
 
  private:
-  XitoBettingButton& GetButton(size_t index);
+  XitoBettingButton& GetButton(size_t index);  // creates the button if there are not enough yet
   void OnClickBettingButton(XitoBettingButton& bettingBtn);
   Routine AnimateDots();
   Vec2 buttonSpace_;  // distance between two columns and between two rows
   std::vector<Ref<XitoBettingButton>> bettingBtnList_;
   Ref<Object> autoMark_;
-  Ref<Label> lbAutoComma_;
+  Ref<Label> lbAutoComma_;  // the moving dots in autoMark_
   FIELDS(XitoBettingButtonManager, Component, buttonSpace_, autoMark_, lbAutoComma_)
 };
 

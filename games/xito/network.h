@@ -8,16 +8,18 @@ namespace plazio {
 class XitoNetworkManager
     : public GameNetworkManager<Xito::RoomInfoRequest, Xito::StartGameToS, Xito::XitoTimeOutExitToS> {
  public:
-  // Cards are the numbers that CardData::GetServerData returns, in all functions of this class. discardCard is only
-  // used in rooms with a discard.
+  // ---- the player's moves
+  // These functions also stop the player's timer. Cards are the numbers that CardData::GetServerData returns.
+  // discardCard: only used in rooms with a discard.
   static void SendSelectCard(int selectCard, int discardCard = 0);
   // Marks the card that the player will discard. isCancel: takes the discard back.
   static void SendRegisterDiscardCard(int card, bool isCancel);
   static void SendBetting(int bettingType, bool isTimeOutDie);  // isTimeOutDie: folds because the time is over
+
   static void SendAutoBettingDone();  // the client has shown the bets that the server made for the players
 
-  void OnActive() override;
-  void OnFirstFrame() override;
+  void OnActive() override;      // registers a procedure for each message
+  void OnFirstFrame() override;  // plays the sound for entering the table
 
  private:
   FIELDS(XitoNetworkManager, GameNetworkManager)

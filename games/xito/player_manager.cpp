@@ -54,7 +54,7 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   XitoPlayerUI* seat = GetPlayerUI(playerServerIndex);
   if (isAutoBetting) {
     AllStopTimer();
-    if (seat) seat->ShowTurnNotice(true);
+    if (seat) seat->SetIsOnTurn(true);
   } else {
     StartTurn(playerServerIndex, maxTimeBetting_, flowTime);
   }

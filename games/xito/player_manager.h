@@ -21,9 +21,11 @@ class XitoPlayerManager : public GamePlayerManager<XitoPlayerUI> {
   // All players select the card that they show to the others. userCardList: the player's own cards; empty if the player
   // has already selected one. flowTime: seconds that have already passed.
   void StartOpenCard(float flowTime, const std::vector<CardData>& userCardList);
-  // Turns the player's own cards over when all players have selected theirs. jocbo: the combination in them.
+  // Is called when all players have selected a card. Marks the boss, and turns over the player's own cards. jocbo: the
+  // combination in them.
   Routine CoOpenCardResult(int bossIndex, Jocbo jocbo);
-  // Starts a player's turn to bet. isAutoBetting: the server makes the bet, so there is no timer.
+  // Starts a player's turn to bet. In the player's own turn, this also turns over their last card and shows the offers.
+  // isAutoBetting: the server makes the bet, so there is no timer.
   void StartBetting(int playerServerIndex, float flowTime, const OfferedBets& offers, bool isAutoBetting);
 
  private:

@@ -59,10 +59,10 @@ TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
     });
     return colour;
   };
-  const Colour discard = colourOf("7d", true), rest = colourOf("7d", false);
-  EXPECT_FALSE(discard == rest);
+  const Colour hovered = colourOf("7d", true), normal = colourOf("7d", false);
+  EXPECT_FALSE(hovered == normal);
   ConfirmDiscard("7d", false);
-  EXPECT_FALSE(colourOf("3c", true) == discard) << "the mark is the same for the card to discard and the card to show";
+  EXPECT_FALSE(colourOf("3c", true) == hovered) << "the mark is the same for the card to discard and the card to show";
   colourOf("7d", true);
   SaveScreenshot("hover");
   int marks = 0;

@@ -65,8 +65,8 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
 }
 
 Routine XitoProcedureManager::Proc_KickOutUser() {
-  TableManagerInst->ShowExitIcon(false);
-  TableManagerInst->ShowExitIcon(true);
+  TableManagerInst->SetExitButtonVisible(false);
+  TableManagerInst->SetExitButtonVisible(true);
   co_await NextFrame();
 }
 
@@ -98,7 +98,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
     }
   }
   Top().SetTurn(Players().mode.InitialCardCount());
-  if (flight > 0s) co_await (flight - throwCardInterval);
+  if (flight > 0s) co_await (flight - throwCardInterval);  // until the last card has arrived
   Players().SetBoss(start.boss_seat_index());
 }
 
@@ -133,13 +133,13 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
-    ShowSelectionStatus();
+    UpdateSelectionStatus();
   }
   co_return;
 }
 
 // The player's own cards are face-down until all players have selected one.
-void XitoProcedureManager::ShowSelectionStatus() {
+void XitoProcedureManager::UpdateSelectionStatus() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
   const bool hasSelected = !Players().User().ForUserUI().SelectionPopup();
@@ -167,7 +167,7 @@ Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC re
 Routine XitoProcedureManager::Proc_DealCard(Xito::DealCardToC deal) {
   SeatCards cards;
   for (const auto& info : deal.deal_card_infos()) cards.emplace_back(info.seat_index(), CardData(info.card_num()));
-  co_await Deal(deal.room_state(), std::move(cards), Jocbo::Of(deal));
+  co_await DealNextCards(deal.room_state(), std::move(cards), Jocbo::Of(deal));
 }
 
 Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) {
@@ -179,10 +179,10 @@ Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) 
   // The combination shows when the player turns over the card, even if the others haven't got theirs yet.
   const Jocbo jocbo = Jocbo::Of(deal);
   if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) Players().User().ForUserUI().ReserveJocbo(jocbo);
-  co_await Deal(deal.room_state(), std::move(cards), {});
+  co_await DealNextCards(deal.room_state(), std::move(cards), {});
 }
 
-Routine XitoProcedureManager::Deal(int roomState, SeatCards cards, Jocbo jocbo) {
+Routine XitoProcedureManager::DealNextCards(int roomState, SeatCards cards, Jocbo jocbo) {
   roomState_ = roomState;
   Top().AddTurn();
   Top().SetRoomCallMoney(0);
@@ -219,7 +219,7 @@ Routine XitoProcedureManager::Proc_BettingResult(Xito::BettingResultToC bet) {
   if (bet.afk_monitor() && seat->IsUser()) Logger::Info("The server checks whether the player is AFK");
   seat->StopTimer();
   seat->SetGameMoney(bet.game_money());
-  seat->ShowTurnNotice(false);
+  seat->SetIsOnTurn(false);
   seat->ShowBettingResult(kind, true);
   if (kind == BettingType::Die) {
     seat->SetDie(true);

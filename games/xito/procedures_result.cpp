@@ -63,23 +63,23 @@ Routine XitoProcedureManager::RevealHands(Xito::GameResultToC result) {
   }
 }
 
-Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool isGiveUp) {
+Routine XitoProcedureManager::ShowWinner(Common::GameResultInfo winner, bool haveOthersFolded) {
   XitoPlayerUI* seat = Seat(winner.seat_index());
   if (!seat) co_return;
-  const Jocbo jocbo = isGiveUp ? Jocbo() : Jocbo::Of(winner);
+  const Jocbo jocbo = haveOthersFolded ? Jocbo() : Jocbo::Of(winner);
   seat->ShowJocboCardEffect(jocbo.cardList, true);
   if (Effects().ShowJocboEffect(jocbo.jocbo, jocbo.cardList) > 0s) co_await 1.5s;
-  seat->Result().ShowJocbo(isGiveUp ? Translate("@Xito_Win") : jocbo.Text("{0} [ffe465]{1}[-]"));
+  seat->Result().ShowJocbo(haveOthersFolded ? Translate("@Xito_Win") : jocbo.Text("{0} [ffe465]{1}[-]"));
   seat->Result().ShowMoney(winner.change_money());
   seat->PlayJocboSound(jocbo.jocbo);
   Effects().ShowWinEffect(*seat);
 }
 
-void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool isGiveUp) {
+void XitoProcedureManager::ShowLoser(const Common::GameResultInfo& loser, bool haveOthersFolded) {
   XitoPlayerUI* seat = Seat(loser.seat_index());
   if (!seat) return;
   seat->Result().ShowMoney(loser.change_money());
-  if (isGiveUp || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
+  if (haveOthersFolded || loser.is_die()) return seat->Result().ShowJocbo(Translate("@Xito_Bett_Die"));
   const Jocbo jocbo = Jocbo::Of(loser);
   seat->ShowJocboCardEffect(jocbo.cardList, false);
   seat->Result().ShowJocbo(jocbo.Text("{0} [69cfff]{1}[-]"));

@@ -32,16 +32,16 @@ XitoHand EvaluateXitoHand(std::span<const CardData> cards) {
   for (const CardData& card : cards) list.push_back(ToCard(card));
   XitoHand hand{.ranking = GetCardRank(list)};
   hand.jocbo = ToJocboType(hand.ranking);
-  for (const Card& card : hand.ranking.fiveCardSet) hand.cards.push_back(ToCardData(card));
+  for (const Card& card : hand.ranking.fiveCardSet) hand.bestCards.push_back(ToCardData(card));
   return hand;
 }
 
 bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two) {
   const CardList &a = one.ranking.cards, &b = two.ranking.cards;
-  const bool areFlushes =
+  const bool areStraightFlushes =
       one.ranking.handRanking == Common::STRAIGHT_FLUSH && two.ranking.handRanking == Common::STRAIGHT_FLUSH;
   // The suit also decides between straight flushes.
-  if (areFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer(b[0], a[0]);
+  if (areStraightFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer(b[0], a[0]);
   return CompareXiToCardRanking(one.ranking, two.ranking) > 0;
 }
 

@@ -7,7 +7,7 @@ namespace plazio {
 
 struct XitoHand {
   JocboType jocbo = JocboType::None;
-  std::vector<CardData> cards = {};  // at most five; the cards of the combination come first
+  std::vector<CardData> bestCards = {};  // at most five; the cards of the combination come first
   CardRanking ranking;
 };
 
@@ -21,11 +21,10 @@ struct XitoMode {
   bool HasDiscard() const { return roomType > 1; }
   // Cards that are dealt face-down at the beginning. The player then shows one of them.
   int InitialCardCount() const { return 2 + HasSevenCards() + HasDiscard(); }
-  // Rounds of bets, each after one more card.
-  int RoundCount() const { return HasSevenCards() ? 4 : 3; }
+  int RoundCount() const { return HasSevenCards() ? 4 : 3; }  // rounds of bets, each after one more card
   int HandSize() const { return HasSevenCards() ? 7 : 5; }
   // Whether the others don't see this card before the end of the hand.
-  bool IsFaceDown(int card) const { return card < 1 + HasSevenCards() || card + 1 == HandSize(); }
+  bool IsFaceDown(int cardIndex) const { return cardIndex < 1 + HasSevenCards() || cardIndex + 1 == HandSize(); }
 };
 
 }  // namespace plazio

@@ -32,33 +32,33 @@ void StartBettingRound(XitoBettingState& bets) {
   }
 }
 
-int NextToBet(const XitoBettingState& bets, int from) {
-  const auto canPay =
+int FindSeatToBet(const XitoBettingState& bets, int startSeat) {
+  const auto playersWithGold =
       std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
   if (bets.CountActivePlayers() < 2) return -1;
   for (int i = 0; i < XitoBettingState::seatCount; ++i) {
-    const int index = (from + i) % XitoBettingState::seatCount;
+    const int index = (startSeat + i) % XitoBettingState::seatCount;
     const auto& seat = bets.seats[index];
     if (!seat.isActivePlayer || seat.gold == 0) continue;
-    const bool canOpen = canPay > 1 && !seat.hasActed;  // nobody could call if the others have no gold left
+    const bool canOpen = playersWithGold > 1 && !seat.hasActed;  // nobody could call if the others have no gold left
     if (bets.AmountToCall(index) > 0 || canOpen) return index;
   }
   return -1;
 }
 
 std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int seat) {
-  const int64_t gold = bets.seats[seat].gold, call = bets.AmountToCall(seat), pot = bets.pot + call;
+  const int64_t gold = bets.seats[seat].gold, call = bets.AmountToCall(seat), potAfterCall = bets.pot + call;
   const auto cost = [&](int64_t raise) { return raise > 0 && call + raise <= gold ? call + raise : -1; };
   return {{Die, 0},
           {Check, call > 0 ? -1 : 0},
           call > 0 ? XitoOfferedBet{Call, call <= gold ? call : -1} : XitoOfferedBet{Chip, cost(bets.stake)},
-          {Quarter, cost(pot / 4)},
-          {Half, cost(pot / 2)},
-          {Full, cost(pot)},
+          {Quarter, cost(potAfterCall / 4)},
+          {Half, cost(potAfterCall / 2)},
+          {Full, cost(potAfterCall)},
           {Allin, gold}};
 }
 
-XitoBet AutomaticBet(const XitoBettingState& bets, int seat) {
+XitoBet CallOrMinimumBet(const XitoBettingState& bets, int seat) {
   for (auto [bet, cost] : GetOfferedBets(bets, seat)) {
     if ((bet == Call || bet == Chip) && cost >= 0) return bet;
   }

@@ -46,12 +46,12 @@ struct XitoPayment {  // what a bet has cost
 
 void CollectAntes(XitoBettingState& bets);  // at the start of a hand, each active player pays the stake into the pot
 void StartBettingRound(XitoBettingState& bets);
-// Returns the next seat that has to bet, which can be `from` itself, or -1 if the round is over.
-int NextToBet(const XitoBettingState& bets, int from);
+// Returns the first seat from startSeat on that has to bet, or -1 if the round is over.
+int FindSeatToBet(const XitoBettingState& bets, int startSeat);
 std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int seat);
-// The bet that the server makes for a player: the call, or the stake if there is none. It is never more than the
-// player's gold.
-XitoBet AutomaticBet(const XitoBettingState& bets, int seat);
+// Returns the bet that the server makes for a player in rooms with automatic bets: the call, or a bet of the stake if
+// there is nothing to call. Players with less gold than that go all in.
+XitoBet CallOrMinimumBet(const XitoBettingState& bets, int seat);
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet was not offered
 
 // Returns the gold that each seat gets. A player who was all in wins from each other player only as much as they have

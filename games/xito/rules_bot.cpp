@@ -20,8 +20,8 @@ XitoBotStyle XitoBotStyle::FromPreset(int number) {
   return presets[number % std::size(presets)];
 }
 
-XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int raises) {
-  XitoBotView view{.mode = game.mode, .ownCards = game.hands[seat].cards, .raiseCount = raises};
+XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int ownRaiseCount) {
+  XitoBotView view{.mode = game.mode, .ownCards = game.hands[seat].cards, .ownRaiseCount = ownRaiseCount};
   for (int other : game.ActiveSeatsFromLeader()) {
     if (other != seat) view.opponentsOpenCards.push_back(game.FaceUpCards(other));
   }
@@ -36,7 +36,8 @@ XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int raises) {
 // ---- strength of hands --------------------------------------------------------------------------
 static int AceHighRank(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0: two, 12: ace
 
-// Returns the highest rank of the straight, 1 to 13, or 0 if there are no five consecutive ranks.
+// Returns the highest rank of a straight, from 4 (a five) to 13 (an ace), or 0 if there are no five consecutive ranks.
+// ranks: a bit for each rank, see AceHighRank.
 static int HighestStraightRank(uint32_t ranks) {
   ranks = ranks << 1 | ranks >> 12;  // the ace is also the lowest rank
   const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
@@ -44,40 +45,42 @@ static int HighestStraightRank(uint32_t ranks) {
 }
 
 uint32_t FastHandStrength(std::span<const CardData> cards) {
-  // Bit sets of ranks, with the ace as the highest bit. ofCount[n]: ranks that occur n times.
-  uint32_t suits[4] = {}, ofCount[5] = {};
+  // Bit sets of ranks, with the ace as the highest bit. ranksByCount[n]: ranks that occur n times.
+  uint32_t suits[4] = {}, ranksByCount[5] = {};
   int count[13] = {};
   for (const CardData& card : cards) {
     const int rank = AceHighRank(card);
     suits[int(card.type)] |= 1u << rank;
     ++count[rank];
   }
-  for (int rank = 0; rank < 13; ++rank) ofCount[count[rank]] |= 1u << rank;
+  for (int rank = 0; rank < 13; ++rank) ranksByCount[count[rank]] |= 1u << rank;
   const auto top = [](uint32_t ranks) { return static_cast<uint32_t>(std::bit_width(ranks)); };
   const auto withoutTop = [&](uint32_t ranks) { return ranks & ~(1u << (top(ranks) - 1)); };
   // kind: 0 for a high card, up to 8 for a straight flush.
-  const auto hand = [](uint32_t kind, uint32_t first, uint32_t second = 0) {
+  const auto strength = [](uint32_t kind, uint32_t first, uint32_t second = 0) {
     return kind << 20 | first << 13 | second;
   };
 
-  uint32_t flush = 0, run = 0;
+  uint32_t flush = 0, straightFlush = 0;
   for (uint32_t suit : suits) {
-    run = std::max<uint32_t>(run, HighestStraightRank(suit));
+    straightFlush = std::max<uint32_t>(straightFlush, HighestStraightRank(suit));
     if (std::popcount(suit) < 5) continue;
-    while (std::popcount(suit) > 5) suit &= suit - 1;
+    while (std::popcount(suit) > 5) suit &= suit - 1;  // removes the lowest rank
     flush = std::max(flush, suit);
   }
-  if (run) return hand(8, run);
-  if (ofCount[4]) return hand(7, top(ofCount[4]));
-  if (ofCount[3]) {
-    const uint32_t pairs = ofCount[2] | withoutTop(ofCount[3]);
-    if (pairs) return hand(6, top(ofCount[3]), top(pairs));
+  if (straightFlush) return strength(8, straightFlush);
+  if (ranksByCount[4]) return strength(7, top(ranksByCount[4]));
+  if (ranksByCount[3]) {
+    const uint32_t pairs = ranksByCount[2] | withoutTop(ranksByCount[3]);
+    if (pairs) return strength(6, top(ranksByCount[3]), top(pairs));
   }
-  if (flush) return hand(5, 0, flush);
-  if (const int straight = HighestStraightRank(ofCount[1] | ofCount[2] | ofCount[3])) return hand(4, straight);
-  if (ofCount[3]) return hand(3, top(ofCount[3]));
-  if (std::popcount(ofCount[2]) > 1) return hand(2, top(ofCount[2]), top(withoutTop(ofCount[2])));
-  return ofCount[2] ? hand(1, top(ofCount[2])) : hand(0, top(ofCount[1]));
+  if (flush) return strength(5, 0, flush);
+  const int straight = HighestStraightRank(ranksByCount[1] | ranksByCount[2] | ranksByCount[3]);
+  if (straight) return strength(4, straight);
+  if (ranksByCount[3]) return strength(3, top(ranksByCount[3]));
+  const uint32_t pairs = ranksByCount[2];
+  if (std::popcount(pairs) > 1) return strength(2, top(pairs), top(withoutTop(pairs)));
+  return pairs ? strength(1, top(pairs)) : strength(0, top(ranksByCount[1]));
 }
 
 double ChanceToWin(const XitoBotView& view, std::mt19937& random) {
@@ -119,18 +122,19 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
     return std::bernoulli_distribution(std::clamp(probability, 0.0, 1.0))(random);
   };
   const bool isFree = cost(Check) == 0;
-  const double toCall = isFree ? 0 : static_cast<double>(cost(Call) >= 0 ? cost(Call) : cost(Allin));
+  const int64_t callCost = cost(Call) >= 0 ? cost(Call) : cost(Allin);
+  const double toCall = isFree ? 0 : static_cast<double>(callCost);
   // The more the opponents have paid, the better their cards probably are. The last bet counts little, since it may be
   // a bluff.
   const double paid = static_cast<double>(view.winnablePot) - 0.9 * toCall;
   const double opponentStrength = std::max(0.0, std::log10(paid / static_cast<double>(view.stake * 5)));
-  const double rawChance = ChanceToWin(view, random),
-               chance = rawChance / (rawChance + (1 - rawChance) * (1 + 5.5 * opponentStrength));
+  const double rawChance = ChanceToWin(view, random);
+  const double chance = rawChance / (rawChance + (1 - rawChance) * (1 + 5.5 * opponentStrength));
   const double averageChance = 1.0 / static_cast<double>(view.opponentsOpenCards.size() + 1);
   const double potOdds = toCall / (static_cast<double>(view.winnablePot) + toCall);
   const bool isWorthIt = chance > potOdds + style.requiredMargin;
 
-  if (view.raiseCount < maxRaises) {
+  if (view.ownRaiseCount < maxRaises) {
     const bool isAhead = chance > averageChance + 0.15;
     if (isAhead && isWorthIt &&
         happensWith(isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2)) {

@@ -21,9 +21,9 @@ struct XitoBotView {
   std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who has not folded
   std::vector<XitoOfferedBet> offeredBets = {};
   int64_t winnablePot = 0, stake = 0;  // stake: what each player has paid at the start of the hand
-  int raiseCount = 0;                  // raises of this bot in this round
+  int ownRaiseCount = 0;               // raises of this bot in this round
 
-  static XitoBotView FromGame(const XitoGame& game, int seat, int raises);
+  static XitoBotView FromGame(const XitoGame& game, int seat, int ownRaiseCount);
 };
 
 double ChanceToWin(const XitoBotView& view, std::mt19937& random);  // 0 to 1

@@ -15,8 +15,9 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
   auto next = deck.begin();
   for (int seat = 0; seat < XitoBettingState::seatCount; ++seat) {
     if (!bets.seats[seat].isActivePlayer) continue;
-    const auto first = std::exchange(next, next + mode.HandSize() + mode.HasDiscard());
-    hands[seat].undealtCards.assign(first, next);
+    const int cardCount = mode.HandSize() + mode.HasDiscard();
+    hands[seat].undealtCards.assign(next, next + cardCount);
+    next += cardCount;
     for (int i = 0; i < mode.InitialCardCount(); ++i) DealCardTo(seat);
   }
 }
@@ -24,11 +25,12 @@ void XitoGame::StartHand(const std::vector<CardData>& deck) {
 // ---- the card that each player shows ------------------------------------------------------------
 bool XitoGame::OpenCard(int seat, const CardData& shown, const CardData& discarded) {
   Hand& hand = hands[seat];
-  std::vector<CardData> left = hand.cards;
-  const bool hasSelectedCards = std::erase(left, shown) && (!mode.HasDiscard() || std::erase(left, discarded));
-  if (!bets.seats[seat].isActivePlayer || hand.hasOpenedCard || !hasSelectedCards) return false;
-  left.push_back(shown);
-  hand.cards = left;
+  if (!bets.seats[seat].isActivePlayer || hand.hasOpenedCard) return false;
+  std::vector<CardData> cards = hand.cards;
+  if (std::erase(cards, shown) == 0) return false;
+  if (mode.HasDiscard() && std::erase(cards, discarded) == 0) return false;
+  cards.push_back(shown);  // the shown card is the last one on the table
+  hand.cards = cards;
   if (mode.HasDiscard()) hand.discarded = discarded;
   hand.hasOpenedCard = true;
   return true;
@@ -36,10 +38,10 @@ bool XitoGame::OpenCard(int seat, const CardData& shown, const CardData& discard
 
 void XitoGame::OpenDefaultCard(int seat) {
   const auto cards = hands[seat].cards;
-  const CardData last = cards.back(), other = cards[cards.size() - 2],
-                 discarded = hands[seat].markedDiscard.value_or(last);
+  const CardData last = cards.back(), secondToLast = cards[cards.size() - 2];
   if (mode.HasDiscard()) {
-    OpenCard(seat, discarded == other ? last : other, discarded);
+    const CardData discarded = hands[seat].markedDiscard.value_or(last);
+    OpenCard(seat, discarded == secondToLast ? last : secondToLast, discarded);
   } else {
     OpenCard(seat, last);
   }
@@ -73,12 +75,12 @@ void XitoGame::StartNextRound() {
   for (int seat : ActiveSeatsFromLeader()) DealCardTo(seat);
   UpdateLeader();
   StartBettingRound(bets);
-  turnSeat = NextToBet(bets, leaderSeat);
+  turnSeat = FindSeatToBet(bets, leaderSeat);
 }
 
 std::optional<XitoPayment> XitoGame::Bet(XitoBet bet) {
   const auto paid = turnSeat < 0 ? std::nullopt : PlaceBet(bets, turnSeat, bet);
-  if (paid) turnSeat = NextToBet(bets, turnSeat + 1);
+  if (paid) turnSeat = FindSeatToBet(bets, turnSeat + 1);
   return paid;
 }
 

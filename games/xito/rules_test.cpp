@@ -33,8 +33,8 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
     const XitoHand hand = EvaluateXitoHand(Cards(each.cards));
     EXPECT_EQ(hand.jocbo, each.jocbo) << each.cards;
     const auto first = Cards(each.combination);
-    ASSERT_GE(hand.cards.size(), first.size()) << each.cards;
-    EXPECT_TRUE(std::ranges::equal(first, std::span(hand.cards).first(first.size()))) << each.cards;
+    ASSERT_GE(hand.bestCards.size(), first.size()) << each.cards;
+    EXPECT_TRUE(std::ranges::equal(first, std::span(hand.bestCards).first(first.size()))) << each.cards;
   }
   const auto isBetter = [](const char* one, const char* two) {
     return IsBetterXitoHand(EvaluateXitoHand(Cards(one)), EvaluateXitoHand(Cards(two)));
@@ -78,8 +78,8 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
 
 TEST(XitoBetsTest, AutomaticBetsFinishARound) {
   XitoBettingState bets = MakeBets({9'000, 1'400, 9'000});
-  for (int seat = NextToBet(bets, 0); seat >= 0; seat = NextToBet(bets, 0)) {
-    ASSERT_TRUE(PlaceBet(bets, seat, AutomaticBet(bets, seat)));
+  for (int seat = FindSeatToBet(bets, 0); seat >= 0; seat = FindSeatToBet(bets, 0)) {
+    ASSERT_TRUE(PlaceBet(bets, seat, CallOrMinimumBet(bets, seat)));
   }
   EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000)
       << "a player with less than the bet did not pay all they had left";
@@ -123,20 +123,21 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     XitoBettingState bets = MakeBets(each.gold);
-    int next = NextToBet(bets, 0);
+    int next = FindSeatToBet(bets, 0);
     for (auto [seat, bet] : each.bets) {
       EXPECT_EQ(next, seat);
       ASSERT_TRUE(PlaceBet(bets, seat, bet));
-      next = NextToBet(bets, seat + 1);
+      next = FindSeatToBet(bets, seat + 1);
     }
     EXPECT_EQ(next, -1);
     const Shares shares = SharePot(bets, each.bestFirst);
     EXPECT_EQ(shares, each.shares);
     EXPECT_EQ(std::accumulate(shares.begin(), shares.end(), int64_t()), bets.pot);
     StartBettingRound(bets);
-    const auto rich =
+    const auto playersWithGold =
         std::ranges::count_if(bets.seats, [](auto& seat) { return seat.isActivePlayer && seat.gold > 0; });
-    EXPECT_EQ(NextToBet(bets, 0) >= 0, rich > 1) << "a player can bet against players who have no gold left";
+    EXPECT_EQ(FindSeatToBet(bets, 0) >= 0, playersWithGold > 1)
+        << "a player can bet against players who have no gold left";
   }
 }
 
@@ -154,13 +155,13 @@ XitoGame DealGame(int roomType, std::mt19937& random, int players, int64_t gold 
 TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
   std::mt19937 random(7);
   struct Case {
-    int roomType, first, rounds, cards;
+    int roomType, initialCards, rounds, handSize;
   };
   for (const Case& each : {Case{0, 2, 3, 5}, {1, 3, 4, 7}, {2, 3, 3, 5}, {3, 4, 4, 7}}) {
     SCOPED_TRACE(each.roomType);
     XitoGame game = DealGame(each.roomType, random, 3);
     const auto dealt = game.hands[1].cards;
-    EXPECT_EQ(dealt.size(), each.first);
+    EXPECT_EQ(dealt.size(), each.initialCards);
     EXPECT_FALSE(game.OpenCard(1, game.hands[0].cards[0], dealt[1])) << "a player can show another player's card";
     EXPECT_EQ(game.OpenCard(1, dealt[0], dealt[0]), !game.mode.HasDiscard()) << "a discarded card can be shown";
     game.OpenCard(1, dealt[0], dealt[1]);  // again, because the first call may have been refused
@@ -175,8 +176,8 @@ TEST(XitoGameTest, EachRoomTypeHasItsCardsAndRounds) {
       while (game.turnSeat >= 0) ASSERT_TRUE(game.Bet(Check));
     }
     EXPECT_EQ(rounds, each.rounds);
-    EXPECT_EQ(game.hands[2].cards.size(), each.cards);
-    EXPECT_EQ(game.FaceUpCards(2).size(), each.cards - (each.cards == 7 ? 3 : 2));
+    EXPECT_EQ(game.hands[2].cards.size(), each.handSize);
+    EXPECT_EQ(game.FaceUpCards(2).size(), each.handSize - (each.handSize == 7 ? 3 : 2));
   }
 }
 

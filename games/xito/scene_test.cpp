@@ -11,7 +11,7 @@ TEST_F(XitoSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
   auto room = MakeRoomInfo(0);
   struct Case {
     int size;
-    std::vector<int> clients;  // position of each seat on the screen; the player sits on seat 1
+    std::vector<int> clientIndexes;  // position of each seat on the screen; the player sits on seat 1
   };
   for (const Case& each : {Case{2, {1, 0}}, {3, {4, 0, 1}}, {4, {4, 0, 1, 2}}, {5, {4, 0, 1, 2, 3}}}) {
     auto sized = room;
@@ -20,7 +20,9 @@ TEST_F(XitoSceneTest, ThePlayerAlwaysSitsAtTheBottom) {
     sized.mutable_room_player_infos(1)->set_user_id("2");
     if (each.size > 2) sized.mutable_room_player_infos(2)->set_user_id("1");
     Run(Table().Proc_SetRoomInfo(sized), 0.1s);
-    for (int seat = 0; seat < each.size; ++seat) EXPECT_EQ(Seat(seat).clientIndex, each.clients[seat]) << each.size;
+    for (int seat = 0; seat < each.size; ++seat) {
+      EXPECT_EQ(Seat(seat).clientIndex, each.clientIndexes[seat]) << each.size;
+    }
     EXPECT_TRUE(Table().Players().IsFull());
   }
 }
@@ -30,7 +32,7 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     const char* name;
     int type, state, players, boss;
     bool isStartOffered;
-    const char* turn;
+    const char* cardCountText;
   };
   const Case cases[] = {
       {"the player may start", 0, Common::ROOM_STATE_WAITING, 3, 2, true, ""},
@@ -52,17 +54,17 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
     EXPECT_EQ(LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos, each.type > 1);
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
-    EXPECT_EQ(IsVisible("turn") ? LabelText("turn") : "", each.turn);
-    const bool isPlayed = *each.turn;
-    EXPECT_EQ(IsVisible("moneyTable"), isPlayed);
-    EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isPlayed ? 1'230'000 : 0);
+    EXPECT_EQ(IsVisible("turn") ? LabelText("turn") : "", each.cardCountText);
+    const bool isHandRunning = *each.cardCountText;
+    EXPECT_EQ(IsVisible("moneyTable"), isHandRunning);
+    EXPECT_EQ(ChipManager::Instance()->TotalMoney(), isHandRunning ? 1'230'000 : 0);
     EXPECT_EQ(Seat(1).object.FindDescendant("timerGauge")->IsActive(),
-              each.state > Common::ROOM_STATE_OPEN_CARD && isPlayed);
+              each.state > Common::ROOM_STATE_OPEN_CARD && isHandRunning);
   }
   ExpectLeaveIfNotSeated(MakeRoomInfo(0));
 }
 
-TEST_F(XitoSceneTest, FiveCardsNeedThreePlayers) {
+TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
   const auto shown = [&] { return LabelText("words") + (IsVisible("xito5CardsNoti") ? ", from 3 on" : ""); };
   const std::string waitsForPlayers = Translate("@Table_WaitPlayers"),
                     waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
@@ -266,6 +268,7 @@ TEST_F(XitoSceneTest, ThePlayerStillSeesTheirFaceDownCard) {
     Run(Table().Proc_StartOpenCard(MakeOpenCard(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
     Xito::SelectCardToC selection;
     selection.set_seat_index(2);
+    // After a reconnect, the message may arrive twice.
     for (int count : {1, 2}) Run(Table().Proc_ShowOpenCardSelect(selection), count * 0.3s);
     Xito::OpenCardResultToC result;
     result.add_open_card_infos()->set_seat_index(2);
@@ -433,12 +436,12 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
   server.Reply(room);
   server.Push(XitoSceneTest::MakeStartGame());
   stage.Advance(2s);
-  for (const int64_t check : {0, -1}) {
-    server.Push(XitoSceneTest::MakePrepareBetting(2, {{1, 0}, {2, check}, {4, 1'000}}));
+  for (const int64_t checkCost : {0, -1}) {
+    server.Push(XitoSceneTest::MakePrepareBetting(2, {{1, 0}, {2, checkCost}, {4, 1'000}}));
     stage.Advance(3s);
     const auto bet = server.ExpectMessage<Xito::BettingToS>();
-    EXPECT_EQ(XitoBet(bet.selected_button()), check ? XitoBet::Die : XitoBet::Check);
-    EXPECT_EQ(bet.is_timeout_die(), check != 0);
+    EXPECT_EQ(XitoBet(bet.selected_button()), checkCost < 0 ? XitoBet::Die : XitoBet::Check);
+    EXPECT_EQ(bet.is_timeout_die(), checkCost < 0);
   }
   stage.Advance(30s);
   EXPECT_TRUE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());

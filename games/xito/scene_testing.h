@@ -85,23 +85,23 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     return turn;
   }
   static Xito::BettingResultToC MakeBettingResult(int seat, XitoBet bet, int64_t call, int64_t raise, int64_t pot,
-                                                  int64_t left) {
+                                                  int64_t goldLeft) {
     Xito::BettingResultToC result;
     result.set_seat_index(seat);
     result.set_betting_type(int(bet));
     result.set_call_money(call);
     result.set_betting_money(raise);
     result.set_pot_money(pot);
-    result.set_game_money(left);
+    result.set_game_money(goldLeft);
     return result;
   }
   struct SeatResult {
     int seat;
-    int64_t money;
+    int64_t moneyChange;
     JocboType jocbo;
-    const char* cards;  // the hand in the order on the table
-    const char* bestCards;
-    bool isDie = false;  // the player has folded
+    const char* cards;      // the hand in the order on the table
+    const char* bestCards;  // the cards of the combination first
+    bool isDie = false;     // the player has folded
   };
   static Xito::GameResultToC MakeGameResult(int winner, const std::vector<SeatResult>& results) {
     Xito::GameResultToC result;
@@ -111,8 +111,8 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
       auto& info = *result.add_game_result_infos();
       info.set_seat_index(seatResult.seat);
       info.set_is_die(seatResult.isDie);
-      info.set_change_money(seatResult.money);
-      info.set_result_money(5'000'000 + seatResult.money);
+      info.set_change_money(seatResult.moneyChange);
+      info.set_result_money(5'000'000 + seatResult.moneyChange);
       info.set_level(12.5f);
       for (const CardData& card : Cards(seatResult.cards)) info.add_cards(card.GetServerData());
       if (seatResult.jocbo != JocboType::None)

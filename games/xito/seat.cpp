@@ -108,13 +108,14 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
 // ---- the player's hand --------------------------------------------------------------------------
 Seconds XitoPlayerUI::ShowJocbo(const Jocbo& jocbo, bool isShowStr) {
   const auto isInCombination = [&](const CardData& card) { return std::ranges::count(jocbo.cardList, card) > 0; };
-  const bool isSame = !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&
-                      std::ranges::count_if(savedJocboCardList_, isInCombination) == std::ssize(jocbo.cardList);
+  const bool isAlreadyMarked =
+      !savedJocboCardList_.empty() && !jocbo.cardList.empty() &&
+      std::ranges::count_if(savedJocboCardList_, isInCombination) == std::ssize(jocbo.cardList);
   savedJocboCardList_ = jocbo.cardList;
   if (forUserUI_) ForUserUI().ShowJocbo(jocbo.jocbo);
   if (!isShowStr) return 0s;
   if (lbCurrentjocbo_) lbCurrentjocbo_->Show(jocbo.Text("{1} {0}"));
-  return ShowJocboCardEffect(jocbo.cardList, !isSame);
+  return ShowJocboCardEffect(jocbo.cardList, !isAlreadyMarked);
 }
 
 }  // namespace plazio

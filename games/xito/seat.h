@@ -31,6 +31,7 @@ class XitoPlayerUIResultInfo : public PlayerUIResultInfo {
   FIELDS(XitoPlayerUIResultInfo, PlayerUIResultInfo, jocboText_)
 };
 
+// Functions that return Seconds return how long their animation takes.
 class XitoPlayerUI : public PlayerUI {
  public:
   // Only for the player's own seat.
@@ -48,11 +49,12 @@ class XitoPlayerUI : public PlayerUI {
   void Restore(const Common::RoomPlayerInfo& info);
 
   // ---- bets
+  // Shows the player's bet beside the seat. At the player's own seat, this also disables the betting buttons.
   void ShowBettingResult(BettingType bettingType, bool isPlayAnimation);
   void HideBettingResult() { lbBetting_->Hide(); }
   void SetDie(bool isShowAnimation);  // the player has folded
 
-  // ---- the player's hand. Show functions return how long they take.
+  // ---- the player's hand
   // isShowStr: also shows the name beside the seat, and marks the cards. False: only highlights it in the list of
   // hands.
   Seconds ShowJocbo(const Jocbo& jocbo, bool isShowStr);

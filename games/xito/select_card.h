@@ -23,7 +23,7 @@ class PopupSelectCard : public PopupBase {
   SelectPhase Phase() const { return currentPhase_; }
   // Returns the card that the player wants to throw away, even if the server has not confirmed it yet.
   std::optional<CardData> ChosenDiscard() const;
-  void ChooseDiscard(const CardData& card);  // as if the player had tapped it
+  void ChooseDiscard(const CardData& card);  // sends it to the server, as if the player had tapped it
 
   void OnCardHover(CardUI& card);  // only with a mouse
   void OnCardHoverOut(CardUI& card);

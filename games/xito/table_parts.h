@@ -36,13 +36,13 @@ class XitoTableUIManager : public TableUIManager {
   std::string cardCount_;  // name of the room type, such as "5 cards"
   // turn_: the number of cards that each player has. The others: the pot, and the amount to call.
   Ref<Label> turn_, moneyTableTotal_, moneyTableCall_;
-  Ref<Object> moneyTable_, xito5CardsNoti_;
+  Ref<Object> moneyTable_, xito5CardsNoti_;  // xito5CardsNoti_: see ShowMinPlayersHint
   FIELDS(XitoTableUIManager, TableUIManager, turn_, moneyTableTotal_, moneyTableCall_, moneyTable_, xito5CardsNoti_)
 };
 
 class XitoEffectManager : public EffectManager {
  public:
-  void Initialize() override;
+  void Initialize() override;                                           // hides all effects
   void HideJocboEffect() { specialEffect_->object.position.x = 3000; }  // moves it out of the screen
   // Returns 0 if this hand is not announced.
   Seconds ShowJocboEffect(JocboType jocbo, const std::vector<CardData>& cardList);
@@ -51,13 +51,13 @@ class XitoEffectManager : public EffectManager {
 
  private:
   Ref<SpecialJocbo> specialEffect_;
-  Ref<Animator> winEffectBG_, winEffectProfile_;
+  Ref<Animator> winEffectBG_, winEffectProfile_;  // at the winner's cards, and around their photo
   FIELDS(XitoEffectManager, EffectManager, specialEffect_, winEffectBG_, winEffectProfile_)
 };
 
 class XitoInputManager : public InputManager {
  public:
-  void ShowInputMain(ShowType showType) override;
+  void ShowInputMain(ShowType showType) override;  // also shows the list of hands while no panel is open
 
  private:
   Ref<JocboRankUI> jocboRankUI_;

@@ -26,15 +26,16 @@ class XitoUserAddUI : public UserAddUI {
   // isAuto: the server bets for the player. Disables the buttons, and ignores the offers.
   void RefreshBettingButton(const OfferedBets& offers, bool isAuto);
 
+  // Lets the player select a card, and sends the selection to the server. See PopupSelectCard::SetData.
   void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
                                bool isDiscardMode);
   // Returns null if the player has nothing to select.
   PopupSelectCard* SelectionPopup() const { return selectCardPopup_.Get(); }
-  void HideSelectCardPopup();
+  void HideSelectCardPopup();  // remembers the chosen discard, in case the popup opens again after a reconnect
   // Sets the cards that only the player sees. Needed after a reconnect, when the selection may be over.
   void SetHiddenCards(std::vector<CardData> cards) { userOpenCardList_ = std::move(cards); }
   void RemoveCard(const CardData& selectedCard);  // removes a card from the hidden ones
-  // Turns over the cards that only the player sees.
+  // Closes the popup and turns over the cards that only the player sees.
   Routine ShowOpenCardFlip(Ref<XitoPlayerUI> seat);
 
  private:

@@ -17,7 +17,7 @@ class AIOLobbyChannelItem : public ChannelRow {
   void OnBtnJoinChannel();
   Ref<Sprite> picture_;
   Ref<Gauge> fullnessGauge_;
-  Ref<Label> seedMoney_, limitMoney_;           // the highest stake; the range of gold that the channel allows
+  Ref<Label> seedMoney_, limitMoney_;           // the highest stake; how much gold players may have to enter
   Ref<Label> classUser_, level_;                // the button's text; the level that a room for friends needs
   Ref<Object> normalContent_, friendsContent_;  // only one is visible: the latter on the card for friends
   Ref<Object> channelDisableItem_;              // visible if the player's gold or level does not allow the channel
@@ -28,8 +28,9 @@ class AIOLobbyChannelItem : public ChannelRow {
 
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
-  TapLimiter tapLimiter{5s};  // for all cards that enter a channel
+  TapLimiter tapLimiter{5s};  // shared by all cards that enter a channel
   void ResetData();           // loads the channels again, and scrolls to the first one that the player can enter
+  // If the player can enter other channels than before, also scrolls to the first of them.
   void MakeChannelList() override;
   void RemakeChannelList();  // updates the cards if the player can now enter other channels, such as after a win
   void OnActive() override;

@@ -23,7 +23,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
     list->object.ForEachInChildren<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
     return cards;
   }
-  std::string ShownChannels() {  // the stakes in the order shown, with a "+" if the player may enter the channel
+  std::string ShownStakes() {  // the stakes in the order shown, with a "+" if the player may enter the channel
     std::string all;
     for (auto* card : Cards()) {
       const bool isForFriends = card->object.FindDescendant("friendsContent")->IsActive();
@@ -32,15 +32,15 @@ struct CarouselLobby : ScriptedAllInOneServer {
     }
     return all;
   }
-  // Returns the index of the first visible card.
-  int FirstVisibleCard() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }
+  int FirstVisibleCardIndex() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }
   void TapFriendsCard() {
     test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
     test.stage.Advance(2s);
     test.finger.Tap(*Cards().back());
     test.stage.Advance(0.3s);
   }
-  std::string RefuseChannel() {  // returns the channel that the client requests, and replies that it is full
+  // Waits for the request to enter a channel, replies that it is full, and closes the alert. Returns the channel's id.
+  std::string RefuseRequestedChannel() {
     const std::string channel = ExpectMessage<Common::EnterChannelToS>().channel_id();
     Common::EnterChannelToC full;
     full.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
@@ -70,13 +70,13 @@ struct CarouselLobby : ScriptedAllInOneServer {
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   LastChannel.Set("TIENLEN:2");  // the button of this channel is highlighted
   CarouselLobby lobby(*this, GameType::Tienlen);
-  EXPECT_EQ(lobby.ShownChannels(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
-  EXPECT_EQ(lobby.FirstVisibleCard(), 1)
+  EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
+  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1)
       << "the list starts one card before the first channel that the player may enter";
 
   Step("tap a channel that the player's gold does not allow", [&] { finger.Tap(*lobby.Cards()[4]); });
   Step("tap an allowed channel", [&] { finger.Tap(*lobby.Cards()[3]); });
-  EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:3");
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:3");
   stage.Advance(3s);
   Step("tap another one too soon", [&] { finger.Tap(*lobby.Cards()[2]); });
   stage.Advance(2s);
@@ -86,7 +86,7 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
   Step("tap it again soon, because the room was refused", [&] { finger.Tap(*lobby.Cards()[2]); });
-  EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:2");
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2");
 
   Common::UserCurrencyInfo currency;
   for (auto [gold, channels] : {std::pair{0, "500 1,000 10,000 100,000 500,000 1,000K friends+ "},
@@ -94,27 +94,27 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
                                 {500'001, "500 1,000 10,000+ 100,000 500,000 1,000K friends+ "}}) {
     currency.set_game_money(gold);
     MyInfo::Instance().UpdateUserCurrencyInfo(currency);
-    EXPECT_EQ(lobby.ShownChannels(), channels) << gold;
+    EXPECT_EQ(lobby.ShownStakes(), channels) << gold;
   }
   stage.Advance(1s);
   finger.Tap(*lobby.list->object.FindDescendant("movePrevious"));
   stage.Advance(1s);
-  EXPECT_EQ(lobby.FirstVisibleCard(), 0);
+  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0);
   lobby.list->SetInfo();
-  EXPECT_EQ(lobby.FirstVisibleCard(), 0) << "the list stays where the player has scrolled";
+  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 0) << "the list stays where the player has scrolled";
   lobby.list->ResetData();
-  EXPECT_EQ(lobby.FirstVisibleCard(), 1)
+  EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1)
       << "when the player enters the lobby, the list scrolls to the first allowed channel again";
 }
 
-TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBelow) {
+TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  const Vec2 position{60, -156};  // of the cancel button, and of the channel behind it
+  const Vec2 position{60, -156};  // of the busy overlay's cancel button, and of the channel behind it
   BusyIndicator busy;
   // First, the reply arrives just before the tap on the cancel button. Then, the player taps that button twice.
   for (const bool hasReply : {true, false}) {
     busy.Begin();
-    stage.Advance(10.5s);
+    stage.Advance(10.5s);  // the button appears after 10 seconds
     if (hasReply) {
       busy.End();
     } else {
@@ -137,17 +137,17 @@ TEST_SCENE(ATapOpensWhatWasThereBeforeTheListMoved) {
   };
   setGold(50'000);
   finger.TapWithoutWaiting(lobby.Cards()[1]->object);
-  EXPECT_EQ(lobby.RefuseChannel(), "TIENLEN:2") << "this channel was under the finger before the list moved";
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "TIENLEN:2") << "this channel was under the finger before the list moved";
   stage.Advance(1s);
   setGold(6'000'000);
   finger.TapWithoutWaiting(stage.Find("home"));
-  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
+  EXPECT_TRUE(stage.Find("lobbyRoot").IsActive()) << "this button has not moved, so it can be tapped at once";
 }
 
 TEST_SCENE(AChannelCanBeTappedAsSoonAsItShows) {
   CarouselLobby lobby(*this, GameType::Tienlen);
-  finger.Tap(Vec2{0, 280});
-  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);  // the player has chosen another game
+  finger.Tap(Vec2{0, 280});  // stands for the tap with which the player chooses another game
+  LobbySceneManager::Instance()->ReqEnterLobby(GameType::Xito);
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Xito);
   lobby.RunUntil([&] { return !lobby.Cards().empty(); });
@@ -175,7 +175,7 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   PopupUtil::FindPopup<AllinOneChannelSettingPanel>()->Hide();
   stage.Advance(0.2s);
   finger.Tap(*lobby.Cards()[3]);
-  EXPECT_EQ(lobby.RefuseChannel(), "XITO:3") << "closing the settings must not request a room for friends";
+  EXPECT_EQ(lobby.RefuseRequestedChannel(), "XITO:3") << "closing the settings must not request a room for friends";
   lobby.TapFriendsCard();
   Step("open the list of stakes", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
@@ -201,13 +201,11 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
     stage.Advance(0.4s);
     finger.Tap(stage.Find("stake"));
     finger.Tap(stage.Find("btnOK"));
-    const auto first = lobby.RefuseFriendRoom();
-    EXPECT_EQ(std::tuple(first.room_type(), first.max_user()), std::tuple(roomType, seats))
+    const auto defaultRoom = lobby.RefuseFriendRoom();
+    EXPECT_EQ(std::tuple(defaultRoom.room_type(), defaultRoom.max_user()), std::tuple(roomType, seats))
         << "these are the default settings";
-    EXPECT_EQ(first.seed_money(), 0) << "the channel has no stakes";
+    EXPECT_EQ(defaultRoom.seed_money(), 0) << "the channel has no stakes";
   }
-  GameModeManager::Instance()->SetGameType(GameType::Xito);
-  lobby.TapFriendsCard();
 }
 
 TEST_SCENE(AnotherInvitationDoesNotReplaceTheAcceptedOne) {
@@ -230,7 +228,7 @@ TEST_SCENE(XiToAmongFriendsNeedsLevelThree) {
   Common::UserInfo beginner = ScriptedLobbyServer::TestPlayer();
   beginner.set_level(1.1f);
   CarouselLobby lobby(*this, GameType::Xito, beginner);
-  EXPECT_EQ(lobby.ShownChannels(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
+  EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends ");
   EXPECT_EQ(lobby.Cards().back()->object.FindDescendant("level")->Get<Label>()->text, "Từ cấp 3");
   EXPECT_EQ(lobby.Cards()[2]->object.FindDescendant("classUser")->Get<Label>()->text, "Người mới");
   lobby.TapFriendsCard();
@@ -267,24 +265,24 @@ TEST_SCENE(ReconnectingWhileSwitchingLobbiesEndsInTheNewOne) {
   lobby.Reply(Common::ExitLobbyRes());
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
-  for (GameType game : {GameType::Tienlen, GameType::TienlenVS}) {
-    EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(game));
-    lobby.ReplyEnterLobby(game);
-    if (game == GameType::TienlenVS) break;
-    lobby.ExpectMessage<Common::ExitLobbyReq>();
-    lobby.Reply(Common::ExitLobbyRes());
-  }
+  // The client enters the previous lobby again, and then repeats the change.
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::Tienlen));
+  lobby.ReplyEnterLobby(GameType::Tienlen);
+  lobby.ExpectMessage<Common::ExitLobbyReq>();
+  lobby.Reply(Common::ExitLobbyRes());
+  EXPECT_EQ(lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(), GetGameID(GameType::TienlenVS));
+  lobby.ReplyEnterLobby(GameType::TienlenVS);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
 }
 
 TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   Show("<ReconnectManager/>");
   CarouselLobby lobby(*this, GameType::Tienlen);
-  auto requestedLobby = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
+  auto expectLobbyRequest = [&] { return lobby.ExpectMessage<Common::EnterLobbyReq>().game_type(); };
   finger.Tap(*stage.Find("gameTypeButtonsTienlen").Children()[2]);
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
-  requestedLobby();
+  expectLobbyRequest();
   // The connection was not lost, so the server replies to this request and to the repeated one.
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);
   Common::EnterLobbyRes full;
@@ -295,12 +293,12 @@ TEST_SCENE(APlayerWhoLeftALobbyAlwaysEntersAnother) {
   lobby.ExpectMessage<Common::UserInfoRequest>();
   lobby.Reply(Common::UserInfoReply());
   for (GameType game : {GameType::TienlenVS, GameType::Tienlen}) {  // the lobbies are no longer full
-    EXPECT_EQ(requestedLobby(), GetGameID(game));
+    EXPECT_EQ(expectLobbyRequest(), GetGameID(game));
     lobby.ReplyEnterLobby(game);
   }
   lobby.ExpectMessage<Common::ExitLobbyReq>();
   lobby.Reply(Common::ExitLobbyRes());
-  EXPECT_EQ(requestedLobby(), Common::TIENLEN);
+  EXPECT_EQ(expectLobbyRequest(), Common::TIENLEN);
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ class AIOGameItem : public Component {
   void OnBtnTile();  // a tap beside the visible button does the same as the button
   void OnSelectGame();
   void OnDownload();
-  void Download();
+  void Download();  // starts the download, or shows the progress of one that is already running
   void UpdateProgress(float fraction);
   void FinishDownloadAsset(bool success);  // if the download has failed, offers to repeat it
   void UpdateButtons();  // shows the button that fits: download, update, play, or the progress of a download
@@ -38,7 +38,7 @@ class AIOGameItem : public Component {
 
 class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
-  TapLimiter tapLimiter{0.69s};  // for all tiles
+  TapLimiter tapLimiter{0.69s};  // shared by all tiles
   void Show() override;
   void Hide() override { BaseDynamicScrollView::Hide(); }  // also deletes the tiles; Show() makes new ones
   void OnSelectGame(GameType game);                        // requests to enter the game's lobby
@@ -47,7 +47,7 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   void ShowGameItem(GameType game);                                  // adds a tile for this game
   void SetChannelList(const std::vector<AIOChannelData>& channels);  // shows only how many players each game has
   TemplateRef gameItem_;
-  OptionalRef<Object> gamesWithoutLobby_;  // shown after the tiles
+  OptionalRef<Object> gamesWithoutLobby_;  // the tile of games that are played outside a lobby; shown after the others
   BusyIndicator loading_;
   FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, gamesWithoutLobby_)
 };

@@ -57,7 +57,6 @@ void AllInOneLobbySceneManager::OnFirstFrame() {
 }
 
 // ---- display ---------------------------------------------------------------------------------------
-// Hides the present lobby. The games are shown when the server has replied, see RcvEnterLobby().
 void AllInOneLobbySceneManager::ShowGameModeUI() {
   gameModeSelectUI_->Hide();
   channelListUI_->object.SetActive(false);
@@ -263,7 +262,7 @@ void AllInOneLobbySceneManager::LoadGameScene() {
 }
 
 void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
-  if (channel.channel_type() == int(ChannelType::Friend)) return ShowJoinFailure(Translate("@Lobby_CreateRoomFail"));
+  if (channel.channel_type() == int(ChannelType::Friend)) return HandleJoinFailure(Translate("@Lobby_CreateRoomFail"));
   BeginCancellableWait(joiningRoom_);
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
@@ -314,7 +313,7 @@ void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomRes
   Logger::Info("RcvAutoJoinRoom---result: " + ToString(result));
   if (result == AutoJoinRoomResultType::NOT_FOUND) {
     joiningRoom_.End();
-    return ShowJoinFailure(Translate("@Popup_NoEmptyRoom"));
+    return HandleJoinFailure(Translate("@Popup_NoEmptyRoom"));
   }
   const bool isNewRoom = !payload.GetPacket(WireName<Common::JoinRoomResult>());
   if (!isNewRoom) return HandleJoinResult(payload, "AutoJoinRoomRes");
@@ -328,11 +327,11 @@ std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateR
   return Format(Translate("@PopupCreateRoom_RetNotEnoughGold"), MakeStringMoney(result.min_money()));
 }
 
-// Also leaves the channel, where the player can do nothing without a room.
-void AllInOneLobbySceneManager::ShowJoinFailure(const std::string& text) {
+// The player leaves the channel, because they can do nothing there without a room.
+void AllInOneLobbySceneManager::HandleJoinFailure(const std::string& text) {
   loadingPage_->SetActive(false);
   channelListUI_->tapLimiter.AllowAfter();
-  if (isJoiningAnyRoom_) {  // the player has chosen no room, so they leave the channel without reading the text first
+  if (isJoiningAnyRoom_) {  // the player has chosen no room, so they leave the channel at once, behind the alert
     isJoiningAnyRoom_ = false;
     ReqExitChannel();
     return PopupUtil::ShowAlert(text);

@@ -15,16 +15,16 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
  public:
   void ReqEnterLobby(GameType game) override;
   void ReqChangeTienlenGameType() override;
-  void ReqLeaveLobby();
+  void ReqLeaveLobby();    // after the reply, the client enters a lobby again
   void ReqLeaveChannel();  // like ReqExitChannel(), but the request waits until earlier ones have a reply
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
-  static void SetStateAIO(int state) { SetState(state); }
+  static void SetStateAIO(int state) { SetState(state); }                     // by the number of an eLobbyState
   static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // of the lobby that was entered last
   static const char* GetLocationUser() { return "AIO:SPACE"; }  // the location of players who are in no game's lobby
   void OnBtnGiftBoxTab() override;
   void OnBtnChannelUserList() override;
-  void CheckGuestNoti() override;
-  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) override;
+  void CheckGuestNoti() override;  // shows guests the button for linking their account
+  void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) override;  // stores the balances in MyInfo
   void AwakeEx() override;
   void OnActive() override;
   void OnFirstFrame() override;
@@ -32,12 +32,12 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
 
  private:
   // ---- entering a game's lobby
-  void ShowGameModeUI() override;
-  void ShowInLobbyUI() override;
+  void ShowGameModeUI() override;  // only hides the present lobby; RcvEnterLobby() then shows the games
+  void ShowInLobbyUI() override;   // shows the present game's channels; without a game, the games
   void ReturnFromTable() override;
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
   void RcvEnterApp(const Common::EnterAppRes& reply) override;
-  void GetTopPopup() override;
+  void GetTopPopup() override;  // requests the portal's advertising popups
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
   void RcvExitLobby(const Common::ExitLobbyRes& reply);
   void RcvEnterGame(const Common::EnterGameRes&) {}  // not needed: entering the lobby is enough
@@ -53,7 +53,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void OnBtnLinkGuest();
   void OnBtnHideRanking() { SetNewsPanelOpen(false); }  // ranking and gift box are tabs of the same panel
   void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
-  void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // loads nothing
+  void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // updates the cards without loading the channels
   void RcvUserInfo(const Common::UserInfoReply& reply) override;   // only writes to the log
   void ScheduleGoldCheck();
   void CheckGold();
@@ -72,11 +72,11 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const override;
   bool CreatesRoomIfNoneFits() const override { return true; }
   std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const override;
-  const char* NoTableTextKey() const override { return "@Lobby_RoomJoinFail"; }
+  const char* OpenTableErrorTextKey() const override { return "@Lobby_RoomJoinFail"; }
   void RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
-  void ShowJoinFailure(const std::string& text) override;
+  void HandleJoinFailure(const std::string& text) override;  // shows the text and leaves the channel
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
   static inline PerRun<std::string> currentLobbyID_;

@@ -19,11 +19,11 @@ template <class Result> Result MakeRefusal(int code, int64_t minGold = 0, int64_
 
 struct ChannelTestServer : ScriptedAllInOneServer {
   using ScriptedAllInOneServer::ScriptedAllInOneServer;
-  void EnterChannel(const char* channel, int type) {
+  void EnterChannel(const char* channel, ChannelType type) {
     LobbySceneManager::Instance()->ReqEnterChannel(channel);
     EXPECT_EQ(ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
     Common::EnterChannelToC reply;
-    reply.set_channel_type(type);
+    reply.set_channel_type(int(type));
     Push(reply);
     EXPECT_EQ(LobbySceneManager::GetState(), eLobbyState::InChannel);
   }
@@ -60,7 +60,7 @@ TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
       {noRoomFound, Translate("@Popup_NoEmptyRoom")}};
   for (const auto& [reply, text] : refusals) {
     SCOPED_TRACE(text);
-    lobby.EnterChannel("TIENLEN:2", 2);
+    lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
     const auto request = lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     const auto room = ToPayload(request.payload()).Read<Common::JoinRoomInfo>();
     EXPECT_TRUE(request.create());
@@ -71,7 +71,7 @@ TEST_SCENE(ThePlayerReadsWhyNoRoomCouldBeJoined) {
     EXPECT_EQ(ReadAndCloseMessage(finger), text);
     stage.Advance(0.3s);
   }
-  lobby.EnterChannel("TIENLEN:2", 2);
+  lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Reply(noRoomFound);
   lobby.ExpectLeaveChannel("TIENLEN:LOBBY");  // the player had left the channel before, but the reply was lost
@@ -90,8 +90,8 @@ TEST_SCENE(LeavingAChannelLeadsBackToTheLobby) {
   lobby.Push(freeGold);
   Base::AutoJoinRoomRes noRoomFound;
   noRoomFound.set_resulttype(Base::NOT_FOUND);
-  for (int visit = 1; visit <= 2; ++visit) {  // no other request is sent between the two
-    lobby.EnterChannel("TIENLEN:2", 2);
+  for (int visit = 1; visit <= 2; ++visit) {  // the client sends no other request between the two visits
+    lobby.EnterChannel("TIENLEN:2", ChannelType::Amateur);
     lobby.ExpectMessage<Base::AutoJoinRoomReq>();
     lobby.Reply(noRoomFound);
     lobby.ExpectLeaveChannel();
@@ -163,7 +163,7 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TUVO:FRIEND");
   Common::EnterChannelToC entered;
-  entered.set_channel_type(7);
+  entered.set_channel_type(int(ChannelType::Friend));
   lobby.Push(entered);
   const auto request = lobby.ExpectMessage<Base::JoinRoomReq>();
   EXPECT_EQ(request.room_id(), "TUVO:FRIEND#4");
@@ -173,7 +173,7 @@ TEST_SCENE(AFailedInvitationDoesNotAffectTheNextRoom) {
   lobby.ExpectLeaveChannel();
   stage.Advance(0.3s);
 
-  lobby.EnterChannel("TUVO:FRIEND", 7);
+  lobby.EnterChannel("TUVO:FRIEND", ChannelType::Friend);
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_CreateRoomFail"))
       << "the player has not chosen any room settings";
   lobby.ExpectLeaveChannel();
@@ -189,7 +189,7 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
     LobbySceneManager::Instance()->AcceptInvitation(invitation);
     lobby.ExpectMessage<Common::EnterChannelToS>();
     Common::EnterChannelToC entered;
-    entered.set_channel_type(7);
+    entered.set_channel_type(int(ChannelType::Friend));
     lobby.Push(entered);
     EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Xito);
     lobby.ExpectMessage<Base::JoinRoomReq>();

@@ -12,9 +12,9 @@ class AIOSelectGameType : public Component {
   // changes the lobby.
   void ResetRadioButton();
   void UndoChoice();  // selects the present lobby's mode; called if the other lobby has refused the player
-  void ChangeGameTypeTienLenVS(int value);  // 0: changes to the other lobby of Tien len
-  static int GetTienlenGametype() { return tienlenGametype_; }
-  static int GetGametype(GameType game);  // the type of the rooms that the player joins
+  void ChangeGameTypeTienLenVS(int value);  // 0: changes to the other lobby of Tien len; other values do nothing
+  static int GetTienlenGametype() { return tienlenGametype_; }  // the chosen mode's room type; 0: none yet
+  static int GetGametype(GameType game);  // the server's number for the type of rooms that the player joins
   void OnCreated() override;
   void OnActive() override;
 

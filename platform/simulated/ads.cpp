@@ -8,8 +8,8 @@ SimulatedAds::SimulatedAds() {
   frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { RunDelayedCalls(); });
 }
 
-void SimulatedAds::CallLater(engine::Seconds time, std::function<void()> call) {
-  delayedCalls_.emplace_back(engine::RealTime() + time.count(), std::move(call));
+void SimulatedAds::CallLater(engine::Seconds delay, std::function<void()> call) {
+  delayedCalls_.emplace_back(engine::RealTime() + delay.count(), std::move(call));
 }
 
 void SimulatedAds::RunDelayedCalls() {

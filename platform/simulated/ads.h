@@ -24,7 +24,7 @@ class SimulatedAds : public Ads {
   void Show() override;
 
  private:
-  void CallLater(engine::Seconds time, std::function<void()> call);
+  void CallLater(engine::Seconds delay, std::function<void()> call);
   void RunDelayedCalls();
   bool isLoaded_ = false, isLoading_ = false;
   std::vector<std::pair<double, std::function<void()>>> delayedCalls_;  // with the real time when each is due

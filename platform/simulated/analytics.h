@@ -37,7 +37,8 @@ class SimulatedVelkstrom : public Velkstrom {
   }
   void StartSendThread() override {
     isSending_ = true;
-    for (const auto& [level, message] : std::exchange(unsentLines_, {})) Send(level, message);
+    const auto queuedLines = std::exchange(unsentLines_, {});
+    for (const auto& [level, message] : queuedLines) Send(level, message);
   }
   void SetUserId(const std::string& id) override {
     if (isInitialized_) userId = id;
@@ -56,7 +57,10 @@ class SimulatedVelkstrom : public Velkstrom {
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;
-    if (!isSending_) return unsentLines_.push_back({level, message});
+    if (!isSending_) {
+      unsentLines_.push_back({level, message});
+      return;
+    }
     if (lines.size() == maxLines) lines.erase(lines.begin());
     lines.push_back(names[int(level)] + (": " + message));
     for (auto& handler : httpDelegate) handler(message, "200 OK", "");

@@ -54,7 +54,8 @@ std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std:
 }
 
 Android::Folders SimulatedAndroid::GetFolders() const {
-  const std::string &files = Storage::current->files.path, &cache = Storage::current->cache.path;
+  const std::string& files = Storage::current->files.path;
+  const std::string& cache = Storage::current->cache.path;
   return {files, cache, files, cache};
 }
 
@@ -82,7 +83,8 @@ void SimulatedAndroid::PlayMovie(const std::string& file, std::function<void()> 
 }
 
 void SimulatedAndroid::LoseNetwork() {
-  for (auto& name : std::set(networkHandlers_)) {
+  const auto objectNames = networkHandlers_;  // a copy, because a handler may remove itself
+  for (auto& name : objectNames) {
     Object* object = Stage::current->Find(name);
     if (!object) continue;
     for (auto& component : object->Components()) CallMethod(*component, "OnNetworkDisconnect");

@@ -24,7 +24,10 @@ class SimulatedPhotos : public Photos {
       if (file.path().extension() == ".png") paths.push_back(file.path());
     }
     std::ranges::sort(paths);
-    return paths.empty() ? "" : paths[nextIndex_++ % paths.size()];
+    if (paths.empty()) return "";
+    const size_t index = nextIndex_ % paths.size();
+    ++nextIndex_;
+    return paths[index];
   }
   size_t nextIndex_ = 0;
 };

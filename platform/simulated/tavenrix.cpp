@@ -49,7 +49,7 @@ SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move
   const json::value saved = json::parse(engine::Secret::Load(), error);
   if (!error) login_ = {Text(saved, "/userId"), Text(saved, "/accessToken"), "", ""};
   frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { HandleResponses(); });
-  focusSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ClosePage(); });
+  focusSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ReportPageClosed(); });
 }
 SimulatedTavenrix::~SimulatedTavenrix() {
   frameSubscription_.end();
@@ -202,16 +202,16 @@ void SimulatedTavenrix::ShowWebView(const Page& page) {
   // A second tap still reaches the app until the browser appears. It must not open the page again.
   constexpr double browserStartSeconds = 1;
   if (page.url == openPageUrl_ && engine::RealTime() - lastPageOpenedAt_ < browserStartSeconds) return;
-  ClosePage();
+  ReportPageClosed();
   openPageUrl_ = page.url;
   lastPageOpenedAt_ = engine::RealTime();
   pageClosed_ = page.closed;
   shownUrls.push_back(page.url.substr(0, page.url.find('?')));
-  engine::Device::OpenUrl(page.url, [this] { ClosePage({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
+  engine::Device::OpenUrl(page.url, [this] { ReportPageClosed({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
 }
 
 // A page counts as open until the player returns from the browser.
-void SimulatedTavenrix::ClosePage(const TavenrixError& error) {
+void SimulatedTavenrix::ReportPageClosed(const TavenrixError& error) {
   openPageUrl_.clear();
   const Done closed = std::exchange(pageClosed_, {});
   if (closed) closed(error);

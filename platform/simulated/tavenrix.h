@@ -64,7 +64,7 @@ class SimulatedTavenrix : public Tavenrix {
   void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
   void HandleResponses();
   // Counts the page as closed and calls its `closed`. The browser keeps showing the page.
-  void ClosePage(const TavenrixError& error = {});
+  void ReportPageClosed(const TavenrixError& error = {});
   void SaveLogin(const LoginData& login);
 
   std::string portalUrl_;

@@ -41,8 +41,9 @@ void TienlenVSCardEffectManager::ShowCatchedCard(const std::vector<CardData>& ca
 }
 
 Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
-  const Vec2 first = catchedCardPos_.at(std::max(clientIndex, 0))->position.Flat();
-  return first - Vec2{35 * static_cast<float>(CountBeatenCardsOf(std::max(clientIndex, 0))), 0};
+  const int seat = std::max(clientIndex, 0);  // -1: unknown
+  const Vec2 first = catchedCardPos_.at(seat)->position.Flat();
+  return first - Vec2{35 * static_cast<float>(CountBeatenCardsOf(seat)), 0};
 }
 
 void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {
@@ -73,9 +74,10 @@ Routine TienlenVSEffectManager::FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenP
   co_await TienlenEffectManager::FireBomb(from, to, multiple);
 }
 
-Seconds TienlenVSEffectManager::ShowBombMoney(int from, int to, int64_t money, int multiple) {
+Seconds TienlenVSEffectManager::ShowBombMoney(int winnerClientIndex, int loserClientIndex, int64_t money,
+                                              int multiple) {
   constexpr Seconds MultiEffectTime = 0.1s;
-  const Seconds time = TienlenEffectManager::ShowBombMoney(from, to, money, multiple);
+  const Seconds time = TienlenEffectManager::ShowBombMoney(winnerClientIndex, loserClientIndex, money, multiple);
   for (auto& [label, position, startOffset] :
        {std::tuple{bombMultiUp_, Vec2{-60, 20}, -200.f}, {bombMultiDown_, {-60, 18}, 200.f}}) {
     label->object.SetActive(true);
@@ -125,8 +127,8 @@ Seconds TienlenVSMissionManager::ShowMission(TienlenPlayerUI& player, bool isAni
   const Ref<TienlenPlayerUI> lastHolder = std::exchange(savedMissionPlayer_, player);
   TienlenMissionEffect& mark = GetFreeMissionMark(player);
   if (isAnimation && lastHolder != &player) {
-    mark.SetStartPosition(
-        (lastHolder ? *missionPosition_.at(lastHolder->clientIndex) : *missionStart_).WorldPosition());
+    const Object& start = lastHolder ? *missionPosition_.at(lastHolder->clientIndex) : *missionStart_;
+    mark.SetStartPosition(start.WorldPosition());
     rider_->object.SetParent(mark.MovingPart());
     // There is no space above the upper seat.
     rider_->object.position = player.IsUser() ? Vec3{0, 58, 0} : Vec3{-64, -24, 0};

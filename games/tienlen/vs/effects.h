@@ -36,12 +36,13 @@ class TienlenVSEffectManager : public TienlenEffectManager {
                    const std::vector<CardData>& tableCards) override;
 
  private:
-  bool UseAllBombCard() const override { return false; }
+  bool UseAllBombCard() const override { return false; }  // each player has their own row of beaten cards
   // The mascot reacts at both seats while the bomb flies, and again when it explodes.
   Routine ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;
   Routine FireBomb(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) override;  // the bomb explodes
-  void ShowBombSenderAnimation(const PlayerUI&) override {}
-  Seconds ShowBombMoney(int from, int to, int64_t money, int multiple) override;
+  void ShowBombSenderAnimation(const PlayerUI&) override {}  // the mascot reacts instead
+  Seconds ShowBombMoney(int winnerClientIndex, int loserClientIndex, int64_t money, int multiple) override;
+  // Two copies of the exploded bomb's multiplier. They slide together from the left and from the right.
   Ref<Label> bombMultiUp_, bombMultiDown_;
   FIELDS(TienlenVSEffectManager, TienlenEffectManager, bombMultiUp_, bombMultiDown_)
 };
@@ -59,7 +60,7 @@ class TienlenVSMissionManager : public TienlenMissionManager {
   }
 
  private:
-  Ref<TienlenPlayerUI> savedMissionPlayer_;  // the player who has the mark
+  Ref<TienlenPlayerUI> savedMissionPlayer_;  // the player who has the mission mark; null: nobody yet
   Ref<Object> missionStart_;                 // where the mark starts to fly for the first time
   Ref<MascotAnimation> rider_;               // a mascot on the flying mark
   FIELDS(TienlenVSMissionManager, TienlenMissionManager, missionStart_, rider_)

@@ -39,7 +39,7 @@ Routine MascotManager::WaitPlaying() {
   do {
     co_await NextFrame();
   } while (instance_ &&
-           std::ranges::any_of(instance_->mascotList_, [](auto& mascot) { return mascot->EndsByItself(); }));
+           std::ranges::any_of(instance_->mascotList_, [](auto& mascot) { return mascot->WillEndByItself(); }));
 }
 
 // ---- one reaction -------------------------------------------------------------------------------

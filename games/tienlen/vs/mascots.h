@@ -16,15 +16,16 @@ class MascotManager : public Component {
  public:
   using Type = MascotType;
 
-  // These functions do nothing without a table. Play functions return how long the reaction takes.
+  // These functions do nothing without a table. Play functions return how long the reaction takes. hideTime: see
+  // MascotAnimation::ShowAnimation.
   static Seconds Play(Type type, Seconds hideTime = 0s);
   static Seconds PlayBesideSeat(Type type, int playerClientPos);
   static void Hide(Type type);
   static void AllHide();
-  // Waits for all reactions that end by themselves, but at least one frame.
+  // Waits until all reactions that end by themselves have ended, but at least for one frame.
   static Routine WaitPlaying();
 
-  MascotAnimation* GetMascot(Type type) const;
+  MascotAnimation* GetMascot(Type type) const;  // null, with an error in the log, if this reaction is missing
   void OnCreated() override { instance_ = *this; }
 
  private:
@@ -39,17 +40,18 @@ class MascotAnimation : public Component {
   MascotType type = MascotType::None;
 
   bool IsPlaying() const { return figure_ && figure_->playing && figure_->object.IsActive(); }
-  bool EndsByItself() const { return IsPlaying() && endsByItself_; }
-  // hideTime: when the reaction ends. 0: with its clip; a looping clip runs until Hide.
+  bool WillEndByItself() const { return IsPlaying() && endsByItself_; }
+  // hideTime: how long the reaction shows. 0: until its clip ends; a looping clip then runs until Hide.
   Seconds ShowAnimation(Seconds hideTime = 0s);
   Seconds ShowAnimation(int playerClientPos);  // at this seat
   void Hide();
 
  private:
   Object& FigureRoot() const { return *figure_->object.Parent(); }  // the clips animate its descendants
-  std::string clip_, face_, prop_;      // face_: number of an emoticon; prop_: what the figure holds, or empty
+  // face_: number of an emoticon. prop_: picture of the object in the figure's hand; empty: none.
+  std::string clip_, face_, prop_;
   std::vector<Ref<Object>> playerPos_;  // by position on the screen; empty: the figure has only one place
-  OptionalRef<Object> words_;           // shown together with the figure
+  OptionalRef<Object> words_;           // a text that shows together with the figure
   Ref<Animator> figure_;
   bool endsByItself_ = false;
   FIELDS(MascotAnimation, Component, type, clip_, face_, prop_, playerPos_, words_)

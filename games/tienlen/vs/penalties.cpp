@@ -21,7 +21,7 @@ PenaltyData PenaltyData::FromMessage(const Tienlen::PenaltyInfo& info) {
   } else if (info.handstrength() == spadeThree && data.cards[0] == threeOfSpades) {
     data.type = Type::Spade3;
   } else {
-    data.type = data.cards.size() == 13 ? Type::Card13 : Type::Card;
+    data.type = data.cards.size() == 13 ? Type::NoCardPlayed : Type::Card;
   }
   return data;
 }
@@ -31,8 +31,10 @@ Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
   lbMultiple_->text = "x" + std::to_string(multiple);
   object.SetActive(true);
   object.position = from;
-  bg_->alpha = lbMultiple_->alpha = 1;
-  bg_->object.scale = lbMultiple_->object.scale = {3, 3, 1};
+  bg_->alpha = 1;
+  bg_->object.scale = {3, 3, 1};
+  lbMultiple_->alpha = 1;
+  lbMultiple_->object.scale = {3, 3, 1};
   lbMultiple_->object.position = {};
   SoundManager::PlaySound("NS_Combo_10");
   bg_->ScaleTo(1, ShowTime);
@@ -53,8 +55,8 @@ void TienlenVSResultMultiple::EndUse() {
   RecycleMono::EndUse();
 }
 
-// ---- the sum ------------------------------------------------------------------------------------
-void TienlenVSPenaltyManager::ShowSum(int64_t multiple, int64_t money) {
+// ---- the payment --------------------------------------------------------------------------------
+void TienlenVSPenaltyManager::ShowPayment(int64_t multiple, int64_t money) {
   lbMultiple_->text = std::to_string(multiple);
   lbLoserMoney_->text = ToCommaString(money);
 }
@@ -69,7 +71,7 @@ void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   lbSeedMoney_->text = ToMoneyString(seedMoney_);
   multiple_ = 1;
   loserMoney_ = SaturatingMultiply(seedMoney_, -1);
-  ShowSum(multiple_, loserMoney_);
+  ShowPayment(multiple_, loserMoney_);
 }
 
 Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
@@ -80,19 +82,19 @@ Routine TienlenVSPenaltyManager::ShowAddMultipleEffect(PenaltyData data) {
   const int64_t oldMoney = loserMoney_, newMoney = SaturatingMultiply(seedMoney_, -newMultiple);
   SoundManager::PlaySound("growth");
   for (int i = 0; i < steps; ++i) {
-    ShowSum(oldMultiple + (newMultiple - oldMultiple) * i / steps, oldMoney + (newMoney - oldMoney) / steps * i);
+    ShowPayment(oldMultiple + (newMultiple - oldMultiple) * i / steps, oldMoney + (newMoney - oldMoney) / steps * i);
     co_await 0.05s;
   }
   multiple_ = static_cast<int>(newMultiple);
   loserMoney_ = newMoney;
-  ShowSum(multiple_, loserMoney_);
+  ShowPayment(multiple_, loserMoney_);
 }
 
-void TienlenVSPenaltyManager::ShowActualPayment(int64_t money, int64_t goldLeft) {
-  reason_->text = WhyPaidLess(SaturatingMultiply(money, -1), SaturatingMultiply(loserMoney_, -1), goldLeft);
+void TienlenVSPenaltyManager::ShowActualPayment(int64_t moneyChange, int64_t goldLeft) {
+  reason_->text = WhyPaidLess(SaturatingMultiply(moneyChange, -1), SaturatingMultiply(loserMoney_, -1), goldLeft);
   if (reason_->text.empty()) return;
-  loserMoney_ = money;
-  ShowSum(multiple_, loserMoney_);
+  loserMoney_ = moneyChange;
+  ShowPayment(multiple_, loserMoney_);
   sum_->MoveTo({0, 13}, 0.2s);
   sum_->ScaleTo(0.85f, 0.2s);
 }
@@ -109,13 +111,13 @@ Routine TienlenVSPenaltyManager::ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer,
   co_await 1.5s;
 }
 
-Routine TienlenVSPenaltyManager::ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time) {
+Routine TienlenVSPenaltyManager::ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait) {
   stamp->object.SetActive(true);
   stamp->object.position = stampPos_.at(player->clientIndex)->position;
   stamp->object.scale = {3, 3, 1};
   stamp->alpha = 1;
   stamp->ScaleTo(1, 0.1s);
-  co_await time;
+  co_await wait;
 }
 
 Routine TienlenVSPenaltyManager::Show3SpadeEffect(Ref<TienlenPlayerUI> player) {

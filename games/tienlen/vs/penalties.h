@@ -8,12 +8,12 @@ namespace plazio {
 struct PenaltyData {
   enum class Type {  // in the order in which they are shown
     None,
-    Card,     // twos or a bomb are left in the hand
-    Spade3,   // the three of spades is left
-    AllCard,  // for each card that is left
-    Card13,   // the loser has played no card
-    Jocbo,    // the winner's hand has won outright
-    Mission   // the winner has completed the mission
+    Card,              // twos or a bomb are left in the hand
+    Spade3,            // the three of spades is left in the hand
+    EachUnplayedCard,  // multiplies by the number of cards left; not together with NoCardPlayed or Jocbo
+    NoCardPlayed,      // also multiplies by the number of cards
+    Jocbo,             // the winner's hand has won outright
+    Mission            // the winner has completed the mission
   };
   Type type = Type::None;
   std::vector<CardData> cards;
@@ -21,11 +21,11 @@ struct PenaltyData {
   Vec2 position;  // where its multiplier starts to fly, from the middle of the table
 
   static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
-  bool IsForWholeHand() const { return type == Type::AllCard || type == Type::Card13; }
-  bool IsForUnplayedCards() const { return type >= Type::Card && type <= Type::Card13; }
+  bool IsForWholeHand() const { return type == Type::EachUnplayedCard || type == Type::NoCardPlayed; }
+  bool IsForUnplayedCards() const { return type >= Type::Card && type <= Type::NoCardPlayed; }
 };
 
-// A multiplier such as "x3" that flies to the sum.
+// A multiplier such as "x3" that flies to the loser's payment.
 class TienlenVSResultMultiple : public RecycleMono {
  public:
   Seconds Show(int multiple, Vec2 from, Vec2 to);
@@ -40,10 +40,11 @@ class TienlenVSResultMultiple : public RecycleMono {
 class TienlenVSPenaltyManager : public Component {
  public:
   void SetSeedMoney(int64_t money) { seedMoney_ = money; }
-  void ShowInit(const PlayerUI& losePlayer);        // the stake, before any penalty
-  Routine ShowAddMultipleEffect(PenaltyData data);  // multiplies the sum by this penalty
-  // If the loser pays less than the sum, shows the amount that is really paid, and the reason.
-  void ShowActualPayment(int64_t money, int64_t goldLeft);
+  void ShowInit(const PlayerUI& losePlayer);        // shows the stake as the payment, before any penalty
+  Routine ShowAddMultipleEffect(PenaltyData data);  // multiplies the payment by this penalty
+  // If the loser pays less than the shown payment, replaces it by the real amount and adds the reason. moneyChange: the
+  // loser's, so it is negative.
+  void ShowActualPayment(int64_t moneyChange, int64_t goldLeft);
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   // Stamps the seat of a loser who has played no card.
   Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return ShowStamp(player, penalty13Effect_, 0.3s); }
@@ -51,22 +52,22 @@ class TienlenVSPenaltyManager : public Component {
   void Hide();
   void OnCreated() override { Hide(); }
 
-  // Returns how strongly the mascots react to a payment, 1 to 4.
-  static int MascotTierOf(int multiple) {
+  // Returns how strongly the mascots react to a payment of `multiple` stakes, 1 to 4.
+  static int MascotReactionStrength(int multiple) {
     if (multiple > 100) return 4;
     if (multiple > 10) return 3;
     return multiple > 1 ? 2 : 1;
   }
 
  private:
-  // Puts the stamp on this player's seat and waits for `time`. The stamp stays there.
-  Routine ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds time);
-  void ShowSum(int64_t multiple, int64_t money);
-  int multiple_ = 1;
-  int64_t seedMoney_ = 0, loserMoney_ = 0;
+  // Puts the stamp on this player's seat, where it stays, and waits.
+  Routine ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
+  void ShowPayment(int64_t multiple, int64_t money);
+  int multiple_ = 1;                        // product of the penalties that were shown
+  int64_t seedMoney_ = 0, loserMoney_ = 0;  // loserMoney_: the payment, negative
   Ref<Object> moneyParent_;
-  Ref<Widget> sum_;  // moves up to make space for reason_
-  Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_;
+  Ref<Widget> sum_;  // the payment with its multiplier; moves up to make space for reason_
+  Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_;  // reason_: why the loser pays less
   RecycleMono::Manager addMultiplePool_;
   Ref<RoomMoneyAnimation> winnerMoney_;
   Ref<Widget> penalty13Effect_, spade3Effect_;

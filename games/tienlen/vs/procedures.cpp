@@ -36,7 +36,7 @@ Routine TienlenVSProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, in
   SoundManager::PlaySound("NS_OUT");
 }
 
-// ---- a game -------------------------------------------------------------------------------------
+// ---- a hand -------------------------------------------------------------------------------------
 Routine TienlenVSProcedureManager::Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) {
   MascotManager::Hide(MascotType::ChooseCard);
   co_await TienlenProcedureManager::Proc_ResultSelectTurnCard(result);
@@ -51,7 +51,7 @@ Routine TienlenVSProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start
 
 Routine TienlenVSProcedureManager::Proc_ResultTurn(Tienlen::TurnResultToC result) {
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(result.turn_seat_index());
-  // A bomb can only beat cards of the opponent.
+  // If this play is a bomb, the cards that it beats are the opponent's.
   if (other) VSEffects().VSCards().lastPlayerClientIndex = other->clientIndex;
   co_await TienlenProcedureManager::Proc_ResultTurn(result);
   co_await MascotManager::WaitPlaying();
@@ -83,19 +83,19 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
     co_await ShowPenalties(result.winners[0], result.losers[0]);
   }
   Effects().HideRankEffect();
-  for (const auto& info : result.all) {
+  for (const auto& info : result.allByPlace) {
     if (TienlenPlayerUI* seat = Seat(info.seat_index())) seat->SetGameMoney(info.result_money());
   }
-  co_await ShowLevelUps(result.all, false);
+  co_await ShowLevelUps(result.allByPlace, false);
   co_await EndGame();
-  ShowStartInSingleGameApp();
+  UpdateStartButtonInSingleGameApp();
   const TienlenPlayerUI* other = VSPlayers().GetOtherPlayerUI(Players().User().serverIndex);
   if (other && !other->player.isExitReserve) RandomPlaySound(Players().User().player.sex, {"10005"});
 }
 
 Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
   if (isDraw) {
-    co_await Players().ResultCardOpen(result.all);
+    co_await Players().ResultCardOpen(result.allByPlace);
     Effects().ShowDrawGameEffect();
   } else {
     co_await Players().ResultCardOpen(result.winners);
@@ -107,7 +107,7 @@ Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw
       if (hand == TienlenJocbo::DragonStraight) co_await MascotManager::Play(MascotType::DragonStraight);
     }
   }
-  for (const auto& info : result.all) {
+  for (const auto& info : result.allByPlace) {
     const TienlenPlayerUI* seat = Seat(info.seat_index());
     if (seat && OutrightHandOf(info) != TienlenJocbo::None)
       RandomPlaySound(seat->player.sex, {"10213", "10214", "10067"});
@@ -123,10 +123,10 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
   for (const auto& info : loser.penalty_list()) penalties.push_back(PenaltyData::FromMessage(info));
   std::ranges::stable_sort(penalties, {}, &PenaltyData::type);
   const bool paysForEachCard = std::ranges::none_of(
-      penalties, [](auto& penalty) { return penalty.type == Type::Card13 || penalty.type == Type::Jocbo; });
+      penalties, [](auto& penalty) { return penalty.type == Type::NoCardPlayed || penalty.type == Type::Jocbo; });
   if (paysForEachCard) {
     const std::vector<CardData> cards = Seat(loser.seat_index())->Cards();
-    penalties.push_back({.type = Type::AllCard, .cards = cards, .multiple = 1, .position = {}});
+    penalties.push_back({.type = Type::EachUnplayedCard, .cards = cards, .multiple = 1, .position = {}});
   }
   if (winner.is_mission_success()) {
     const Vec2 position = VSMissions().MissionMultiplierPosition(*Seat(winner.seat_index()));
@@ -147,7 +147,7 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
   int total = 1;
   for (PenaltyData& penalty : PenaltiesOf(winner, loser)) {
     if (penalty.IsForUnplayedCards()) co_await VSPlayers().ShowPenalty(loser.seat_index(), penalty);
-    if (penalty.type == Type::Card13) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
+    if (penalty.type == Type::NoCardPlayed) co_await PenaltyManager->Start(PenaltyManager->Show13PenaltyEffect(lost));
     if (penalty.type == Type::Spade3) co_await PenaltyManager->Start(PenaltyManager->Show3SpadeEffect(lost));
     if (penalty.type == Type::Jocbo) penalty.position = VSEffects().VSCards().GetFirstCardWorlPosition();
     co_await PenaltyManager->Start(PenaltyManager->ShowAddMultipleEffect(penalty));
@@ -166,11 +166,12 @@ Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner,
   co_await PenaltyManager->Start(PenaltyManager->ShowWinnerMoney(won, winner.change_money()));
   MascotManager::Hide(MascotType::ResultStartWin);
   MascotManager::Hide(MascotType::ResultStartLose);
-  const int tier = TienlenVSPenaltyManager::MascotTierOf(total);
-  const auto reaction = [tier](MascotType first) { return MascotType(int(first) + 2 * (tier - 1)); };
+  const int strength = TienlenVSPenaltyManager::MascotReactionStrength(total);
+  // The types of a winner and a loser alternate, from the weakest reaction to the strongest.
+  const auto reaction = [strength](MascotType first) { return MascotType(int(first) + 2 * (strength - 1)); };
   MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyWin_1), won->clientIndex);
   MascotManager::PlayBesideSeat(reaction(MascotType::PenaltyLose_1), lost->clientIndex);
-  SoundManager::PlaySound(std::to_string(tier) + (hasWon ? "win" : "Lose"));
+  SoundManager::PlaySound(std::to_string(strength) + (hasWon ? "win" : "Lose"));
   co_await 1s;
 }
 

@@ -1,5 +1,5 @@
-// The procedures that differ at Tien len for two players. Most of all the result: the loser's penalties multiply the
-// payment one after the other.
+// The procedures that differ at Tien len for two players. The main difference is the result, where each of the loser's
+// penalties multiplies the payment.
 #pragma once
 #include "games/tienlen/procedures.h"
 #include "games/tienlen/vs/effects.h"
@@ -15,7 +15,7 @@ class TienlenVSProcedureManager : public TienlenProcedureManager {
   Routine Proc_ResultSelectTurnCard(Tienlen::SelectTurnCardResultToC result) override;
   Routine Proc_SetGameStart(Tienlen::StartGameToC start) override;
   Routine Proc_ResultTurn(Tienlen::TurnResultToC result) override;
-  Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed) override;  // a player returns to the round after a pass
+  Routine Proc_TurnResume(Tienlen::ResumedGameToC resumed) override;  // only logs an error: a pass can't be taken back
   Routine Proc_ShowGameResult(Tienlen::GameResultToC message) override;
 
  private:

@@ -11,7 +11,7 @@ struct TienlenVSSceneTest : TienlenSceneTest {  // the opponent sits on seat 1
   const std::string& PaymentText(const char* label) {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
   }
-  void DealHand(const char* own) {
+  void DealHand(const char* own) {  // in a new room
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 2)), 0.2s);
     Run(Table().Proc_SetGameStart(MakeStartGame(own)), 5s);
   }
@@ -120,10 +120,10 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
 
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   struct Case {
-    const char *name, *left;  // what the loser holds
-    std::vector<std::pair<const char*, int>> penalties;
-    int multiple, tier;
-    int64_t maxPayment = INT64_MAX;  // what the loser can pay
+    const char *name, *cardsLeft;                        // in the loser's hand
+    std::vector<std::pair<const char*, int>> penalties;  // cards and multiplier
+    int multiple, reactionStrength;                      // expected
+    int64_t maxPayment = INT64_MAX;                      // what the winner had before the hand
   };
   const Case cases[] = {
       {"cards left", "5d 9c Qh", {}, 3, 2},
@@ -141,18 +141,22 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
        1040,
        4},
       {"several penalties", "2c 2h", {{"2c", 8}, {"2h", 10}}, 160, 4},
-      {"a whole hand with a sum above the largest number",
+      {"a whole hand with a multiplier above the largest number",
        "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
        {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2'000'000'000}},
        2'147'483'647,
        4},
-      {"a sum above the largest number", "2c 2h", {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}}, 2'147'483'647, 4},
+      {"a multiplier above the largest number",
+       "2c 2h",
+       {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}},
+       2'147'483'647,
+       4},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     const int64_t money = std::min(int64_t(10'000) * each.multiple, each.maxPayment);
     DealHand("Ac");
-    auto result = MakeGameResult({{2, 1, money, ""}, {1, 2, -money, each.left}});
+    auto result = MakeGameResult({{2, 1, money, ""}, {1, 2, -money, each.cardsLeft}});
     for (auto [cards, score] : each.penalties) {
       auto& penalty = *result.mutable_game_result_infos(1)->add_penalty_list();
       penalty.set_penalty_score(score);
@@ -162,22 +166,22 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     result.set_boss_seat_index(2);
     Table().AddProc(Table().Proc_ShowGameResult(result));
     std::string multiple, loss, reason;
-    bool isCounted = false;
+    bool hasMultiplierFlown = false;
     for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
       stage.Step();
       if (!IsVisible("moneyParent")) continue;
       multiple = PaymentText("lbMultiple");
       loss = PaymentText("lbLoserMoney");
       reason = PaymentText("reason");
-      stage.ForEach<TienlenVSResultMultiple>([&](auto&) { isCounted = true; });
+      stage.ForEach<TienlenVSResultMultiple>([&](auto&) { hasMultiplierFlown = true; });
       if (frame == 60 * 7) SaveScreenshot(std::string("vs-end-") + std::to_string(each.multiple));
     }
-    SaveScreenshot(std::string("vs-tier-") + std::to_string(each.tier));
+    SaveScreenshot(std::string("vs-strength-") + std::to_string(each.reactionStrength));
     EXPECT_EQ(multiple, std::to_string(each.multiple));
     EXPECT_EQ(loss, ToCommaString(-money));
     EXPECT_EQ(reason, each.maxPayment == INT64_MAX ? "" : Translate("@Table_WinnerHadNoMore"));
-    EXPECT_TRUE(isCounted) << "no penalty flew to the sum";
-    EXPECT_EQ(TienlenVSPenaltyManager::MascotTierOf(each.multiple), each.tier);
+    EXPECT_TRUE(hasMultiplierFlown) << "no penalty flew to the payment";
+    EXPECT_EQ(TienlenVSPenaltyManager::MascotReactionStrength(each.multiple), each.reactionStrength);
     stage.Advance(8s);
     EXPECT_FALSE(IsVisible("moneyParent"));
     EXPECT_TRUE(Seat(2).CardList().empty());

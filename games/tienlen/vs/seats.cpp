@@ -91,13 +91,16 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     if (!card) continue;
     last = card;
     delay += 0.06s;
-    // Number of the sound. Each card has a higher one, up to the eighth.
-    const int number = std::min(static_cast<int>(seat->IndexOf(*card)) + 1, 8);
-    last->PlayPingPong(last->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s,
-                       [number, isWhole = penalty.IsForWholeHand()](CardUI& card) {
-                         if (!isWhole) return card.ShowDimMark(true);
-                         SoundManager::PlaySound("NS_Combo_" + std::to_string(number));
-                       });
+    // The sound rises with each card, up to the eighth.
+    const int soundNumber = std::min(static_cast<int>(seat->IndexOf(*card)) + 1, 8);
+    const auto atTarget = [soundNumber, isWholeHand = penalty.IsForWholeHand()](CardUI& hopping) {
+      if (isWholeHand) {
+        SoundManager::PlaySound("NS_Combo_" + std::to_string(soundNumber));
+      } else {
+        hopping.ShowDimMark(true);
+      }
+    };
+    card->PlayPingPong(card->object.position.Flat() + Vec2{0, 10}, 0.2s, delay, 0s, atTarget);
   }
   if (penalty.IsForWholeHand()) {
     penalty.multiple =

@@ -7,7 +7,7 @@ namespace plazio {
 
 class TienlenVSPlayerUI : public TienlenPlayerUI {
  public:
-  void SetGameResult() override;  // turns all cards face-down; they are shown one by one
+  void SetGameResult() override;  // turns all cards face-down, to reveal them one by one later
   void PlaySoundTurnStart() const override;
 
  private:
@@ -31,8 +31,8 @@ class TienlenVSPlayerManager : public TienlenPlayerManager {
   std::vector<int> GetSeatOrder(int) const override { return {0, 1}; }
   bool ShowCardCountOnResult() const override { return true; }
   TienlenPlayerUI* GetOtherPlayerUI(int serverIndex) const;  // null if there is no other player
-  // Shows in the loser's hand the cards of this penalty. Sets the penalty's position, and for a whole hand multiplies
-  // it by the number of cards. Returns how long this takes.
+  // Marks the penalty's cards in the loser's hand, and sets the penalty's position. If the penalty is for the whole
+  // hand, also multiplies it by the number of cards. Returns how long the animation takes.
   Seconds ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty);
 
  private:
