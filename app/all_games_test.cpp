@@ -15,7 +15,7 @@ namespace {
 struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
   AllGamesAppTest() {
     RestartApp();
-    app->SignInAsGuest("Minh Anh");
+    app->SignInAsNewGuest("Minh Anh");
     app->WaitForLobby("games");
   }
   ~AllGamesAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
@@ -45,7 +45,7 @@ TEST_F(AllGamesAppTest, AllGamesCanBePlayedAfterOneSignIn) {
     SCOPED_TRACE(ToString(game));
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
     app->ChooseGame(game);
-    app->TakeSeat();
+    app->TakeSeatInChosenGame();
     EXPECT_EQ(PlayerSeat().room->channel->game->type, GetGameID(game));
     app->SaveScreenshot("table-" + ToString(game));
     app->LeaveTable();
@@ -86,7 +86,7 @@ TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 5});
   app->Tap("btnOK");
   app->ChooseGame(GameType::Kimbo);
-  app->TakeSeat();
+  app->TakeSeatInChosenGame();
 }
 
 TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
@@ -94,28 +94,29 @@ TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> EnterLobbyReq"); });
   };
   app->ChooseGame(GameType::Xito);  // downloads its content
-  // The connection is lost before or after the reply has been sent. Only a lost reply needs a second request.
-  for (auto [when, requests] : {std::pair{"before", 2}, {"after", 1}}) {
+  // The connection is lost before or after the reply is sent. Only a lost reply needs a second request.
+  for (auto [when, expectedRequests] : {std::pair{"before", 2}, {"after", 1}}) {
     app->Tap("backButton");
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
     const auto countBefore = countRequests();
     portal.InjectFault({.kind = "drop", .name = "EnterLobbyRes", .variant = when});
     app->ChooseGame(GameType::Xito);
     app->RunFor(2);
-    EXPECT_EQ(countRequests() - countBefore, requests) << when;
+    EXPECT_EQ(countRequests() - countBefore, expectedRequests) << when;
   }
 }
 
 TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
+  using Common::LoginResult;
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   const struct {
     Fault fault;
     std::string text;
-  } failures[] = {{{.kind = "login", .variant = "ret", .number = 1}, refused},
-                  {{.kind = "login", .variant = "ret", .number = 6}, refused},
-                  {{.kind = "login", .variant = "ret", .number = 8, .text = "lý do"},
+  } failures[] = {{{.kind = "login", .variant = "ret", .number = LoginResult::RET_FAIL}, refused},
+                  {{.kind = "login", .variant = "ret", .number = LoginResult::RET_UNDER_AGE}, refused},
+                  {{.kind = "login", .variant = "ret", .number = LoginResult::RET_BANNED, .text = "lý do"},
                    Format(Translate("@PopupError_Banned"), PlayerText("lý do"))},
-                  {{.kind = "login", .variant = "ret", .number = 9, .text = "Mobile"},
+                  {{.kind = "login", .variant = "ret", .number = LoginResult::RET_PLAYING_GAME, .text = "Mobile"},
                    Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
                   {{.kind = "login", .variant = "nothing"}, refused},
                   {{.kind = "login", .variant = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
@@ -132,7 +133,7 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
 TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 5});
-  // The connection is lost before or after this reply is sent. Without a reply, it is not lost.
+  // The connection is lost before or after this reply is sent. In the first case, it is not lost.
   const std::pair<const char*, const char*> losses[] = {
       {"", ""}, {"EnterChannelToC", "before"}, {"EnterChannelToC", "after"}, {"JoinRoomRes", "before"}};
   for (auto [reply, when] : losses) {
@@ -161,6 +162,7 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
 enum class Interruption { LostConnection, Restart, LoginOnOtherPhone };
 
 struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interruption> {
+  // After the login on another phone, the player signs in on this one again.
   void Interrupt() {
     if (GetParam() == Interruption::Restart) return RestartApp();
     if (GetParam() == Interruption::LostConnection) return LoseConnection();
@@ -188,8 +190,8 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
   void DelayReply(const char* reply) {  // so that it is still missing when the player is interrupted
     portal.InjectFault({.kind = "late", .name = reply, .seconds = 20});
   }
-  // Opens the game's lobby, and taps the first channel there that the player may enter.
-  void TapChannel(GameType game, bool isForFriends = false) {
+  // Taps the first channel that the player may enter: one for friends, or one in which the server assigns seats.
+  void ChooseGameAndTapChannel(GameType game, bool isForFriends = false) {
     app->ChooseGame(game);
     app->RunFor(5);  // the lobby ignores a tap on a channel that follows too soon after the last one
     Ref<AIOLobbyChannelItem> found;
@@ -202,7 +204,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
   }
   void TakeSeatAtXito() {
     app->ChooseGame(GameType::Xito);
-    app->TakeSeat();
+    app->TakeSeatInChosenGame();
   }
 };
 
@@ -235,23 +237,23 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       {"a channel whose reply is delayed", "table",
        [&] {
          DelayReply("EnterChannelToC");
-         TapChannel(GameType::Xito);
+         ChooseGameAndTapChannel(GameType::Xito);
        }},
       {"a channel that the player has just entered", "table",
        [&] {
          portal.InjectFault({.kind = "drop", .name = "EnterChannelToC", .variant = "after"});
-         TapChannel(GameType::Xito);
+         ChooseGameAndTapChannel(GameType::Xito);
        }},
       {"a seat whose reply is delayed", "table",
        [&] {
          DelayReply("AutoJoinRoomRes");
-         TapChannel(GameType::Xito);
+         ChooseGameAndTapChannel(GameType::Xito);
        }},
-      {"the form for a room", "channels", [&] { TapChannel(GameType::Tienlen, true); }},
+      {"the form for a room", "channels", [&] { ChooseGameAndTapChannel(GameType::Tienlen, true); }},
       {"a new room whose reply is delayed", "table",
        [&] {
          DelayReply("CreateRoomRes");
-         TapChannel(GameType::Tienlen, true);
+         ChooseGameAndTapChannel(GameType::Tienlen, true);
          app->Tap("btnOK");
          app->RunFor(0.5);
        }},

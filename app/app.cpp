@@ -104,7 +104,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->sdk.showLoginPage = PopupLoginPage::Open;
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
   impl_->facebook.userName = impl_->storage.Id();  // the device's Facebook account
-  if (!options.signingSecret.empty()) PlazioIdentity::signingSecret = options.signingSecret;
+  if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };

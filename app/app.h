@@ -19,7 +19,7 @@ struct AppOptions {
   std::string dataFolder;  // for everything that the app saves; empty: a folder in the user's home
   // The secret with which the app signs its requests to the account service. Empty: the one that a local portal
   // expects.
-  std::string signingSecret = {};
+  std::string requestSigningSecret = {};
 };
 
 class App {

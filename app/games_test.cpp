@@ -62,7 +62,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
     return snapshot;
   }
-  // In the form for a new room. Each number stands for another combination of options.
+  // Chooses options in the form for a new room. Each number stands for another combination.
   void ChooseRoomOptions(int number) {
     for (const char* row : {"gameTypeButtons", "bettingTypeButtons"}) {
       std::vector<Object*> choices;
@@ -91,7 +91,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     }
   }
   // Expects that the table shows the same players and gold as the portal has, before the next hand takes its bets.
-  // Checks nothing at rummy, whose table has no ProcedureManager.
+  // Checks nothing at Mau binh and rummy, whose tables have no ProcedureManager.
   void ExpectTableMatchesPortal() {
     std::string inClient, inPortal;
     auto areEqual = [&] {
@@ -114,14 +114,14 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   }
   // The portal adds a bot to the room if this seat is free, or removes the bot that has it. Does nothing if a human has
   // the seat.
-  void AddOrRemoveBotInPortal(int index) {
+  void AddOrRemoveBotInPortal(int seat) {
     if (!PlayerSeat()) return;
     Room& room = *PlayerSeat().room;
-    index %= int(room.seats.size());
-    if (!room.seats[index]) {
+    seat %= int(room.seats.size());
+    if (!room.seats[seat]) {
       portal.server.rooms->AddBot(room);
-    } else if (room.seats[index]->IsBot()) {
-      portal.server.rooms->HandleLeaveRequest({&room, index});
+    } else if (room.seats[seat]->IsBot()) {
+      portal.server.rooms->HandleLeaveRequest({&room, seat});
     }
   }
   void SimulateLoginOnAnotherDevice() {
@@ -148,7 +148,8 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
 TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
   SignInAndTakeSeat();
   std::set<std::string> moments;
-  for (int hands = 0; hands < 2; hands += DetectHandEnd()) {
+  int hands = 0;
+  while (hands < 2) {
     app->RunFrame();
     const std::string moment = LastTableMessage() + (app->autoPlayer.HasToAct() ? ", player's turn" : "");
     if (IsInHand() && moments.insert(moment).second) {
@@ -169,6 +170,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
       app->autoPlayer.PlayTurn();
       app->RunFor(0.5);
     }
+    if (DetectHandEnd()) ++hands;
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
@@ -188,10 +190,9 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   };
   playUntil("the end of a hand", [&] { return DetectHandEnd(); });
   Room& room = *PlayerSeat().room;
-  const int bot = static_cast<int>(std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); }) -
-                                   room.seats.begin());
-  portal.server.rooms->RemovePlayer(room, bot);
-  portal.server.rooms->AddPlayer(room, lan);
+  const auto bot = std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); });
+  portal.server.rooms->RemovePlayer(room, static_cast<int>(bot - room.seats.begin()));
+  portal.server.rooms->AddPlayer(room, lan);  // without a connection
   playUntil("the next hand", [&] { return IsInHand(); });
   ASSERT_TRUE(portal.server.rooms->FindSeat(lan.id));
   app->RunFor(8);
@@ -237,7 +238,11 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       refuse("ThrowCardToS", Tienlen::TurnResultToC(), Tienlen::TurnResultToC::RET_FAIL);
       refuse("ResumedGameToS", Tienlen::ResumedGameToC(), Tienlen::ResumedGameToC::RET_FAIL);
   }
-  for (int hands = 0; hands < 3 && !pendingRefusals.empty(); hands += DetectHandEnd()) {
+  const auto removeSentRefusals = [&] {  // returns whether there were any
+    return std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); }) > 0;
+  };
+  int hands = 0;
+  while (hands < 3 && !pendingRefusals.empty()) {
     app->RunFrame();
     if (app->autoPlayer.CanPress("start")) {
       app->autoPlayer.Tap("start");
@@ -246,10 +251,11 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
       app->RunFor(0.5);
     }
     const double end = RealTime() + 3;
-    while (std::erase_if(pendingRefusals, [](auto& refusal) { return refusal.expired(); })) {
+    while (removeSentRefusals()) {
       while (!app->autoPlayer.HasToAct() && RealTime() < end) app->RunFrame();
       EXPECT_TRUE(app->autoPlayer.HasToAct()) << LastTableMessage();
     }
+    if (DetectHandEnd()) ++hands;
   }
 }
 
@@ -294,7 +300,8 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       if (randomBelow(3)) {
         app->autoPlayer.PlayTurn();
       } else {
-        app->finger.Tap(Vec2{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360});
+        const Vec2 placeNearLowerEdge{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360};
+        app->finger.Tap(placeNearLowerEdge);
         app->CloseTopPopupUnlessAlert();  // the tap may have opened a player's profile
       }
       app->RunFor(0.5);

@@ -20,7 +20,7 @@ namespace {
 struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
   // Removes the player from their table and restarts the app. Returns when the player is in the lobby or at a new
   // table.
-  void RestartApp(bool atTable) {
+  void RestartInLobbyOrAtTable(bool atTable) {
     app.reset();
     for (auto& [account, session] : portal.server.sessions) {
       if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
@@ -46,7 +46,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
        : game == "Kimbo" ? Kimbo::RummyCard::descriptor()->file()
                          : Tienlen::ThrowCardToS::descriptor()->file()});
   for (bool atTable : {false, true}) {
-    RestartApp(atTable);
+    RestartInLobbyOrAtTable(atTable);
     const int64_t account = portal.server.sessions.begin()->first;
     const std::string id = std::to_string(account);
     // Some messages have to contain a real id, because the app ignores unknown players. B1 and B2 are bots.
@@ -54,7 +54,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
     for (auto* type : messageTypes) {
       for (int i = 0; i < (seed ? 5 : 1); ++i) {
         if (Stage::current->hasQuit || !portal.server.SessionOf(account)->connectionId || atTable != app->IsAtTable()) {
-          RestartApp(atTable);
+          RestartInLobbyOrAtTable(atTable);
         }
         const auto message = values.Make(*type);
         if (seed) std::fprintf(stderr, "%s %d\n", type->name().c_str(), i);

@@ -9,7 +9,7 @@
 namespace plazio {
 namespace {
 
-// Something goes wrong after the player has got a seat, and before the table opens.
+// In these tests, something goes wrong after the player has got a seat, and before the table opens.
 struct TableOpeningTest : testing::Test, OnePlayerWithPortal {
   TableOpeningTest() { SignInAsNewPlayer(GameType::AIO); }
   void WaitForTableWithoutAlert() {
@@ -26,21 +26,22 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 0.3});
   portal.InjectFault({.kind = "drop", .name = "RummyRoomStateNoti", .variant = "after"});
   portal.InjectFault({.kind = "refuse", .seconds = 3});
-  app->TakeSeat();
+  app->TakeSeatInChosenGame();
   WaitForTableWithoutAlert();
 }
 
 TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
   app->ChooseGame(GameType::Tienlen);
   const auto bundles = AllinOneAssetBundleManager::GetInstance();
-  for (const char* how : {"gone", "slow"}) {
-    SCOPED_TRACE(how);
+  for (const std::string variant : {"gone", "slow"}) {
+    SCOPED_TRACE(variant);
     bundles->SetCurrentLocalVersion(GameType::Tienlen, 2);  // the portal has a newer one
-    portal.InjectFault({.kind = "bundle", .variant = how, .seconds = 15});
+    portal.InjectFault({.kind = "bundle", .variant = variant, .seconds = 15});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("the progress of the update", [&] { return app->IsShown("loadingPage") && !AppDriver::IsBusy(); });
     WaitForTableWithoutAlert();
-    EXPECT_EQ(bundles->GetCurrentLocalVersion(GameType::Tienlen) == 2, how == std::string("gone"));
+    const bool isUpdated = bundles->GetCurrentLocalVersion(GameType::Tienlen) != 2;
+    EXPECT_EQ(isUpdated, variant == "slow");
     app->LeaveTable();
   }
 }
@@ -63,7 +64,7 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   // Starts a request whose reply is delayed, and cancels it. For `offlineSeconds` after that, the app can't connect.
   auto requestAndCancel = [&](const Fault& delay, void (*sendRequest)(), double offlineSeconds = 0) {
     SCOPED_TRACE(delay.kind + ' ' + delay.name);
-    // Requests time out by this clock.
+    // Requests expire by the portal's clock.
     BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
     portal.InjectFault(delay);
     sendRequest();
@@ -87,7 +88,7 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   requestAndCancel({.kind = "late", .name = "EnterLobbyRes", .seconds = 20},
                    [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
-  app->TakeSeat();
+  app->TakeSeatInChosenGame();
   WaitForTableWithoutAlert();
   app->LeaveTable();
 
@@ -100,7 +101,7 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
 
 TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
   for (const Fault& loginFault : {Fault{.kind = "drop", .name = "LoginRes", .variant = "after"},
-                                  Fault{.kind = "login", .variant = "ret", .number = 1}}) {
+                                  Fault{.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_FAIL}}) {
     SCOPED_TRACE(loginFault.kind);
     app->ChooseGame(GameType::Tienlen);
     portal.InjectFault({.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20});
@@ -122,9 +123,9 @@ TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
 struct KeptSeatTest : TableOpeningTest {
   KeptSeatTest() {
     app->ChooseGame(GameType::Tienlen);
-    app->TakeSeat();
+    app->TakeSeatInChosenGame();
   }
-  // Returns after the sign-in, when the table is about to open. The game's content needs so long to download.
+  // Returns after the sign-in, before the table opens. The table needs the game's content, which downloads meanwhile.
   void RestartWithSlowContent(double downloadSeconds) {
     portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = downloadSeconds});
     RestartApp(GameType::AIO);
@@ -136,7 +137,7 @@ TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens
   for (int frames : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(frames);
     RestartWithSlowContent(0.3);
-    while (frames-- > 0) app->RunFrame();
+    for (int frame = 0; frame < frames; ++frame) app->RunFrame();
     LoseConnection();
     WaitForTableWithoutAlert();
   }

@@ -46,7 +46,7 @@ void PopupLoginPage::ShowFieldError(const TextInput& field, std::string_view key
 }
 
 void PopupLoginPage::OnBtnClose() {
-  if (busy_.IsOn()) return;  // the portal is about to reply
+  if (busy_.IsOn()) return;
   auto submitCredentials = std::move(submitCredentials_);
   Hide();
   submitCredentials(nullptr, {});

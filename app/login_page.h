@@ -20,7 +20,7 @@ class PopupLoginPage : public PopupBase {
   void ClearError();
   void OnBtnLogin() { Submit(false); }
   void OnBtnSignUp() { Submit(true); }
-  void OnBtnClose();
+  void OnBtnClose();  // does nothing while the portal checks the password
   void Submit(bool isSignUp);
   void ShowFieldError(const TextInput& field, std::string_view key);
 

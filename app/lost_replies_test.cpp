@@ -23,7 +23,7 @@ namespace {
 
 struct LostReplyTest : testing::Test, AppWithPortal {
   LostReplyTest() {
-    app->SignInAsGuest("Minh Anh");
+    app->SignInAsNewGuest("Minh Anh");
     app->WaitForLobby("lobby");
     playerId = portal.server.sessions.begin()->first;
     app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
@@ -45,6 +45,15 @@ struct LostReplyTest : testing::Test, AppWithPortal {
   void OpenTab(PopupFriend& popup, size_t tab) {  // 0 friends, 1 messages, 2 blocked players
     app->RunFor(1);
     app->finger.Tap(*popup.object.FindDescendant("tabs")->Children()[tab]);
+  }
+  // Opens the popup for invitations. Five invited friends are enough for its first reward.
+  void InviteSixFacebookFriends() {
+    PopupInviteFacebookFriends::Open();
+    app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
+    app->TapButtonCalling("OnBtnInvite");  // invites three friends
+    app->RunFor(1);
+    app->TapButtonCalling("OnBtnInvite");
+    app->RunFor(2);
   }
   void BuyFirstPack() {
     app->Tap("shop");
@@ -78,12 +87,7 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   app->RunUntil("one video less today", [] { return MyInfo::Instance().rewardAdsCount == 11; });
   PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
 
-  PopupInviteFacebookFriends::Open();
-  app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-  for (int seconds : {1, 2}) {  // each tap invites three friends, and five are enough for the first reward
-    app->TapButtonCalling("OnBtnInvite");
-    app->RunFor(seconds);
-  }
+  InviteSixFacebookFriends();
   LoseReplyAndCheckGold("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonCalling("OnBtnGetReward"); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still offers the collected reward";
 }
@@ -117,12 +121,7 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
 }
 
 TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
-  PopupInviteFacebookFriends::Open();
-  app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-  for (int seconds : {1, 2}) {  // each tap invites three friends, and five are enough for the first reward
-    app->TapButtonCalling("OnBtnInvite");
-    app->RunFor(seconds);
-  }
+  InviteSixFacebookFriends();
   const int64_t goldBefore = PortalGold();
   portal.InjectFault({.kind = "late", .name = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
   app->TapButtonCalling("OnBtnGetReward");
@@ -255,6 +254,7 @@ TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
 TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   LoseReplyAndCheckGold("ConsumeReply", [&] { BuyFirstPack(); });
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuySuccess"));
+  // The client sends the request up to three times, until it gets a reply.
   portal.MakeTopUpCard("ZIRBEL", "42", "secret", 50);
   portal.InjectFault({.kind = "drop", .name = "ChargeZirbelReply", .variant = "before", .count = 2});
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
@@ -284,7 +284,9 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
     for (int key = 0; key < keys; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);
     password.OnBtnOK();
     app->RunUntil("the reply or its loss", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
-    if (keys == 12) EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupSafe_PasswordMayBeNew"));
+    if (keys == 12) {
+      EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupSafe_PasswordMayBeNew"));
+    }
   }
   auto depositGold = [&] {
     app->RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });

@@ -17,7 +17,8 @@ int main(int argc, char** argv) {
   commandLine.add_option("--config", options.configUrl, "address of the configuration");
   commandLine.add_option("--folder", options.dataFolder, "folder for saved data");
   commandLine
-      .add_option("--secret-file", options.signingSecret, "file with the secret with which the app signs its requests")
+      .add_option("--secret-file", options.requestSigningSecret,
+                  "file with the secret with which the app signs its requests")
       ->transform(engine::ReadSecret);
   return engine::RunMain("plazio", [&] {
     CLI11_PARSE(commandLine, argc, argv);

@@ -75,8 +75,8 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   auto isArranging = [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; };
   // Returns a step that drags a card from one slot to another as soon as the player can arrange the cards.
   auto drag = [&](int from, int to) {
-    return [this, from, to] {
-      app->RunUntil("the arranging", [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; });
+    return [this, from, to, isArranging] {
+      app->RunUntil("the arranging", isArranging);
       app->finger.Drag({MauBinhAutoPlayer::PositionOfSlot(from), MauBinhAutoPlayer::PositionOfSlot(to)}, 0.1s);
     };
   };
@@ -132,9 +132,9 @@ INSTANTIATE_TEST_SUITE_P(After, MauBinhInterruptionTest,
                          testing::Values(Interruption::LostConnection, Interruption::Restart, Interruption::Pause),
                          [](auto& test) { return interruptionNames[static_cast<int>(test.param)]; });
 
-// Plays PLAZIO_HANDS hands with random taps and drags, and with lost connections.
 struct MauBinhRandomPlayTest : testing::Test, MauBinhWithPortal {};
 
+// Plays PLAZIO_HANDS hands with random taps and drags, and with lost connections.
 TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
   const int maxHands = IntFromEnvironment("PLAZIO_HANDS", 3);
   std::minstd_rand randomEngine(7);

@@ -111,7 +111,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("goes back");
     PressBack();
   }
-  void PlayTurn() {  // as a bot would
+  void StartHandOrPlayTurn() {
     if (!app->IsAtTable() || TopPopup()) return;
     LogAction("plays a turn");
     app->autoPlayer.StartHandOrPlayTurn();
@@ -150,7 +150,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     portal.InjectFault(fault);
     if (fault.kind == "refuse" || fault.kind == "unnoticed") portal.InjectFault({.kind = "drop"});
   }
-  void SendRandomMessage() {
+  void PushRandomMessage() {  // from the portal to the client
     Common::DisconnectInfoReply handResult;
     handResult.set_change_money(RandomInt(-5000, 5000));
     Common::UpGradeVipReply upgrade;
@@ -181,20 +181,20 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     Stage::current->SetPaused(false);
   }
   void ChangeScreenSize() {
-    static constexpr Vec2 shapes[] = {{1280, 720}, {2400, 1080}, {1024, 768}, {960, 540}, {700, 900}};
-    const Vec2 shape = RandomElement(shapes);
-    app->GetScreen().SetSize(int(shape.x), int(shape.y));
+    static constexpr Vec2 sizes[] = {{1280, 720}, {2400, 1080}, {1024, 768}, {960, 540}, {700, 900}};
+    const Vec2 size = RandomElement(sizes);
+    app->GetScreen().SetSize(int(size.x), int(size.y));
   }
   // Restarts the app with more or less gold, and sometimes after the player has signed in on another phone.
   void RestartWithOtherGold() {
     static constexpr int64_t amounts[] = {0, 300, 40'000, 30'000'000};
-    const bool isOnOtherPhone = RandomInt(0, 3) == 0;
-    LogAction(isOnOtherPhone ? "restarts, signed in on another phone" : "restarts");
+    const bool hasSignedInOnOtherPhone = RandomInt(0, 3) == 0;
+    LogAction(hasSignedInOnOtherPhone ? "restarts, signed in on another phone" : "restarts");
     for (auto& [account, session] : portal.server.sessions) {
       if (!portal.server.rooms->FindSeat(account)) portal.SetGold(account, RandomElement(amounts));
-      if (isOnOtherPhone) session.clientRunId = "another phone";
+      if (hasSignedInOnOtherPhone) session.clientRunId = "another phone";
     }
-    if (isOnOtherPhone) portal.InjectFault({.kind = "unnoticed"});
+    if (hasSignedInOnOtherPhone) portal.InjectFault({.kind = "unnoticed"});
     RestartApp();
   }
 
@@ -202,15 +202,18 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     using Action = void (MonkeyTest::*)();
     static constexpr std::pair<int, Action> actions[] = {
         // the share of each action, out of 200
-        {110, &MonkeyTest::TapRandomObject}, {20, &MonkeyTest::TapRandomPlace},
-        {15, &MonkeyTest::DragRandomly},     {5, &MonkeyTest::DragWithTwoFingers},
-        {15, &MonkeyTest::TypeRandomText},   {10, &MonkeyTest::GoBack},
-        {15, &MonkeyTest::PlayTurn},         {4, &MonkeyTest::CauseRandomFault},
-        {2, &MonkeyTest::SendRandomMessage}, {2, &MonkeyTest::PauseAndResumeApp},
-        {1, &MonkeyTest::ChangeScreenSize},  {1, &MonkeyTest::RestartWithOtherGold}};
+        {110, &MonkeyTest::TapRandomObject},    {20, &MonkeyTest::TapRandomPlace},
+        {15, &MonkeyTest::DragRandomly},        {5, &MonkeyTest::DragWithTwoFingers},
+        {15, &MonkeyTest::TypeRandomText},      {10, &MonkeyTest::GoBack},
+        {15, &MonkeyTest::StartHandOrPlayTurn}, {4, &MonkeyTest::CauseRandomFault},
+        {2, &MonkeyTest::PushRandomMessage},    {2, &MonkeyTest::PauseAndResumeApp},
+        {1, &MonkeyTest::ChangeScreenSize},     {1, &MonkeyTest::RestartWithOtherGold}};
     int number = RandomInt(0, 199);
     for (auto [share, action] : actions) {
-      if (number >= 0 && number < share) (this->*action)();
+      if (number < share) {
+        (this->*action)();
+        break;
+      }
       number -= share;
     }
     auto* phone = dynamic_cast<SimulatedAndroid*>(Android::current);
@@ -289,9 +292,10 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     });
   }
   int64_t PortalGold() { return portal.server.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
+  // At the tables of Mau binh and rummy, which have no ProcedureManager, returns the portal's value.
   int64_t ShownGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
-    const auto table = ProcedureManager::Instance();  // not every game has one
+    const auto table = ProcedureManager::Instance();
     return table ? table->PlayerManagerInst->User().player.gameMoney : PortalGold();
   }
 

@@ -17,7 +17,7 @@
 
 namespace plazio {
 
-// Returns false for a text with a text key, an unfilled placeholder or a name from the code.
+// Returns false if the text contains a text key, an unfilled placeholder or a name from the code.
 inline bool IsReadableText(const std::string& text) {
   static const std::regex unreadable("[@{}_]|[a-z][A-Z]|null");
   return !std::regex_search(text, unreadable);
@@ -78,7 +78,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   }
   template <class Driver = AppDriver> void SignInAsNewPlayer(GameType game) {
     RestartApp<Driver>(game);
-    app->SignInAsGuest("Minh Anh");
+    app->SignInAsNewGuest("Minh Anh");
     app->WaitForLobby("lobby");
   }
   Session& PlayerSession() { return portal.server.sessions.begin()->second; }

@@ -78,9 +78,10 @@ template <class M> Replies WrapRefusals(const Message& result, M roomReply = {})
 template <class M> Replies EmptyReply() { return {std::make_shared<M>()}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
+  // The player gets gold, a friend (Lan) and the level that the tested requests need.
   void StartAndSignIn(const std::string& game = "Tienlen") {
     app = StartApp(game);
-    app->SignInAsGuest("Minh Anh");
+    app->SignInAsNewGuest("Minh Anh");
     playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
     Account account = portal.server.accounts.Find(playerId).value();
     account.level = 12;

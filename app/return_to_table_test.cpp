@@ -73,7 +73,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   }
 
   // ---- the moments of a hand
-  bool WasLastReceived(const std::string& message) {  // whether this was the last message that the client received
+  bool WasLastReceived(const std::string& message) {
     for (const std::string& line : std::views::reverse(portal.Trace())) {
       if (line[0] == '<' && !line.starts_with("< Pong")) return line.starts_with("< " + message + ' ');
     }

@@ -24,24 +24,26 @@ void PrintTo(const Fault& fault, std::ostream* out) { *out << FaultName(fault); 
 namespace {
 
 struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
+  // Returns false if the player does not reach the lobby within this time.
   bool StartAndReachLobby(double seconds) {
-    auto app = StartWithPortalClock();
+    auto app = StartWithRequestTimeouts();
     const bool isInLobby = app->SignInUntilInLobby(seconds);
     shownMessages += app->closedMessages;
     if (isInLobby || !Stage::current->hasQuit) return isInLobby;
-    app.reset();  // The app has shown the reason and quit. The player starts it again.
+    // The app has shown the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
+    app.reset();
     return StartAndReachLobby(seconds / 2);
   }
-  std::unique_ptr<AppDriver> StartWithPortalClock() {
+  std::unique_ptr<AppDriver> StartWithRequestTimeouts() {
     auto app = StartApp();
     app->RunFrame();
     app->RunFrame();
-    // Requests expire by the portal's clock.
+    // Requests expire by the portal's clock, which advances with the frames.
     BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
     return app;
   }
   std::unique_ptr<AppDriver> StartAndTapGuest() {
-    auto app = StartWithPortalClock();
+    auto app = StartWithRequestTimeouts();
     app->RunUntil("the login buttons", [&] { return app->IsShown("guest"); });
     app->RunFor(1);
     app->Tap("guest");
@@ -76,7 +78,7 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
 
 TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
   portal.InjectFault({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
   EXPECT_NE(app->closedMessages.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->closedMessages;
@@ -96,7 +98,7 @@ TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   app.reset();
   portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
-  app = StartWithPortalClock();
+  app = StartWithRequestTimeouts();
   app->ReadAndCloseMessage();
   app->WaitForLobby("lobby");  // without a tap on a login button
 }
@@ -152,7 +154,7 @@ TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
 }
 
 TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (bool losesConnection : {false, true}) {
@@ -169,7 +171,7 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
 }
 
 TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   portal.InjectFault({.kind = "late", .name = "LoginRes", .seconds = 100});
   Stage::current->SetPaused(true);  // after a pause, the client logs in again
@@ -182,12 +184,13 @@ TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
 }
 
 TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
-  using Login = Common::LoginResult;
-  for (int code : {Login::RET_DUPLICATED, Login::RET_PLAYING_GAME, Login::RET_FAIL}) {
+  using Common::LoginResult;
+  for (int code : {LoginResult::RET_DUPLICATED, LoginResult::RET_PLAYING_GAME, LoginResult::RET_FAIL}) {
     // The client repeats a failed login four times before it asks.
-    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .count = code == Login::RET_FAIL ? 5 : 1});
+    const int count = code == LoginResult::RET_FAIL ? 5 : 1;
+    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .count = count});
     Stage::current->SetPaused(true);  // after a pause, the client logs in again
     Stage::current->SetPaused(false);
     app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
@@ -200,7 +203,7 @@ TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
 }
 
 TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   // The client tries to connect four times, once a second. Only the last attempt succeeds.
   portal.InjectFault({.kind = "refuse", .seconds = 2.7});
@@ -216,7 +219,7 @@ TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
 
 // The player still has a seat at a table of Tien len, and opens the app for rummy.
 TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats) {
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   app.reset();
   const int64_t account = portal.server.sessions.begin()->first;
@@ -240,7 +243,7 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
 }
 
 TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (double offlineSeconds : {1, 3, 30}) {
@@ -255,7 +258,7 @@ TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
 }
 
 TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
     if (frames == 90) portal.InjectFault({.kind = "refuse", .seconds = 3});
@@ -269,7 +272,7 @@ TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when t
 
 // The connection is lost while the player does nothing, and just before or after the portal replies to a tap.
 TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
-  auto app = StartWithPortalClock();
+  auto app = StartWithRequestTimeouts();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   auto isConnected = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
@@ -342,7 +345,11 @@ std::vector<Fault> AllFaults() {
     all.push_back({.kind = "sdk", .name = "login", .number = code});
   }
   for (int code = 1; code <= 6; ++code) all.push_back({.kind = "login", .variant = "code", .number = code});
-  for (int code : {1, 6, 8, 9}) all.push_back({.kind = "login", .variant = "ret", .number = code, .text = "lý do"});
+  using Common::LoginResult;
+  for (int code :
+       {LoginResult::RET_FAIL, LoginResult::RET_UNDER_AGE, LoginResult::RET_BANNED, LoginResult::RET_PLAYING_GAME}) {
+    all.push_back({.kind = "login", .variant = "ret", .number = code, .text = "lý do"});
+  }
   for (int code = 1; code <= 6; ++code) all.push_back({.kind = "name", .number = code});
   for (const char* variant : {"html", "number"}) all.push_back({.kind = "identity", .variant = variant});
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {

@@ -36,7 +36,7 @@ class SlowPhone : public AppDriver {
 
   FramePacer pacer_;
   double time_ = 0;                             // of the phone's clock, in seconds
-  std::optional<Vec2> placeTappedInThisFrame_;  // empty without a tap
+  std::optional<Vec2> placeTappedInThisFrame_;  // design pixels
 };
 
 std::vector<std::string> MessagesFromClient(const Portal& portal) {

@@ -58,7 +58,8 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     } while (!condition());
     Stage::current->SetPaused(false);
   }
-  std::string ReadLobbyMessage() {  // waits for the lobby; returns the text of the alert there, or an empty text
+  // Waits for the lobby, and closes the alert there. Returns its text, or an empty text if no alert is open.
+  std::string ReadLobbyMessage() {
     app->RunUntil(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
     app->RunFor(3);
@@ -75,7 +76,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
     const char* name;
     bool isInHand;
     std::function<void()> causeExit;
-    const char* reasonKey;  // of a text; empty: no alert
+    const char* reasonKey;  // key of the alert's text; empty: no alert opens
   } exits[] = {
       {"the player leaves", false, [&] { app->Tap("leave"); }, ""},
       {"the player leaves after the hand", true, [&] { app->Tap("leave"); }, ""},

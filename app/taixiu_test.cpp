@@ -1,5 +1,5 @@
-// A player of the dice game bets at any moment, loses the connection and closes the popup. The popup shows the portal's
-// state, and each bet is charged once. PLAZIO_ROUNDS sets the number of rounds.
+// A player of Tai xiu, the dice game, bets at any moment, loses the connection and closes the popup. The popup shows
+// the portal's state, and each bet is charged once. PLAZIO_ROUNDS sets the number of rounds.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -14,7 +14,7 @@ namespace {
 
 struct TaiXiuAppTest : testing::Test, AppWithPortal {
   TaiXiuAppTest() {
-    app->SignInAsGuest("Minh Anh");
+    app->SignInAsNewGuest("Minh Anh");
     app->WaitForLobby("lobby");
     app->OpenChannelList();
     portal.SetGold(AccountId(), 2'000'000'000);

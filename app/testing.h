@@ -46,7 +46,8 @@ class AppDriver : public UIDriver {
   bool IsAtTable() { return !IsInLobby() && IsInScene(GameModeManager::GetGameScene()); }
 
   // ---- steps through the app
-  void SignInAsGuest(const std::string& name) {
+  // Creates a guest account with this nickname. Returns when the welcome alert has closed, before the lobby opens.
+  void SignInAsNewGuest(const std::string& name) {
     RunFrame();
     RunFrame();
     SaveScreenshot("start");
@@ -70,7 +71,8 @@ class AppDriver : public UIDriver {
     SaveScreenshot("welcome");
     Tap("btnOK");
   }
-  void WaitForLobby(const std::string& screenshotName) {  // and closes the popups that greet the player
+  // Also closes the popups that greet the player.
+  void WaitForLobby(const std::string& screenshotName) {
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4);
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
@@ -121,9 +123,9 @@ class AppDriver : public UIDriver {
       return false;
     });
   }
-  // Only in the app for all games, in a game's lobby: enters the first channel that the player may enter. The server
+  // Only in the app for all games, after ChooseGame: enters the first channel that the player may enter. The server
   // gives the player a seat there.
-  void TakeSeat() {
+  void TakeSeatInChosenGame() {
     auto findOpenChannel = [] {
       Object* found = nullptr;
       Stage::current->ForEach<AIOLobbyChannelItem>([&](AIOLobbyChannelItem& card) {
@@ -135,7 +137,7 @@ class AppDriver : public UIDriver {
     RunFor(1);
     finger.Tap(*findOpenChannel());
     RunUntil("the table", [&] {
-      if (PopupMessage* alert = TopMessage()) {  // opened just before the tap, and received it
+      if (PopupMessage* alert = TopMessage()) {  // The alert opened just before the tap and received it.
         finger.Tap(*alert->object.FindDescendant("btnOK"));
         RunFor(1);
         finger.Tap(*findOpenChannel());
@@ -144,7 +146,7 @@ class AppDriver : public UIDriver {
     });
     RunFor(1);
   }
-  void CloseTopPopupUnlessAlert() {  // such as the help or a player's profile; alerts stay open
+  void CloseTopPopupUnlessAlert() {  // closes the help or a player's profile, for example
     if (!TopMessage()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
@@ -153,7 +155,7 @@ class AppDriver : public UIDriver {
     RunFor(0.5);
     RunUntil("the end of the table's requests", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already
-    auto playUntilLobby = [&] {                // the player can only leave after the running hand
+    auto playUntilLobby = [&] {                // The player can only leave after the running hand.
       if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayTurn();
       return IsInLobby();
     };
@@ -162,7 +164,8 @@ class AppDriver : public UIDriver {
   }
 
   static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInChildren<LobbyChannelItem>(false); }
-  void OpenChannelList() {  // from the lobby; Tien len first asks for one of its two variants
+  // From the lobby of a game. Tien len first asks for one of its two variants.
+  void OpenChannelList() {
     const GameType game = GameModeManager::GetCurrentGameMode();
     if (BaseGameOf(game) == GameType::Tienlen) {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
@@ -173,8 +176,8 @@ class AppDriver : public UIDriver {
     RunUntil("the channels", FirstChannel);
     RunFor(1);
   }
-  // Enters the first channel. The server gives the player a free seat there. If there is none, the form for a new room
-  // opens.
+  // From the lobby of a game, except in the app for all games. Enters the first channel, where the server gives the
+  // player a free seat. If there is none, the form for a new room opens.
   void EnterChannelAndTakeSeat() {
     OpenChannelList();
     SaveScreenshot("channels");
@@ -183,7 +186,7 @@ class AppDriver : public UIDriver {
              [&] { return IsAtTable() || PopupUtil::FindPopup<PopupCreateRoom>(); });
     RunFor(1);
   }
-  void ReturnToChannel() {  // leaves the table, or closes the form
+  void ReturnToChannel() {  // leaves the table, or closes the form for a new room
     if (IsAtTable()) return LeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
@@ -192,7 +195,7 @@ class AppDriver : public UIDriver {
     if (IsAtTable()) {
       ReturnToChannel();
       RunUntil("the form for a new room", [&] {
-        if (PopupMessage* alert = TopMessage()) {  // a daily gift that was announced just before the tap
+        if (PopupMessage* alert = TopMessage()) {  // for example about a daily gift
           finger.Tap(*alert->object.FindDescendant("btnOK"));
         } else if (!PopupUtil::FindPopup<PopupCreateRoom>()) {
           Tap("createRoom");
@@ -206,7 +209,7 @@ class AppDriver : public UIDriver {
     RunUntil("the table", [&] { return IsAtTable(); });
   }
 
-  static bool IsBusy() {  // the busy overlay covers the screen, because a request is pending
+  static bool IsBusy() {  // Whether the busy overlay covers the screen, because a request is pending.
     auto overlay = Indicator::Instance();
     return overlay && overlay->object.GetInChildren<TouchArea>()->IsUsable();
   }

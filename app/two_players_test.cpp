@@ -21,12 +21,13 @@ namespace plazio {
 namespace {
 
 using Common::MailInfo;
+using Common::SendMailReply;
 
 struct TwoPlayersTest : PortalTest {
   TwoPlayersTest() {
     GiveLevelAndGold(lanId);
-    lanApp.SignIn(lanId);
-    app.SignInAsGuest("Minh Anh");
+    lanClient.SignIn(lanId);
+    app.SignInAsNewGuest("Minh Anh");
     playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
     GiveLevelAndGold(playerId);  // before the lobby requests the player's record
     app.WaitForLobby("lobby");
@@ -61,7 +62,8 @@ struct TwoPlayersTest : PortalTest {
     Stage::current->ForEach<Row>([&](Row& row) { count += row.itemDataIndex != InfiniteItemBehavior::noRow; });
     return count;
   }
-  void EnterChannelOfFriends() {  // a channel in which the server assigns no seats
+  // Both players enter a channel for friends, in which the server assigns no seats.
+  void EnterFriendsChannelWithLan() {
     app.RunUntil("the two variants of Tien len", [&] { return app.IsShown("tienlen"); });
     app.finger.Tap(app.Find("tienlen").GetInChildren<Button>()->object);
     Ref<LobbyChannelItem> channel;
@@ -78,23 +80,24 @@ struct TwoPlayersTest : PortalTest {
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
     Common::EnterChannelToS enter;
     enter.set_channel_id(portal.server.SessionOf(playerId)->location.channelId);
-    EXPECT_EQ(lanApp.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
+    EXPECT_EQ(lanClient.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
   }
   void CreateRoomAsLan() {
     Common::JoinRoomInfo roomOptions;
     roomOptions.set_seed_money(100);
     roomOptions.set_max_user(4);
     roomOptions.set_password("sen");
-    lanApp.user->CreateRoom(Payload().Add(roomOptions));
+    lanClient.user->CreateRoom(Payload().Add(roomOptions));
     EXPECT_TRUE(WaitUntil([&] { return bool(portal.server.rooms->FindSeat(lanId)); }));
-    lanApp.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
+    lanClient.user->Send(Aiocommon::AIOReadyGameToS());  // otherwise Lan would lose her seat after a while
     EXPECT_TRUE(WaitUntil([&] { return (*portal.server.rooms->FindSeat(lanId)).isReady; }));
   }
-  int InviteAsLan() {  // Lan invites Minh Anh. Returns the result code.
-    Advance(61);       // The same player can be invited again after 60 s.
+  // Lan invites Minh Anh. Returns the result code, which is 0 if the invitation was delivered.
+  int InviteAsLan() {
+    Advance(61);  // The same player can be invited again after 60 s.
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(PlazioId(playerId));
-    return lanApp.Ask<Common::PlayerInviteResultToC>(request).ret_code();
+    return lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code();
   }
   // Calls `sendRequest`, and closes the connection before this reply to it is sent. Waits for the reconnect.
   void LoseReply(const char* reply, const std::function<void()>& sendRequest) {
@@ -105,23 +108,24 @@ struct TwoPlayersTest : PortalTest {
     app.RunUntil("the reconnect", isConnected);
     app.RunFor(2);
   }
-  int SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {  // to Minh Anh
+  // Lan sends a mail to Minh Anh.
+  SendMailReply::eRetCode SendMailAsLan(MailInfo::eMailCategory category, const std::string& text = "") {
     Common::SendMailRequest request;
     request.set_receiver_id(PlazioId(playerId));
     request.set_mail_category(category);
     request.set_mail_message(text);
-    return lanApp.Ask<Common::SendMailReply>(request).ret_code();
+    return lanClient.Ask<SendMailReply>(request).ret_code();
   }
 
   const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
   int64_t lanId = portal.MakeAccount("Lan"), playerId = 0;
-  TestClient lanApp{*this, "lan"};
+  TestClient lanClient{*this, "lan"};
   AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortal(); }};
 };
 
 TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   Relationships friends(portal.server);
-  EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), 0);
+  EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), SendMailReply::RET_OK);
   app.RunUntil("the badge at the friends' button", [&] { return app.IsShown("friendsBadge"); });
   app.Tap("friends");
   OpenFriendsTab(1);
@@ -155,7 +159,7 @@ TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   app.TapButtonCalling("OnBtnOK");
   EXPECT_EQ(app.ReadAndCloseMessage(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
   app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
-  EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), Common::SendMailReply::RET_BLOCK);
+  EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), SendMailReply::RET_BLOCK);
   OpenFriendsTab(2);
   app.TapButtonCalling("OnBtnUnblock");
   EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupFriend_NotifyUnblock"));
@@ -167,7 +171,7 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   gift.set_gift_type(2);
   gift.set_receiver_id(PlazioId(playerId));
   gift.set_gift_gold(1'000'000);
-  EXPECT_EQ(lanApp.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
+  EXPECT_EQ(lanClient.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
   app.RunUntil("the new gift", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
 
   app.Tap("friends");
@@ -181,7 +185,7 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
       << "the first request did not arrive";
   Common::AddGameFriendRequest accept;
   accept.set_mail_sid(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Messages).mail_infos(0).mail_sid());
-  EXPECT_EQ(lanApp.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
+  EXPECT_EQ(lanClient.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
 
   LoseReply("SendGoldGiftReply", [&] {
     app.TapButtonCalling("OnBtnGift");
@@ -195,7 +199,7 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   Common::UpdateFriendBlockStateRequest block;
   block.set_friend_plazio_id(PlazioId(playerId));
   block.set_isblock(true);
-  EXPECT_EQ(lanApp.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
+  EXPECT_EQ(lanClient.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
             Common::UpdateFriendBlockStateReply::RET_OK);
   app.TapButtonCalling("OnBtnMessage");
   Type("Lan ơi?");
@@ -214,7 +218,7 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
 }
 
 TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
-  EnterChannelOfFriends();
+  EnterFriendsChannelWithLan();
   app.TapButtonCalling("OnBtnOpen");
   app.RunUntil("Lan among the players of the channel", [] {
     bool isShown = false;
@@ -223,12 +227,12 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   });
   Common::ChannelChatMessageToS chatMessage;
   chatMessage.set_message("[ff0000]Chào cả nhà");
-  lanApp.user->Send(chatMessage);
+  lanClient.user->Send(chatMessage);
   app.RunUntil("Lan's chat message", [&] {
     return app.Find("chatMessage").Get<Label>()->text.ends_with(PlayerText("[ff0000]Chào cả nhà").Escaped() + "[-]");
   });
   std::string received;
-  auto subscription = lanApp.user->AddListener<Common::ChannelChatMessageToC>(
+  auto subscription = lanClient.user->AddListener<Common::ChannelChatMessageToC>(
       [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });
   app.TapButtonCalling("OnBtnChatting");
   app.RunFor(0.6);
@@ -255,7 +259,7 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
 }
 
 TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
-  EnterChannelOfFriends();
+  EnterFriendsChannelWithLan();
   CreateRoomAsLan();
   EXPECT_EQ(InviteAsLan(), 0);
   app.TapButtonCalling("OnBtnCancle");
@@ -275,10 +279,10 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
   app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
   EXPECT_EQ(portal.server.rooms->FindSeat(playerId).room, portal.server.rooms->FindSeat(lanId).room);
 
-  lanApp.user->Send(Common::ExitRoomToS());
+  lanClient.user->Send(Common::ExitRoomToS());
   app.RunUntil("Lan's exit", [&] { return !portal.server.rooms->FindSeat(lanId); });
-  auto subscription = lanApp.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
-    lanApp.user->JoinRoom(invitation.room_id(), Payload().Add([&] {
+  auto subscription = lanClient.user->AddListener<Common::PlayerInviteToC>([&](auto&, auto invitation) {
+    lanClient.user->JoinRoom(invitation.room_id(), Payload().Add([&] {
       Common::JoinRoomInfo info;
       info.set_password(invitation.password());
       return info;

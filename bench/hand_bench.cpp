@@ -41,7 +41,7 @@ void TienlenHand(benchmark::State& state) {
   for (auto _ : state) {
     AppWithPortal environment;
     TimedAppDriver app(environment);
-    app.SignInAsGuest("Minh Anh");
+    app.SignInAsNewGuest("Minh Anh");
     app.WaitForLobby("");
     app.CreateRoom();
     bool isOver = false;

@@ -18,7 +18,7 @@ COMPONENT(AllinOneAssetBundleManager)
 
 namespace {
 
-constexpr int builtInVersion = 17;              // version of every bundle until the server's versions are known
+constexpr int assumedServerVersion = 17;        // version of every bundle until the server's versions are known
 constexpr uintmax_t minFreeBytes = 20'000'000;  // a download must leave this much space on the device
 // A download is kept in memory until it is complete, so its size is limited. Real bundles have about a hundredth of
 // this.
@@ -92,8 +92,8 @@ int AllinOneAssetBundleManager::GetAssetBundleVersionFromGameType(GameType gameT
 }
 
 bool AllinOneAssetBundleManager::IsHaveNewVersion(GameType gameType) const {
-  return forceDownload || (GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType) &&
-                           !IsUpdateForNewerApp(gameType));
+  const bool isOutdated = GetCurrentLocalVersion(gameType) < GetAssetBundleVersionFromGameType(gameType);
+  return forceDownload || (isOutdated && !IsUpdateForNewerApp(gameType));
 }
 
 bool AllinOneAssetBundleManager::IsUpdateForNewerApp(GameType gameType) const {
@@ -129,7 +129,7 @@ GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
 bool AllinOneAssetBundleManager::IsReal() { return boost::iequals(Preferences::Environment.Get(), "REAL"); }
 
 void AllinOneAssetBundleManager::GetAssetBundleServer_HardCode() {
-  for (Bundle& bundle : bundles_) bundle.version = builtInVersion;
+  for (Bundle& bundle : bundles_) bundle.version = assumedServerVersion;
 }
 
 void AllinOneAssetBundleManager::GetServerAssetBundleVersion() { Start(DownloadVersions()); }
@@ -215,12 +215,12 @@ Routine AllinOneAssetBundleManager::DownloadLevelAsync(GameType gameType) {
 Routine AllinOneAssetBundleManager::DownloadBundleIfOutdated(GameType gameType) {
   const std::string path = PartialDownloadPath(FindBundle(gameType)->name);
   const bool hadPart = Storage::current->cache.Has(path);
-  if (!IsUpToDate(gameType)) co_await DownloadBundle(gameType);
+  if (!IsUpToDate(gameType)) co_await DownloadAndInstall(gameType);
   // The stored part of an earlier download may have been damaged. It is deleted now, so everything is downloaded again.
-  if (!IsUpToDate(gameType) && hadPart && !Storage::current->cache.Has(path)) co_await DownloadBundle(gameType);
+  if (!IsUpToDate(gameType) && hadPart && !Storage::current->cache.Has(path)) co_await DownloadAndInstall(gameType);
 }
 
-Routine AllinOneAssetBundleManager::DownloadBundle(GameType gameType) {
+Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
   const Bundle bundle = *FindBundle(gameType);  // a copy, because the versions may change during the download
   if (bundle.digest.empty() || !bundle.size) {
     Logger::Warning("the server has sent no size or no SHA-256 for " + bundle.name);

@@ -98,17 +98,18 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void DeleteGamesToFit(const Bundle& download);
   void DeleteDownload(const Bundle& bundle);
   void ApplyVersionFile(const std::string& content);  // updates bundles_
-  void OnSceneLoaded(const std::string& name);
+  void OnSceneLoaded(const std::string& name);        // requests the server's versions when the lobby has opened
 
   Routine DownloadVersions();
   Routine DownloadBundleIfOutdated(GameType gameType);
-  Routine DownloadBundle(GameType gameType);
+  Routine DownloadAndInstall(GameType gameType);
   // Appends to `content`. Stops at the first part that fails.
   Routine DownloadParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
   // Stores a complete download on the device. Deletes other games first if there is no space for it. If the download
   // needs a newer app, the game's previous version stays.
   void Install(GameType gameType, const Bundle& bundle, const std::string& content);
-  // In these two names, a level is a game's scene. LoadLevelAsync downloads the game first if necessary.
+  // In these two names, a level is a game's scene. DownloadLevelAsync updates the game if necessary, and calls the
+  // callbacks of DownloadGameScene. LoadLevelAsync opens the scene, and downloads the game first if necessary.
   Routine DownloadLevelAsync(GameType gameType);
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 

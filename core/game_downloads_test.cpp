@@ -104,7 +104,7 @@ TEST_F(GameDownloadsTest, AGameIsDownloadedOnceAndThenUpdated) {
   served.Add("xito", "XitoScene", "another game");
   bundles->GetServerAssetBundleVersion();
   portal.RunUntil([&] { return bundles->IsHaveNewVersion(Tienlen); });
-  EXPECT_FALSE(Download(Tienlen));
+  EXPECT_FALSE(Download(Tienlen));  // the simulated fault from above affects this download
   EXPECT_TRUE(bundles->IsHaveNewVersion(Tienlen));
   EXPECT_EQ(OpenTable(Xito), "another game");
   EXPECT_EQ(OpenTable(Tienlen), "second");
@@ -189,6 +189,7 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   EXPECT_EQ(requestCount, 1) << "opening a table sent another request to a server that does not reply";
 }
 
+// A game that the file does not name keeps version 17, unless there is an unknown name at the game's position.
 TEST_F(GameDownloadsTest, VersionsAreMatchedToGamesByName) {
   const struct {
     const char* file;

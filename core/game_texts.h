@@ -29,7 +29,8 @@ std::string GetBettingSting(BettingType type);  // "Sting" means string
 std::string ExtendedToString(const Common::LocationInfo& location);
 // Returns "Xi to / amateur / 12", for example, in the player's language.
 std::string ConvertLCSInfo2LocationString(const std::string& sessionState, const std::string& sessionData);
-// Returns the same as a list, from the game to the room's number. It is empty if the portal's data is incomplete.
+// Returns the same as a list, from the game to the room's number. The list is empty if the player is logged out, or if
+// the portal's data is incomplete.
 std::vector<std::string> LocationParts(const std::string& sessionState, const std::string& sessionData);
 // For the app for all games: only the lobby and the game.
 std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, const std::string& channelID);

@@ -13,8 +13,8 @@ std::string GetLevelIcon(float level) { return LEVEL_ICON_IMAGE_PREFIX + std::to
 int WholeLevel(float level) { return level > 0 && level < 10'000 ? static_cast<int>(level) : 0; }
 
 int GetClassLevelFromMoney(int64_t money) {
-  auto holds = [money](const ClassInfo& info) { return info.minGold <= money && money <= info.maxGold; };
-  auto found = std::ranges::find_if(*listClassInfo, holds);
+  auto isInClass = [money](const ClassInfo& info) { return info.minGold <= money && money <= info.maxGold; };
+  auto found = std::ranges::find_if(*listClassInfo, isInClass);
   return found == listClassInfo->end() ? 0 : found->classNumber;
 }
 
@@ -22,7 +22,7 @@ std::string GetClassNameFromMoney(int64_t money) { return GetClassNameFromClasse
 
 std::string GetClassNameFromClassesType(int classType) {
   if (listClassInfo->empty() || classType == 0) return "";
-  return Translate("@User_Grade" + std::to_string(classType));  // the keys say grade, but the texts are the classes
+  return Translate("@User_Grade" + std::to_string(classType));  // in spite of the key, the text is the name of a class
 }
 
 std::string GetClassSpriteName(int classType, bool isBigIcon) {

@@ -39,7 +39,7 @@ TEST_F(MoneyTest, EachMoneyFormatShortensAndRoundsInItsOwnWay) {
 }
 
 TEST_F(MoneyTest, AmountsAtMauBinhAreShortenedToKOrGButNotToM) {
-  Show(R"(<GameModeManager currentGameType="Tuvo"/>)");
+  Show(R"(<GameModeManager currentGameType="Tuvo"/>)");  // players know Tuvo as Mau binh
   EXPECT_EQ(MakeStringMoney(1'000'000'000), "1,000,000K");
   EXPECT_EQ(MakeStringMoney(2'000'000'000'000), "2,000G");
 }
@@ -47,10 +47,11 @@ TEST_F(MoneyTest, AmountsAtMauBinhAreShortenedToKOrGButNotToM) {
 TEST_SCENE(AmountsAreDrawnWithDigitPictures) {
   Label& gain = *Show(R"(<Label at="0 40" fontSize="48"/>)").Get<Label>();
   Label& loss = *Show(R"(<Label at="0 -40" fontSize="48"/>)").Get<Label>();
-  SetTextSprite(gain, "+" + MakeStringMoney(1'234'567), true);
-  SetTextSprite(loss, MakeStringMoney(-500), false);
+  const std::string gainText = "+1,235K", lossText = "-500";
+  SetTextSprite(gain, gainText, true);
+  SetTextSprite(loss, lossText, false);
   screen.Draw();
-  EXPECT_EQ(screen.painter.QuadCount(), 7u + 4u);
+  EXPECT_EQ(screen.painter.QuadCount(), gainText.size() + lossText.size()) << "not every character is a picture";
 }
 
 }  // namespace

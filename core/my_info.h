@@ -44,7 +44,7 @@ class MyInfo {
   // Number of the player's class, see core/grades.h. 0 for no class.
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;
-  void SetPhoto(const std::string& url);
+  void SetPhoto(const std::string& url);  // call it after the upload; it does not send anything
   // Whether to download other players' photos: the player's choice, but always true if the network costs nothing.
   bool IsDownloadPhoto() const;
 
@@ -58,8 +58,7 @@ class MyInfo {
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last reply
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
-  // Returns the product that buys the gold in the box. payType is a ShopEnum::ePayType. Null if there is no such
-  // product.
+  // Returns the product that buys the gold in the box, or null if there is none. payType is a ShopEnum::ePayType.
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
 
   Common::SettingInfo settingInfo;  // whether others may send friend requests, messages and invitations

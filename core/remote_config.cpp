@@ -18,6 +18,8 @@ namespace {
 
 namespace json = boost::json;
 
+// Reads a list of records. If the list is missing or one of its records is invalid, logs an error with `name` and
+// returns an empty list.
 template <class Record> std::vector<Record> GetValueList(const json::value* list, std::string_view name) {
   std::vector<Record> records;
   try {
@@ -115,8 +117,8 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
       const json::value document = json::parse(download.text);
       const json::value* channels = document.is_object() ? document.as_object().if_contains("channelList") : nullptr;
       list = GetValueList<Channel>(channels, "channelList");
-      // If the list is unreadable or empty, the one of the configuration counts. Otherwise, the player would have no
-      // channel to choose.
+      // The player cannot play without a channel. So LoadData fills `list` again, with the channels of the last
+      // configuration.
       if (list.empty()) {
         Logger::Error("RefreshChannelList json parsing error / json = " + download.text);
         LoadData();
@@ -163,8 +165,9 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
     if (!channel.isLobby) continue;
     const std::string id = boost::to_lower_copy(channel.channelID);
     for (const GameDefinition& game : AllGames() | std::views::reverse) {
-      // An id with "tienlen_1_1" contains "tienlen", too. So it adds both games, Tien len first.
-      const bool isInId = *game.package && id.find(game.channelIDPrefix) != id.npos;
+      // An id with "tienlen_1_1" also contains "tienlen", so it adds both games. In the reversed order, Tien len is
+      // first.
+      const bool isInId = game.type != GameType::AIO && id.find(game.channelIDPrefix) != id.npos;
       if (isInId && !std::ranges::count(games, game.type)) games.push_back(game.type);
     }
   }

@@ -18,7 +18,8 @@ struct RoomKind {
   const char* nameTextKey;
   char symbol;                           // the letter in the list of rooms
   RoomType parsedType = RoomType::NONE;  // only for games whose tables use RoomType
-  // If a player who has selected fewer seats chooses this kind, the selection returns to the highest number.
+  // Lowest number of seats that the player can select for this kind, except with offersAllSeatChoices. If fewer seats
+  // are selected when the player chooses this kind, the highest number gets selected.
   int minSeats = 2;
 };
 
@@ -34,8 +35,9 @@ struct RoomOptions {
   int defaultAioRoomType = 0;         // in the app for all games
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats that the player can choose; the first one is the default
-  bool offersAllSeatChoices = false;  // for each kind, the player can also choose fewer seats than its minSeats
-  int minPlayersInFilter = 1;         // lowest number of players that the filter offers
+  // After choosing a kind, the player can still select fewer seats than its minSeats.
+  bool offersAllSeatChoices = false;
+  int minPlayersInFilter = 1;  // lowest number of players that the filter offers
 
   const RoomKind* FindKind(int roomType) const;  // null if there is none
   int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;

@@ -18,29 +18,33 @@ TEST_SCENE(SoundsPlayAtTheVolumeThatThePlayerChose) {
 
 TEST_SCENE(ASoundKeyCanGetAnotherClip) {
   SoundManager& sounds = *SoundManager::Instance();
-  Show(R"(<AddSoundData _addKey="tet" _addList="e_click"/>)");
   sounds.AddClip("bell", "e_win", "Bells");
-  sounds.AddClip("bell", "e_click", "Default");
+  sounds.AddClip("bell", "e_click", "Default");  // ignored, because the key is known already
   EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_win"));
   sounds.ReplaceClip("bell", "e_click");
-  sounds.ReplaceClip("gong", "e_click");
+  sounds.ReplaceClip("gong", "e_click");  // ignored, because the key is unknown
   EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_click"));
   EXPECT_TRUE(sounds.Contains("e_win") && !sounds.Contains("gong"));
-  sounds.ClearClipCachingData();
+  Show(R"(<AddSoundData _addKey="tet" _addList="e_click"/>)");
+  sounds.ClearClipCachingData();  // silences all keys whose clip was changed
   EXPECT_EQ(SoundManager::PlaySound("bell"), 0);
+  EXPECT_EQ(SoundManager::PlaySound("e_click"), 0) << "AddSoundData did not set the clip of its sound";
 }
 
 TEST_SCENE(QueuedSoundsPlayOneAfterAnother) {
-  // Plays a further sound. Each sound gets the next id, so its id is the number of sounds so far, including itself.
-  auto soundCount = [] { return Sound::Play("e_click").id; };
-  const auto before = soundCount();
-  // "1024" is the key of a sound, too.
-  for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "1024"});
-  EXPECT_EQ(soundCount() - before, 3) << "queued sounds played at the same time";
+  // Returns how many sounds have started since the last call. Ids are consecutive, so it plays a sound to get the next.
+  auto countNewSounds = [lastId = Sound::Play("e_click").id]() mutable {
+    const uint32_t id = Sound::Play("e_click").id;
+    const uint32_t count = id - lastId - 1;
+    lastId = id;
+    return count;
+  };
+  for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "e_card"});
+  EXPECT_EQ(countNewSounds(), 2u) << "queued sounds played at the same time";
   stage.Advance(0.6s);
-  EXPECT_EQ(soundCount() - before, 6);
+  EXPECT_EQ(countNewSounds(), 2u);
   stage.Advance(1s);
-  EXPECT_EQ(soundCount() - before, 9);
+  EXPECT_EQ(countNewSounds(), 2u);
 }
 
 }  // namespace

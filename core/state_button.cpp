@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-void StateButton::StoreColours() {
+void StateButton::StoreColoursOnce() {
   if (storedColours_.empty())
     object.ForEachInChildren<Widget>([&](Widget& widget) { storedColours_.push_back({widget, widget.colour}); });
 }
@@ -17,7 +17,7 @@ void StateButton::ApplyLook(const Look& look) {
   }
   for (StoredColour& stored : storedColours_) {
     if (!stored.widget) continue;  // the widget was destroyed
-    const bool usesContentColour = stored.widget != background && !look.contentColour.multipliesStyleColour;
+    const bool usesContentColour = stored.widget != background && IsSet(look.contentColour);
     stored.widget->colour = usesContentColour ? look.contentColour : stored.colour * look.colourFactor;
   }
 }

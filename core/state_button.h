@@ -17,13 +17,16 @@ class StateButton : public Button {
  protected:
   struct Look {
     std::string picture = {};  // the button's picture; empty for its normal one
-    // Colour of the widgets on the button. A colour with multipliesStyleColour counts as not set. Then each widget
-    // keeps its own colour, multiplied by colourFactor.
+    // Colour of the widgets on the button. If it is not set, each widget keeps its own colour, multiplied by
+    // colourFactor.
     Colour contentColour = {.multipliesStyleColour = true};
     Colour colourFactor = {};  // multiplies the colours of the button and its widgets
   };
-  void ApplyLook(const Look& look);  // changes colours only after StoreColours
-  void StoreColours();  // stores the current colours of the button and its widgets, unless colours are stored already
+  // Returns false for a colour with multipliesStyleColour. Here, it means that no colour was chosen.
+  static bool IsSet(const Colour& colour) { return !colour.multipliesStyleColour; }
+  void ApplyLook(const Look& look);  // changes colours only after StoreColoursOnce
+  // Stores the current colours of the button and its widgets. Does nothing if colours are stored already.
+  void StoreColoursOnce();
   void ClearStoredColours() { storedColours_.clear(); }  // without changing the widgets
 
  private:

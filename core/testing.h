@@ -22,7 +22,7 @@ inline std::string ReadAndCloseMessage(TestFinger& finger) {
   auto* popup = PopupUtil::FindPopup<PopupMessage>();
   if (!popup) return "";
   const std::string text = popup->object.FindDescendant("message")->Get<Label>()->text;
-  Stage::current->Advance(0.4s);  // a quicker tap would count for the popup before this one
+  Stage::current->Advance(0.4s);  // a popup that has only just appeared may ignore taps
   finger.Tap(*popup->object.FindDescendant("btnOK"));
   return text;
 }

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "toolkit/digests.h"
-
 namespace plazio {
 namespace {
 
@@ -15,18 +13,15 @@ TEST(Times, AreShownInTheTimeZoneOfVietnam) {
   };
   EXPECT_EQ(ConvertHourFromSeconds(0), "07:00:00");
   EXPECT_EQ(timeAfter(17h, 30min, 5s), "00:30:05");
-  EXPECT_EQ(timeAfter(24h * 20000 + 18h, 0min, 0s), "01:00:00");
-  EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
-  EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
+  EXPECT_EQ(timeAfter(24h * 20000 + 18h, 0min, 0s), "01:00:00");  // in 2024
   EXPECT_EQ(MakeDateTime(0, vietnamOffsetHours), DateTime(7h));
   EXPECT_EQ(FormatDateTime(MakeDateTime(std::numeric_limits<int64_t>::max(), vietnamOffsetHours)),
             "31 - 12 - 9999  07:00");
 }
 
-TEST(Digests, HaveTheValuesThatThePortalExpects) {
-  EXPECT_EQ(CreateSHA1String(""), "da39a3ee5e6b4b0d3255bfef95601890afd80709");
-  EXPECT_EQ(CreateMD5("abc"), "900150983cd24fb0d6963f7d28e17f72");
-  EXPECT_EQ(CreateMD5("Thu Hà ắ"), CreateMD5("Thu H? ?"));  // characters outside ASCII count as "?"
+TEST(Times, DurationsAreShownWithoutTheirHours) {
+  EXPECT_EQ(ConvertTimeFromSecond(65), "01 : 05");
+  EXPECT_EQ(ConvertTimeFromSecond(3725), "02 : 05");
 }
 
 TEST(Times, DatesFromThePortalAreReadAndFormatted) {

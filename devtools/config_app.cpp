@@ -18,9 +18,10 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr const char *REG_APP_DEFAULT = "BrovikAPP", *REG_ENV_DEFAULT = Const::REG_ENV_DEV;
+constexpr const char *defaultApp = "BrovikAPP", *defaultEnvironment = Const::REG_ENV_DEV;
 constexpr const char *emptyServerIp = "0.0.0.0", *defaultPort = "12000";
 
+// Changes nothing if `value` is not among the choices.
 void SelectChoice(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
   const auto found = std::ranges::find(choices, value);
   if (found != choices.end()) list.Select(static_cast<int>(found - choices.begin()));
@@ -47,7 +48,8 @@ void CustomField::OnClickRemove() { object.GetInParents<CustomFieldController>()
 
 // ---- settings with chosen names -----------------------------------------------------------------
 void CustomFieldController::AddCustomField() {
-  const std::string &key = inputForm_->inputKey->value, &value = inputForm_->inputValue->value;
+  const std::string& key = inputForm_->inputKey->value;
+  const std::string& value = inputForm_->inputValue->value;
   if (key.empty() || value.empty() || IsExistKey(key)) return;
   Create(key, value);
   changed();
@@ -73,7 +75,8 @@ void CustomFieldController::RemoveCustomField(CustomField& row) {
 }
 
 void CustomFieldController::Clear() {
-  for (auto& row : std::exchange(rows_, {})) row->object.Destroy();
+  for (auto& row : rows_) row->object.Destroy();
+  rows_.clear();
 }
 
 void CustomFieldController::Set(const json::array& fields) {
@@ -106,8 +109,8 @@ void ConfigApp::OnFirstFrame() {
 }
 
 void ConfigApp::LoadLastestSetting() {
-  const std::string app = preference_.GetString(Const::REG_LASTEST_APP, REG_APP_DEFAULT);
-  const std::string environment = preference_.GetString(Const::REG_LASTEST_ENV, REG_ENV_DEFAULT);
+  const std::string app = preference_.GetString(Const::REG_LASTEST_APP, defaultApp);
+  const std::string environment = preference_.GetString(Const::REG_LASTEST_ENV, defaultEnvironment);
   Logger::Info(Format("LoadedLastestSetting=[{0}] [{1}]", app, environment));
   Load(app, environment);
 }
@@ -148,7 +151,8 @@ std::string ConfigApp::GetValue(const char* key, const char* defaultValue) {
 const json::value* ConfigApp::GetArray(const std::string& key) const { return data_.if_contains(key); }
 
 void ConfigApp::Save() {
-  const std::string key = selectedApplication_ + "_" + selectedEnvironment_, text = serialize(data_);
+  const std::string key = selectedApplication_ + "_" + selectedEnvironment_;
+  const std::string text = serialize(data_);
   preference_.SetString(key, text);
   Logger::Info(Format("SavedJsonString=[{0}][{1}]", key, text));
 }
@@ -166,7 +170,7 @@ void ConfigApp::SaveLastestSetting() {
 
 void ConfigApp::Clear() {
   preference_.Clear();
-  Load(REG_APP_DEFAULT, REG_ENV_DEFAULT);
+  Load(defaultApp, defaultEnvironment);
 }
 
 void ConfigApp::Remove(const std::string& key) {

@@ -24,7 +24,8 @@ class ToggleButtonLabelChanger : public Component {
   FIELDS(ToggleButtonLabelChanger, Component, labelTexts, label_)
 };
 
-class CustomField : public Component {  // a setting whose name can be chosen
+// A row with the name and the value of a setting that a developer has added. The form for new settings is one, too.
+class CustomField : public Component {
  public:
   Ref<TextInput> inputKey, inputValue;
   bool keyEditable = false;
@@ -35,8 +36,8 @@ class CustomField : public Component {  // a setting whose name can be chosen
 
 class CustomFieldController : public Component {
  public:
-  Event<> changed;
-  void AddCustomField();  // with the name and value in the entry form
+  Event<> changed;        // The developer has added, removed or edited a setting. Set and Clear do not raise it.
+  void AddCustomField();  // takes name and value from the form; does nothing if one is empty or the name exists
   void RemoveCustomField(CustomField& row);
   void Clear();
   // Adds these settings. Names that exist already keep their values.
@@ -47,20 +48,20 @@ class CustomFieldController : public Component {
   void Create(const std::string& key, const std::string& value);
   bool IsExistKey(const std::string& key) const;
   TemplateRef prefabCustomField_;
-  Ref<Object> rootInitiate_;
-  Ref<CustomField> inputForm_;
+  Ref<Object> rootInitiate_;    // parent of the rows
+  Ref<CustomField> inputForm_;  // for the name and value of a new setting
   std::vector<Ref<CustomField>> rows_;
   FIELDS(CustomFieldController, Component, AddCustomField, prefabCustomField_, rootInitiate_, inputForm_)
 };
 
 class ConfigApp : public Component {
  public:
-  void Load(const std::string& app, const std::string& environment);  // shows the stored settings
+  void Load(const std::string& app, const std::string& environment);  // selects both, and shows their stored settings
   void Clear();                                                       // deletes everything that is stored, for all apps
-  void Remove(const std::string& key);                                // deletes one of the stored texts
+  void Remove(const std::string& key);  // deletes a stored text, such as "BrovikAPP_dev", but not what the screen shows
   void SaveChangedSetting();
-  std::string GetValue(const char* key, const char* defaultValue);   // also stores the default if there is no value
-  const boost::json::value* GetArray(const std::string& key) const;  // the stored value of any type, or null
+  std::string GetValue(const char* key, const char* defaultValue);   // if there is no text, adds the default to `data_`
+  const boost::json::value* GetArray(const std::string& key) const;  // a value of any type in `data_`, or null
   void OnClickLaunchApplicationOnThisSetting();
   const std::string& Application() const { return selectedApplication_; }
   const std::string& Environment() const { return selectedEnvironment_; }
@@ -74,6 +75,7 @@ class ConfigApp : public Component {
   void SaveLastestSetting();  // stores which app and environment are selected
   void LoadLastestSetting();
   void Change(const char* key, std::string_view value);  // changes a setting and stores all
+  // These two store the current settings before they load those of the new choice.
   void ChangedAppId(int index);
   void ChangedEnvironment(int index);
   void ChangedServerIp();
@@ -91,7 +93,7 @@ class ConfigApp : public Component {
 
   std::string selectedApplication_, selectedEnvironment_;
   boost::json::object data_;  // the settings of the selected app and environment
-  bool isUpdating_ = false;   // The code fills the widgets. Their change events are ignored meanwhile.
+  bool isUpdating_ = false;   // UpdateUI is filling the widgets. Events of the two lists are ignored meanwhile.
   AndroidPreference preference_;
   FIELDS(ConfigApp, Component, Clear, OnClickLaunchApplicationOnThisSetting, ChangedUIConsoleMode, ChangedDebugInfoMode,
          apps_, environments_, launchAppInfo_, popuplistApp_, popuplistEnv_, inputServerIp_, inputServerPort_,

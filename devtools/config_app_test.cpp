@@ -33,9 +33,11 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
 
   Object& form = stage.Find("inputForm");
   auto add = [&](const char* key, const char* text) {
-    form.Get<CustomField>()->inputKey->value = form.Get<CustomField>()->inputValue->value = "";
-    type(form.Get<CustomField>()->inputKey->object, key);
-    type(form.Get<CustomField>()->inputValue->object, text);
+    const CustomField& field = *form.Get<CustomField>();
+    field.inputKey->value = "";
+    field.inputValue->value = "";
+    type(field.inputKey->object, key);
+    type(field.inputValue->object, text);
     finger.Tap(form.GetInChildren<Button>()->object);
   };
   add("a", "1");
@@ -59,7 +61,9 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
   EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInChildren<Label>()->text, "2");
 
-  for (int i = 0; i < 2; ++i) finger.Tap(rows.Children()[0]->GetInChildren<Button>()->object);
+  auto removeFirstRow = [&] { finger.Tap(rows.Children()[0]->GetInChildren<Button>()->object); };
+  removeFirstRow();
+  removeFirstRow();
   finger.Tap(stage.Find("launch"));
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + R"(,"CustomField":[]})");
   EXPECT_EQ(stored("LASTEST_SELECTED_ENV"), "dev");

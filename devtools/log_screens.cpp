@@ -59,13 +59,13 @@ void VelkstromSample::OnCreated() {
   service->exceptionDelegate.push_back(WhileAlive([this](auto&) { AddDebugLog("Crash_Send_Complete_Callback"); }));
 }
 
-void VelkstromSample::StartService(bool sendsHost, bool waits) {
+void VelkstromSample::StartService(bool sendsHost, bool isSendingDelayed) {
   AddDebugLog("Velkstrom.Initialize");
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
   service->SetEnableHost(sendsHost);
-  service->Initialize("http://localhost", "sample", "1.0.0", 80, waits);
-  if (waits) service->SetUserId("delayUser");
+  service->Initialize("http://localhost", "sample", "1.0.0", 80, isSendingDelayed);
+  if (isSendingDelayed) service->SetUserId("delayUser");
 }
 
 void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, const std::string& cause) {
@@ -77,9 +77,9 @@ void VelkstromSample::Send(Velkstrom::Level level, const std::string& message, c
 void VelkstromSample::SendRepeat() {
   if (!Velkstrom::current) return;
   const DateTime now = VietnamNow();
-  const auto today = now - std::chrono::floor<std::chrono::days>(now);
+  const auto timeOfDay = now - std::chrono::floor<std::chrono::days>(now);
   Velkstrom::current->Send(Velkstrom::Level::Info,
-                           Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), today.count()));
+                           Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), timeOfDay.count()));
 }
 
 // Ten rows of buttons on the left and on the right, and their output in the middle.
@@ -137,22 +137,27 @@ void VelkstromSample::ShowCrashButtons() {
 
 void VelkstromSample::ShowSendButtons() {
   using enum Velkstrom::Level;
-  struct Line {
+  struct SendButton {
     const char *caption, *message;
     Velkstrom::Level level;
   };
+  static constexpr SendButton plainButtons[] = {{"SendInfo", "INFO MESSAGE 1", Info},
+                                                {"SendDebug", "DEBUG MESSAGE 1", Debug},
+                                                {"SendWarn", "WARN MESSAGE 1", Warn},
+                                                {"SendError", "ERROR MESSAGE 1", Error},
+                                                {"SendFatal", "FATAL MESSAGE 1", Fatal}};
+  static constexpr SendButton exceptionButtons[] = {{"Handled Info", "HANLED INFO MESSAGE", Info},
+                                                    {"Handled Debug", "HANLED DEBUG MESSAGE", Debug},
+                                                    {"Handled Warn", "HANLED WARN MESSAGE", Warn},
+                                                    {"Handled Error", "HANLED ERROR MESSAGE", Error},
+                                                    {"Handled Fatal", "HANLED FATAL MESSAGE", Fatal}};
   int row = 4;
-  for (const Line& line : {Line{"SendInfo", "INFO MESSAGE 1", Info}, Line{"SendDebug", "DEBUG MESSAGE 1", Debug},
-                           Line{"SendWarn", "WARN MESSAGE 1", Warn}, Line{"SendError", "ERROR MESSAGE 1", Error},
-                           Line{"SendFatal", "FATAL MESSAGE 1", Fatal}}) {
-    if (GridButton(0, row++, line.caption)) Send(line.level, line.message);
+  for (const SendButton& button : plainButtons) {
+    if (GridButton(0, row++, button.caption)) Send(button.level, button.message);
   }
   row = 0;
-  for (const Line& line :
-       {Line{"Handled Info", "HANLED INFO MESSAGE", Info}, Line{"Handled Debug", "HANLED DEBUG MESSAGE", Debug},
-        Line{"Handled Warn", "HANLED WARN MESSAGE", Warn}, Line{"Handled Error", "HANLED ERROR MESSAGE", Error},
-        Line{"Handled Fatal", "HANLED FATAL MESSAGE", Fatal}}) {
-    if (GridButton(3, row++, line.caption)) Send(line.level, line.message, ": an index out of range");
+  for (const SendButton& button : exceptionButtons) {
+    if (GridButton(3, row++, button.caption)) Send(button.level, button.message, ": an index out of range");
   }
   if (GridButton(3, 8, "Send Repeat")) {
     isRepeating_ = !isRepeating_;

@@ -12,14 +12,14 @@ class LoggerDemo : public Component {  // logs something every few seconds
   void OnFrame() override;
 
  private:
-  float msgInterval_ = 5, timer_ = 0;
+  float msgInterval_ = 5, timer_ = 0;  // seconds between two messages, and until the next one
   FIELDS(LoggerDemo, Component, msgInterval_)
 };
 
-class GUILogger : public MonoSingleton<GUILogger> {  // shows the last lines of the log, the newest one first
+class GUILogger : public MonoSingleton<GUILogger> {  // shows the last texts passed to Log, the newest first
  public:
   void Log(const std::string& msg);
-  void LogSingle(const std::string& msg);  // shows the text in a label of its own, in place of the last one
+  void LogSingle(const std::string& msg);  // shows the text in a label of its own, in place of the previous one
 
  private:
   std::vector<Ref<Label>> labels_;
@@ -44,11 +44,14 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   void ShowCrashButtons();
   void ShowSendButtons();
   void Send(Velkstrom::Level level, const std::string& message, const std::string& cause = "");
-  void SendRepeat();
+  void SendRepeat();  // sends one message; called every 0.1 s while `isRepeating_`
   void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }
-  void StartService(bool sendsHost, bool waits);  // `waits`: sends nothing until StartSendThread
-  std::string outputMessage_, debugText_;         // the service's replies; what the buttons have done
-  bool deduplicates_ = true, isSaveMode_ = true, isRepeating_ = false;
+  // With `isSendingDelayed`, the service sends nothing until its StartSendThread is called.
+  void StartService(bool sendsHost, bool isSendingDelayed);
+  std::string outputMessage_;  // the service's replies
+  std::string debugText_;      // what the buttons have done
+  bool deduplicates_ = true, isRepeating_ = false;
+  bool isSaveMode_ = true;  // only shown; the service has no such mode
   FIELDS(VelkstromSample, Component)
 };
 

@@ -34,20 +34,20 @@ namespace {
 // Starts or joins a table without a tap.
 class TableStarter : public Component {
  public:
-  std::string name;
-  std::optional<int> tcpPort;
+  std::string playerName;  // empty: no table is started or joined
+  std::optional<int> serverTcpPort;
 
  private:
   void OnFrame() override {
     if (auto server = ServerController::Instance()) {
-      server->serverTcpPort = tcpPort.value_or(server->serverTcpPort);  // also for tables that are started by a tap
-      const std::string hostName = std::exchange(name, {});
+      if (serverTcpPort) server->serverTcpPort = *serverTcpPort;  // also for tables that are started by a tap
+      const std::string hostName = std::exchange(playerName, {});
       if (!hostName.empty()) server->StartServer(hostName);
-    } else if (auto client = ClientConnect::Instance(); client && !name.empty()) {
+    } else if (auto client = ClientConnect::Instance(); client && !playerName.empty()) {
       const auto& servers = client->object.Get<LanLobbyClient>()->FoundServers();
       if (servers.empty()) return;
       client->Connect(servers.front());
-      name.clear();
+      playerName.clear();
     }
   }
 };
@@ -55,51 +55,53 @@ class TableStarter : public Component {
 // A simulated phone on which the game is installed: the program plazio, which uses the same folder for saved data.
 class DesktopPhone : public SimulatedAndroid {
  public:
-  explicit DesktopPhone(std::string folder) : folder_(std::move(folder)) { installedPackages.insert(game); }
+  explicit DesktopPhone(std::string dataFolder) : dataFolder_(std::move(dataFolder)) {
+    installedPackages.insert(gamePackage);
+  }
 
  private:
   void OpenApp(const std::string& package) override {
-    if (package != game) return;
+    if (package != gamePackage) return;
     const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
     const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.serviceName); });
     std::string program = Packages::DefaultFolder() + "/../bin/plazio";
-    std::string name(ToString(chosen == AllGames().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
-    char* arguments[] = {program.data(), name.data(), const_cast<char*>("--folder"), folder_.data(), nullptr};
+    std::string gameName(ToString(chosen == AllGames().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
+    char* arguments[] = {program.data(), gameName.data(), const_cast<char*>("--folder"), dataFolder_.data(), nullptr};
     pid_t process = 0;
     const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ);
     if (error) Print(LogType::Error, program + " does not start: " + std::strerror(error));
   }
-  static constexpr const char* game = "com.korvex.plazio";
-  std::string folder_;
+  static constexpr const char* gamePackage = "com.korvex.plazio";
+  std::string dataFolder_;
 };
 
 int RunDevtool(int argc, char** argv) {
-  std::string scene, name, folder;
-  std::optional<int> tcpPort;
+  std::string scene, playerName, dataFolder;
+  std::optional<int> serverTcpPort;
   for (int i = 1; i < argc; ++i) {
     const std::string argument = argv[i];
     if (argument == "--network") {
       LanLobbyClient::reachesOtherMachines = true;
     } else if (argument == "--ports" && i + 2 < argc) {
-      tcpPort = std::stoi(argv[i + 1]);
+      serverTcpPort = std::stoi(argv[i + 1]);
       LanLobbyClient::searchPort = std::stoi(argv[i + 2]);
       i += 2;
     } else if (argument == "--folder" && i + 1 < argc) {
-      folder = argv[i + 1];
+      dataFolder = argv[i + 1];
       ++i;
     } else if (argument.starts_with("--")) {
       throw std::runtime_error("unknown option, or its value is missing: " + argument);
     } else if (scene.empty()) {
       scene = argument;
     } else {
-      name = argument;
+      playerName = argument;
     }
   }
   if (scene.empty()) throw std::runtime_error("the name of a scene is missing");
-  if (folder.empty()) folder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
+  if (dataFolder.empty()) dataFolder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
 
   Window window("Plazio, " + scene);
-  Storage storage(folder);
+  Storage storage(dataFolder);
   Sound sound;
   Web web;
   Texts texts;
@@ -109,7 +111,7 @@ int RunDevtool(int argc, char** argv) {
   Input input(stage, screen);
   DebugGui panels(stage, screen);
   Packages packages;
-  DesktopPhone phone(folder);
+  DesktopPhone phone(dataFolder);
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedVelkstrom logService;
@@ -117,10 +119,11 @@ int RunDevtool(int argc, char** argv) {
   packages.MountAll();
   AddOverlays(scene);
   stage.LoadScene(scene);
-  ClickStartServer::name = ClickConnect::nickname = name;
+  ClickStartServer::name = playerName;
+  ClickConnect::nickname = playerName;
   auto& starter = NewObject(stage.PersistentRoot()).Add<TableStarter>();
-  starter.name = name;
-  starter.tcpPort = tcpPort;
+  starter.playerName = playerName;
+  starter.serverTcpPort = serverTcpPort;
   window.Run();
   return 0;
 }

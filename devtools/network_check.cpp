@@ -26,10 +26,11 @@ void NetworkCheck::RemoveNetworkConnectHandler(Ref<Object> obj) {
 void NetworkCheck::CheckNetwork() {
   const NetworkKind previous = std::exchange(status_, Device::Network());
   const bool hadNetwork = previous != NetworkKind::None, hasNetwork = status_ != NetworkKind::None;
-  if (hadNetwork != hasNetwork) NotifyListeners(hasNetwork ? "Connect" : "Disconnect");
+  if (hadNetwork != hasNetwork) NotifyListeners(hasNetwork);
 }
 
-void NetworkCheck::NotifyListeners(const std::string& event) {
+void NetworkCheck::NotifyListeners(bool hasNetwork) {
+  const std::string event = hasNetwork ? "Connect" : "Disconnect";
   Logger::Info("Brovik.NetworkCheck.On" + event + "() called");
   for (const auto& obj : std::vector(listener_)) {  // a copy, because a listener may remove itself
     if (!obj) continue;

@@ -14,13 +14,13 @@ class NetworkCheck : public MonoSingleton<NetworkCheck> {
 
  private:
   void CheckNetwork();
-  void NotifyListeners(const std::string& event);  // "Connect" or "Disconnect"
+  void NotifyListeners(bool hasNetwork);
   std::vector<Ref<Object>> listener_;
   NetworkKind status_ = NetworkKind::None;
   FIELDS(NetworkCheck, Component)
 };
 
-// Sets the connection's ping interval and timeout again when it becomes active.
+// When this component becomes active, it sets the ping interval and the timeouts of the connection to the game server.
 class HeartBeat : public MonoSingleton<HeartBeat> {
  public:
   void OnActive() override;

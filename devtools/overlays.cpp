@@ -17,7 +17,7 @@ COMPONENT(PopupManagerTest)
 COMPONENT(BackToMenu)
 COMPONENT(OpenConsole)
 
-static void AddConsole() {  // Three fingers or the middle mouse button open it.
+static void AddConsole() {  // It opens with three fingers or the middle mouse button.
   if (!BrovikCoreInspector::HasInstance()) {
     auto& core = NewObject(Stage::current->PersistentRoot(), "BrovikCoreInspector").Add<BrovikCoreInspector>();
     core.consoleObject.prototype = Templates::current->Get("UIConsole");
@@ -75,8 +75,9 @@ void PopupManagerTest::OnDebugGui() {
     y += height;
   };
   auto showButton = [&](const char* caption) {  // Returns whether it was pressed.
+    const bool wasPressed = DebugGui::Button({10, y, 400, 40}, caption);
     y += 44;
-    return DebugGui::Button({10, y - 44, 400, 40}, caption);
+    return wasPressed;
   };
   const DebugTextStyle textStyle{.colour = {0, 0, 0}, .align = TextAlign::Left};
   const DebugTextStyle headingStyle{.size = 20, .colour = {255, 0, 0}, .align = TextAlign::Left};

@@ -4,14 +4,15 @@
 
 namespace plazio {
 
-// Adds the console to every scene. The back key leads to the menu, which lists all scenes.
+// Adds the console to every scene, and lets the back key open the menu. Lists all scenes for the menu, beginning with
+// `firstScene`, but opens none of them.
 void AddOverlays(const std::string& firstScene);
 
 class JumpScene : public Component {  // the menu of scenes
  public:
-  bool isShow = false;
-  // Also removes the popup manager and the console, so that the next scene creates its own. Only those of the first
-  // scene stay.
+  bool isShow = false;  // whether the menu is visible
+  // Also removes the popup manager and the console, so that the next scene creates its own. They stay only if the
+  // current scene is the first one in the menu.
   static void LoadScene(const std::string& scene);
 
  private:
@@ -22,7 +23,7 @@ class JumpScene : public Component {  // the menu of scenes
 // Shows the popups that are open or waiting, with buttons that open and close sample popups.
 class PopupManagerTest : public Component {
  public:
-  bool isEnableGUI = false;
+  bool isEnableGUI = false;  // false: shows nothing
 
  private:
   void OnDebugGui() override;

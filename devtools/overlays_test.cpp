@@ -73,7 +73,7 @@ TEST_SCENE(TheTestScreenShowsAndHidesPopups) {
 
 class Listener : public Component {
  public:
-  std::string events;
+  std::string events;  // + for each connect, - for each disconnect
 
  private:
   void OnNetworkConnect() { events += '+'; }
@@ -106,7 +106,7 @@ TEST_SCENE(ListenersAreNotifiedOfNetworkChanges) {
   EXPECT_EQ(first.events, "--+");
 
   auto& connector = NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>().connector;
-  connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 1;
+  connector.pingInterval = connector.pingDisconnectCount = connector.defaultReqestTimeout = 99;
   HeartBeat::Instance();
   EXPECT_TRUE(connector.pingInterval == 4 && connector.pingDisconnectCount == 1 &&
               connector.defaultReqestTimeout == 12);

@@ -147,7 +147,7 @@ Routine LobbyMonthlyEvent::RotateLight() {
 void LobbyMonthlyEvent::OnBtnEventIconClick() {
   const std::string defaultUrl = QuenvarConfigData::Instance().GetClientText("wepApiURL") +
                                  "/page/event-month/index?userId={0}&language={1}&targetOs={2}";
-  OpenPlayerPage(event_.eventUrl.empty() ? defaultUrl : event_.eventUrl);
+  OpenPageWithPlayerId(event_.eventUrl.empty() ? defaultUrl : event_.eventUrl);
 }
 
 // ---- other apps ------------------------------------------------------------------------------------

@@ -95,7 +95,7 @@ void LobbyGoldRankingUI::OnActive() {
   Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
   if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
     SetInfo(friends->listFriendRank);  // loaded while this was hidden
-    RefreshList();
+    RefreshList();                     // a hidden list builds no rows, and SetInfo() may only update existing ones
   }
 }
 
@@ -108,10 +108,14 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
     const auto oldRow = std::ranges::find(oldRows, player.plazioId, &GoldRankingItemInfo::plazioID);
     auto lastGiftDate = ReadGiftDate(player.lastGiftDate);
     if (oldRow != oldRows.end()) lastGiftDate = std::max(lastGiftDate, oldRow->lastGiftDate);
-    goldRankingItemList_.push_back({static_cast<int>(goldRankingItemList_.size()) + 1,
-                                    isOwn ? me.GetProfileInfo() : ProfilePhotoInfo{player.sex, player.photoUrl},
-                                    player.plazioId, player.nickName, isOwn ? me.GameMoney() : player.gold,
-                                    lastGiftDate, ParseInteger<int>(player.vipType).value_or(0)});
+    goldRankingItemList_.push_back(
+        {.rank = static_cast<int>(goldRankingItemList_.size()) + 1,
+         .photoInfo = isOwn ? me.GetProfileInfo() : ProfilePhotoInfo{player.sex, player.photoUrl},
+         .plazioID = player.plazioId,
+         .nickname = player.nickName,
+         .money = isOwn ? me.GameMoney() : player.gold,
+         .lastGiftDate = lastGiftDate,
+         .vipType = ParseInteger<int>(player.vipType).value_or(0)});
   }
   if (list.size() != oldRows.size()) return RefreshList();
   // Unlike RefreshList(), this keeps the scroll position.
@@ -224,7 +228,7 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
   Start(Play());
 }
 
-Routine PopupRankingChange::Play() {  // the two rows change places
+Routine PopupRankingChange::Play() {
   co_await 0.8s;
   Widget &upper = *rows_[0]->GetInChildren<Widget>(), &lower = *rows_[1]->GetInChildren<Widget>();
   const Vec3 upperPosition = rows_[0]->position, lowerPosition = rows_[1]->position;

@@ -21,7 +21,7 @@ struct GoldRankingItemInfo {
   PlayerText nickname;
   int64_t money = 0;
   std::optional<DateTime> lastGiftDate;  // of the player's last gift to this friend
-  int vipType = 0;
+  int vipType = 0;                       // VIP level
   std::string Key() const { return plazioID; }
   bool CanSendGold(DateTime now) const;  // false if the player has sent this friend a gift today
 };
@@ -56,7 +56,7 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
   void OnActive() override;
 
  private:
-  void RefreshList();
+  void RefreshList();  // builds all rows again and scrolls to the first one
   Routine SendGoldGift(GoldRankingItemInfo receiver);
   std::vector<GoldRankingItemInfo> goldRankingItemList_;
   Ref<InfiniteListPopulator> infiniteList_;
@@ -72,7 +72,7 @@ class RankingGiftTabs : public Singleton<RankingGiftTabs> {
 
  private:
   void ShowTab(int tab);
-  void SetNewGiftBoxCount();
+  void SetNewGiftBoxCount();  // updates the badge with the number of new gifts
   Ref<RidioButtonController> tabs_;
   Ref<Object> ranking_, gifts_, giftsTabBadge_;
   FIELDS(RankingGiftTabs, Component, tabs_, ranking_, gifts_, giftsTabBadge_)
@@ -86,7 +86,7 @@ class PopupRankingChange : public PopupBase {
   void OnReceiveEscape() override;
 
  private:
-  Routine Play();
+  Routine Play();  // lets the two rows change places, and then closes the popup
   void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank, int newRank);
   double startTime_ = GameTime();
   std::vector<Ref<Object>> rows_;  // the upper and the lower one

@@ -85,10 +85,10 @@ TEST_SCENE(PromotionsAppearOnlyWhenTheyAreDue) {
   std::string openedIds;
   Device::openUrlOverride = [&](const std::string& page) { openedIds += page.back(); };
   // Without a picture, an item's page opens at once.
-  auto makeItem = [](int id, int heavy, const char* game = "ALL", int window = 0) {
+  auto makeItem = [](int id, int priority, const char* game = "ALL", int window = 0) {
     ToppopupItemData item;
     item.id = id;
-    item.heavy = heavy;
+    item.heavy = priority;
     item.gameTarget = {game};
     item.osTarget = {"android"};
     item.startDate = "2020-01-01 00:00:00";

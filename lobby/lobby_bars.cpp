@@ -27,7 +27,8 @@ SpreadRow::LineOptions SpreadRow::GetLineOptions() const {
     freeWidth -= widget->Extent().x;
     ++count;
   }
-  return {0, {count > 0 ? freeWidth / count : 0, 0}, {}, false};
+  const float gap = count > 0 ? freeWidth / count : 0;
+  return {.perLine = 0, .gap = {gap, 0}, .cell = {}, .upwards = false};
 }
 
 void SpreadRow::OnActive() {
@@ -170,15 +171,14 @@ void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool showsCountdown
 // ---- VIP -------------------------------------------------------------------------------------------
 namespace {
 
-// Shows the player's new VIP level or a reward for it. textKey: the text for a reward.
-void ShowVipMessage(const char* textKey, int64_t gold, int level) {
+// Shows a reward for the player's VIP level. Without a reward, says that the level has become lower.
+void ShowVipMessage(const char* rewardTextKey, int64_t gold, int level) {
   auto showAlert = [](const char* titleKey, const std::string& text) {
     PopupUtil::ShowMessagePopup(Translate(titleKey), text, Translate("@Popup_Close"), nullptr);
   };
   if (level < 1) return showAlert("@Vip_Notification", Translate("@Vip_NotifiVIp0"));
-  // Without a reward, the player's level has become lower.
   if (gold == 0) return showAlert("@Vip_Notification", Format(Translate("@Vip_NotifiLower"), level));
-  showAlert("@PopupMessage_VipRewardTitle", Format(Translate(textKey), ToMoneyString(gold), level));
+  showAlert("@PopupMessage_VipRewardTitle", Format(Translate(rewardTextKey), ToMoneyString(gold), level));
 }
 
 }  // namespace

@@ -58,10 +58,10 @@ class LobbyTopBottomUI : public Component {
   void OnBtnAdvertisement();  // requests the popup with the videos that earn gold
   void OnBtnSafe();
 
-  // ---- popups about the player's VIP level. gold: the reward; 0 in ShowPopupVipReward: the level has become lower.
-  static void ShowPopupVipLevelUp(int level, int64_t gold);
-  static void ShowPopupVipReward(int level, int64_t gold);
-  static void ShowVipDailyReward(int64_t gold, int level);  // takes the gold before the level
+  // ---- popups about the player's VIP level. gold: the reward.
+  static void ShowPopupVipLevelUp(int level, int64_t gold);  // then shows the reward, if there is one
+  static void ShowPopupVipReward(int level, int64_t gold);   // without gold, says that the level has become lower
+  static void ShowVipDailyReward(int64_t gold, int level);   // takes the gold before the level
 
   // Shows this month's events in the LobbyEventUIs that are descendants of `root`.
   static void FillEventIcons(Component& root);
@@ -78,9 +78,11 @@ class LobbyTopBottomUI : public Component {
   void OnDestroyed() override { StopCountdown(); }
 
  private:
-  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);
+  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);   // updates LobbyFreeGoldComponent
   void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);  // shows or hides the button for the login bonus
   void StopCountdown();
+  // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
+  // video has loaded.
   void ShowAdvertisementNotify(bool isReady, bool showsCountdown);
 
   OptionalRef<Object> safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_, adsButton_,

@@ -68,10 +68,10 @@ void LobbyFriends::RankFriends(const std::vector<GameFriendInfo>& friends) {
 
   auto lobby = LobbySceneManager::Instance();
   const bool canShowPopup = rank <= maxRankedFriends && previousRank >= 1 && lobby && !lobby->isSkipRankChangePopup;
-  // Index of the friend who has changed ranks with the player.
-  const int otherFriend = rank > previousRank ? rank - 2 : rank;
-  if (canShowPopup && rank != previousRank && otherFriend < std::ssize(listFriendRank)) {
-    Start(ShowRankChange(previousRank, rank, listFriendRank[otherFriend]));
+  // The friend who has changed places with the player.
+  const int otherIndex = rank > previousRank ? rank - 2 : rank;
+  if (canShowPopup && rank != previousRank && otherIndex < std::ssize(listFriendRank)) {
+    Start(ShowRankChange(previousRank, rank, listFriendRank[otherIndex]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }

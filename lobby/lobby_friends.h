@@ -25,6 +25,8 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   Routine Load();
   // Fills listFriendRank. If the player's rank has changed since the last time, a popup shows that.
   void RankFriends(const std::vector<GameFriendInfo>& friends);
+  // Waits until no popup is open, then shows PopupRankingChange and stores the new rank. otherFriend: the friend who
+  // has changed places with the player.
   Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
   void RequestVipLevels(const std::vector<GameFriendInfo>& friends);
   void RcvGameFriendList(const Common::FriendListReply& reply);  // contains only the friends' VIP levels

@@ -107,7 +107,6 @@ std::function<void()> DeferredCurrencyUpdate(const Common::UserCurrencyInfo& cur
   };
 }
 
-// Shows what the player has won or lost in a hand that ended while they were disconnected.
 void LobbySceneManager::RcvDisconnectInfo(const Common::DisconnectInfoReply& reply) {
   const int64_t change = reply.change_money();
   if (change == 0) return;

@@ -101,7 +101,7 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
   }
   GameServerLogin::hasKeptSeat = false;  // otherwise the server would have refused the channel
   LoginSceneManager::seatLeaverId->clear();
-  if (reply.channel_type() == int(ChannelType::Lobby)) return;
+  if (reply.channel_type() == int(ChannelType::Lobby)) return;  // the player is in the lobby, not in a channel
   LastChannel.Set(RequestedChannelId());
   currentChannelId_ = reply.channel_type();
   OnChannelEntered(reply);
@@ -129,10 +129,10 @@ std::string LobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC&
 
 void LobbySceneManager::ReqExitChannel() {
   Logger::Info("ReqExitChannel--->" + ToString(*lobbyState_));
-  LeaveChannel(SendMode::Immediate);
+  SendExitChannel(SendMode::Immediate);
 }
 
-void LobbySceneManager::LeaveChannel(SendMode sendMode) {
+void LobbySceneManager::SendExitChannel(SendMode sendMode) {
   BeginCancellableWait(changingChannel_);
   isLeavingChannel_ = true;
   lastChannelRequest_ = {};

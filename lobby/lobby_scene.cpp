@@ -77,7 +77,7 @@ void LobbySceneManager::OnActive() {
     // Entering the lobby would take the player out of the channel that they are entering.
     const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
     // After a cancelled wait, this scene is loaded again, and the new one enters the lobby.
-    if (!isEnteringChannel && !hasCancelledWait_) EnterLobbyAgain();
+    if (!isEnteringChannel && !hasCancelledWait_) RequestCurrentGameLobby();
   }));
   Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
   Listen(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
@@ -92,7 +92,7 @@ void LobbySceneManager::OnFirstFrame() {
   lobbyOpened();
   switch (*lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
-    case eLobbyState::InLobby: ShowInLobbyUI(); return EnterLobbyAgain();
+    case eLobbyState::InLobby: ShowInLobbyUI(); return RequestCurrentGameLobby();
     case eLobbyState::InChannel: return ReturnFromTable();
     case eLobbyState::InGame: return;
   }
@@ -160,7 +160,7 @@ void LobbySceneManager::RcvEnterApp(const Common::EnterAppRes&) {
 
 void LobbySceneManager::GetTopPopup() { TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Home); }
 
-void LobbySceneManager::EnterLobbyAgain() { ReqEnterLobby(GameModeManager::GetCurrentGameMode()); }
+void LobbySceneManager::RequestCurrentGameLobby() { ReqEnterLobby(GameModeManager::GetCurrentGameMode()); }
 
 void LobbySceneManager::ReqEnterLobby(GameType game) {
   Logger::Info(
@@ -173,7 +173,7 @@ void LobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes&) { ShowReserv
 // ---- lost connection -------------------------------------------------------------------------------
 void LobbySceneManager::TryResumConnect() {
   Logger::Info("TryResumConnect-->" + ToString(*lobbyState_));
-  if (*lobbyState_ == eLobbyState::Space) EnterLobbyAgain();
+  if (*lobbyState_ == eLobbyState::Space) RequestCurrentGameLobby();
 }
 
 void LobbySceneManager::OnNetworkDisconnect(const std::string& reason) {

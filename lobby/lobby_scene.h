@@ -25,10 +25,11 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void SetState(eLobbyState state, const std::string& whereCall);  // whereCall: the caller, for the log
   static void SetState(int state);  // by its number, without logging it; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
-  static constexpr auto& isTestMode = plazio::isTestMode;
+  static constexpr auto& isTestMode = plazio::isTestMode;  // true if developers view the lobby without a server
   // Sets the state in which the lobby opens after a login. isLoginReply only changes the log's text.
   static void SetStateAfterLogin(bool isLoginReply);
-  static void AddReserveMessagePopup(const std::string& text);  // a text from a table, shown when the lobby opens
+  // Stores a message about the table that the player leaves. The lobby shows it as an alert.
+  static void AddReserveMessagePopup(const std::string& text);
 
   // ---- events for panels of higher layers, which may be absent
   static inline Event<> lobbyOpened;                                   // also after a table
@@ -57,15 +58,15 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
   // Requests the player's balances. Does nothing during a reconnect, because that requests them, too.
   void RequestCurrencyRefresh();
-  // These two change MyInfo without waiting for the reply.
+  // ReqSettingUpdate() and ReqCommentUpdate() also change MyInfo, without waiting for the reply.
   void ReqSettingUpdate(const Common::SettingInfo& settings);
   void ReqCommentUpdate(const std::string& comment);
   void ReqCurrentVIP();
-  void ReqFreeGold();
+  void ReqFreeGold();      // claims free gold and shows the result
   void TryResumConnect();  // enters the lobby if the player is in none; called before requests that need a lobby
   int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that was entered
   virtual void OnBtnGiftBoxTab();
-  virtual void OnBtnChannelUserList();
+  virtual void OnBtnChannelUserList();                          // only the app for all games has this list
   virtual void CheckGuestNoti();                                // shows guests the button for linking their account
   virtual void OnNetworkDisconnect(const std::string& reason);  // not used yet
   void ChangeGame(GameType game);  // called when the player has entered this game's lobby; shows the lobby
@@ -82,11 +83,11 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
 
  protected:
   // ---- display
-  virtual void ShowGameModeUI() = 0;  // the screen on which the player chooses a game
-  virtual void ShowInLobbyUI() = 0;   // the channels of the present game
-  virtual void ReturnFromTable() = 0;
+  virtual void ShowGameModeUI() = 0;          // the screen on which the player chooses a game
+  virtual void ShowInLobbyUI() = 0;           // the channels of the present game
+  virtual void ReturnFromTable() = 0;         // called when this scene opens after a table
   virtual void OnReconnectedInChannel() = 0;  // not called if the player was waiting for a seat
-  static void ApplyGameTextStyles();          // to labels and pictures that differ between games
+  static void ApplyGameTextStyles();          // updates labels and pictures that differ between games
   void ShowBanner();                          // shows or hides the banners, as the configuration says
   static void ShowGameEndPopup();             // asks whether to quit the app
 
@@ -103,10 +104,10 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
   virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
   virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;
-  // Shows why the server has refused the channel, and returns the text. isReturn: the player was returning to their own
-  // channel, so they may now be in none.
+  // Shows an alert that says why the server has refused the channel, and returns its text. isReturn: the player was
+  // returning to their own channel. If they are now in none, this also takes them back to the lobby.
   virtual std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
-  void LeaveChannel(SendMode sendMode);
+  void SendExitChannel(SendMode sendMode);
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
   virtual Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const;
   virtual bool CreatesRoomIfNoneFits() const { return false; }
@@ -116,7 +117,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
   virtual const char* OpenTableErrorTextKey() const { return "@Lobby_NoTable"; }
-  virtual void HandleJoinFailure(const std::string& text) = 0;
+  virtual void HandleJoinFailure(const std::string& text) = 0;  // shows the text, and may leave the channel
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
   virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo already contains the record
 
@@ -127,13 +128,13 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void HandleJoinResult(const Payload& payload, const char* messageName);  // messageName: for the log
   virtual void LoadGameScene();                                            // opens the table's scene
   void LeaveRoomWithoutTable();  // for a room whose game this app does not have
-  void EnterLobbyAgain();        // requests the lobby of the present game
-  void ChangeStateInLobby();     // sets the state InLobby and shows the lobby
+  void RequestCurrentGameLobby();
+  void ChangeStateInLobby();  // sets the state InLobby and shows the lobby
 
   std::string RequestedChannelId() const;
   bool isInitialized_ = false;  // the server has replied to EnterAppReq since this scene began
-  // Each shows the busy overlay while the player waits. changingChannel_: enters or leaves a channel. joiningRoom_:
-  // creates or joins a room.
+  // Each shows the busy overlay while the player waits. changingChannel_: to enter or leave a channel. joiningRoom_: to
+  // create or join a room.
   BusyIndicator enteringLobby_, changingChannel_, joiningRoom_;
   bool isLeavingChannel_ = false;
   bool hasCancelledWait_ = false;  // the lobby is loaded again after the reconnect
@@ -151,6 +152,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ---- the player's own data
   void ListenToPlayerData();
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  // Shows what the player has won or lost in a hand that ended while they were disconnected.
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
   void RcvUpgradeVip(const Common::UpGradeVipReply& reply);
   void RcvDowngradeVip(const Common::DownGradeVipReply& reply);

@@ -262,14 +262,15 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  std::string runActions;
+  std::string calledActions;
   auto reserveAction = [&](const char* name) {
-    LobbySceneManager::Instance()->SetReserveReconnectAction([&runActions, name] { runActions += name; });
+    LobbySceneManager::Instance()->SetReserveReconnectAction([&calledActions, name] { calledActions += name; });
   };
   auto finishReconnect = [&](ConnectResult result) { ReconnectManager::Instance()->onConnectResult(result); };
   reserveAction("first");
   reserveAction("second");
-  lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
+  // The login request names one of these channels.
+  lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });
   ReconnectManager::Instance()->StartRestoreConnect();
   lobby.ExpectMessage<Base::LoginReq>();
   LobbySceneManager::Instance()->RequestCurrencyRefresh();  // must not replace the reserved action
@@ -282,7 +283,7 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   *record.mutable_user_info() = lobby.TestPlayer();
   lobby.Reply(record);
   lobby.Push(MakeEnterChannelReply(someRooms));
-  EXPECT_EQ(runActions, "second") << "only the last reserved action is kept";
+  EXPECT_EQ(calledActions, "second") << "only the last reserved action is kept";
 
   Common::EnterChannelToC refused;
   refused.set_ret_code(Common::EnterChannelToC::RET_CHANNEL_FULL);
@@ -304,14 +305,14 @@ TEST_SCENE(AfterAReconnectThePlayerIsInTheSameChannel) {
   finishReconnect(ConnectResult::Fail_Auth);
   stage.Step();
   EXPECT_EQ(stage.SceneName(), SceneNameLogin);
-  EXPECT_EQ(runActions, "second");
+  EXPECT_EQ(calledActions, "second");
 }
 
 TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  auto loseConnection = [&] {  // the player returns to the channel
+  auto reconnectInChannel = [&] {
     Util::GetUser()->FlushQueue();
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
     EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "");
@@ -326,14 +327,14 @@ TEST_SCENE(APendingRoomRequestIsRepeatedAfterAReconnect) {
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
   EXPECT_EQ(requestedRoom(), room);
   for (int lossCount : {1, 2}) {
-    loseConnection();
+    reconnectInChannel();
     EXPECT_EQ(requestedRoom(), room) << lossCount;
   }
   Common::JoinRoomResult full;
   full.set_ret_code(Common::JoinRoomResult::RET_ROOM_FULL);
   lobby.Reply(WithPayload<Base::JoinRoomRes>(full));
   ReadAndCloseMessage(finger);
-  loseConnection();
+  reconnectInChannel();
 
   LobbySceneManager::Instance()->ReqJoinRoom(room, "");
   EXPECT_EQ(requestedRoom(), room) << "the refused request must not be repeated";
@@ -352,9 +353,9 @@ TEST_SCENE(AReconnectWhileEnteringAChannelRequestsOneRoom) {
   lobby.Push(MakeEnterChannelReply(someRooms));
   lobby.ExpectMessage<Base::AutoJoinRoomReq>();
   lobby.Push(MakeEnterChannelReply(someRooms));  // the connection was not lost, so both requests get a reply
-  Base::AutoJoinRoomRes none;
-  none.set_resulttype(Base::NOT_FOUND);
-  lobby.Reply(none);
+  Base::AutoJoinRoomRes noRoomFound;
+  noRoomFound.set_resulttype(Base::NOT_FOUND);
+  lobby.Reply(noRoomFound);
   stage.Advance(0.1s);
   LobbySceneManager::Instance()->ReqExitChannel();
   lobby.ExpectMessage<Common::ExitChannelToS>();
@@ -418,7 +419,8 @@ TEST_SCENE(AChannelReplyDuringTheLoginRequestsOneRoom) {
   ScriptedLobbyServer lobby(*this);
   Show("<ReconnectManager/>");
   lobby.ReturnFromTable(someRooms);
-  lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });  // the login goes to one of them
+  // The login request names one of these channels.
+  lobby.RunUntil([] { return !QuenvarConfigData::Instance().channelList.empty(); });
   LobbySceneManager::Instance()->ReqEnterChannel("tienlen:PRO-1");
   lobby.ExpectMessage<Common::EnterChannelToS>();
   ReconnectManager::Instance()->StartRestoreConnect();  // the app was in the background for a moment
@@ -553,7 +555,8 @@ TEST_SCENE(QuickPlayEntersTheFirstChannelThatThePlayersGoldAllows) {
   lobby.Reply(Common::EnterLobbyRes());
   Common::UserInfoReply record;
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
-  record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);  // the high stakes come first
+  // With this much gold, the list begins with the highest stakes.
+  record.mutable_user_info()->mutable_currency_info()->set_game_money(6'000'000);
   lobby.Push(record);
   lobby.WaitForChannelList();
   Common::UserCurrencyInfoReply balances;

@@ -22,7 +22,7 @@ using Common::PlazioMissionInfo;
 namespace {
 
 using enum LobbyMission::MissionStatus;
-constexpr int permanentType = 2;  // PlazioMissionInfo::type of the long-term missions
+constexpr int longTermType = 2;  // PlazioMissionInfo::type of the long-term missions
 
 struct MissionLook {  // of a kind of mission; its index in missionLooks is PlazioMissionInfo::requirement_type
   const char *textKey, *picture;
@@ -61,7 +61,7 @@ const MissionLook& LookOf(const PlazioMissionInfo& mission) {
   return missionLooks[type < std::size(missionLooks) ? type : 0];
 }
 
-bool IsFinished(const PlazioMissionInfo& mission) {
+bool IsFinished(const PlazioMissionInfo& mission) {  // no more gold can be earned with it
   return mission.is_max_level() || mission.status() == MISSION_STATUS_BONUS_CLAIMED;
 }
 bool IsClaimable(const PlazioMissionInfo& mission) {
@@ -194,7 +194,7 @@ int LobbyMission::CountClaimable(int tab) const {
 void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionInfo& next, bool isClaimed) {
   const PlazioMissionInfo& newState = next.id() ? next : claimed;
   if (!newState.id() || (!next.id() && !isClaimed)) return;
-  const bool isLongTerm = newState.type() == permanentType;
+  const bool isLongTerm = newState.type() == longTermType;
   for (auto& mission : isLongTerm ? *data_.mutable_missionlegacy() : *data_.mutable_missiondaily()) {
     if (mission.id() != newState.id()) continue;
     mission.set_requirement_value(newState.requirement_value());

@@ -32,10 +32,10 @@ class PopupMission : public PopupBase {
   // Legacy: the long-term missions.
   enum Tab { Daily, Legacy };
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);  // begins with the daily missions
-  void SwitchTab(int tab);
+  void SwitchTab(int tab);  // shows the tab's missions; called when the player selects the tab
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
   void BtnClaimAll();
-  void BtnClose();  // also updates the number of claimable missions in the lobby
+  void BtnClose();  // also updates the lobby's mission badge, and loads the friends' ranking again
   void OnReceiveEscape() override { BtnClose(); }
   void OnActive() override;
 
@@ -45,13 +45,14 @@ class PopupMission : public PopupBase {
   Ref<RidioButtonController> tabs_;
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> NotifyDaily_, NotifyLegacy_;
-  Ref<Label> txtContentClaimAll_;
+  Ref<Label> txtContentClaimAll_;  // a hint about the tab's missions, such as when new ones come
   Ref<PopupButton> GoClaimAll_;
   FIELDS(PopupMission, PopupBase, tabs_, infiniteList_, NotifyDaily_, NotifyLegacy_, txtContentClaimAll_, GoClaimAll_,
          BtnClaimAll, BtnClose)
 };
 
-class LobbyMission : public Singleton<LobbyMission> {  // a child of the lobby's mission button
+// Loads the player's missions and claims their gold. A child of the lobby's mission button.
+class LobbyMission : public Singleton<LobbyMission> {
  public:
   enum MissionStatus {
     MISSION_STATUS_NONE,
@@ -66,7 +67,8 @@ class LobbyMission : public Singleton<LobbyMission> {  // a child of the lobby's
   void RequestClaim(int idMission) { Start(Claim(idMission)); }
   void RequestAllClaim(int tab) { Start(ClaimAll(tab)); }
 
-  std::vector<Common::PlazioMissionInfo> SortedMissions(int tab) const;  // claimable ones first, finished ones last
+  // Returns the missions to show: claimable ones first, finished ones last, and no expired ones.
+  std::vector<Common::PlazioMissionInfo> SortedMissions(int tab) const;
   int CountClaimable(int tab) const;
   void CheckNumberMissionComplete();  // updates the badge at the button
 

@@ -113,7 +113,7 @@ TEST_SCENE(TwoQuickTapsMoveTheAppListByTwo) {
   }
 }
 
-TEST_SCENE(TheBarsShowBadgesForNews) {
+TEST_SCENE(EachBadgeShowsOnlyWhenNeeded) {
   ScriptedLobbyServer lobby(*this);
   auto player = ScriptedLobbyServer::TestPlayer();
   player.set_safe_type(Common::SafeMoneyInfo::SILVER);
@@ -308,6 +308,7 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   EXPECT_TRUE(shows("buyZirbelButton")) << "the currency stays visible once it was shown";
   stage.Advance(0.3s);  // from now on, taps count at the clock's new position
 
+  // The clock opens a bubble that shows how long the player can still play.
   auto tapClock = [&] { finger.TapWithoutWaiting(stage.Find("playTimeButton")); };
   tapClock();
   tapClock();

@@ -17,7 +17,7 @@ class PopupCreateRoom : public RoomOptionsPopup {
   void ChangeGameType(int index);  // called after the player has chosen another room type
   void OnBtnMaxUser();             // opens the list of possible numbers of seats
   void ChangeMaxUser(int index);
-  void OnBtnOK();
+  void OnBtnOK();  // creates the room, or stores the options of quick play
 
   bool isCreateRoom_ = true;  // false: the popup has the options of quick play
   ChannelStakes channel_;

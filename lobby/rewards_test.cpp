@@ -12,36 +12,40 @@ namespace plazio {
 namespace {
 
 using Common::PlazioMissionInfo;
+using enum LobbyMission::MissionStatus;
 
-PlazioMissionInfo MakeMission(int id, int type, int kind, int64_t target, int64_t progress, int status, int64_t gold,
-                              bool isLast = false) {
+PlazioMissionInfo MakeMission(int id, int type, int requirementType, int64_t requiredValue, int64_t progress,
+                              LobbyMission::MissionStatus status, int64_t rewardGold, bool isMaxLevel = false) {
   PlazioMissionInfo mission;
   mission.set_id(id);
   mission.set_type(type);
-  mission.set_requirement_type(kind);
-  mission.set_requirement_value(target);
+  mission.set_requirement_type(requirementType);
+  mission.set_requirement_value(requiredValue);
   mission.set_progress(progress);
   mission.set_status(status);
-  mission.set_reward_gold(gold);
+  mission.set_reward_gold(rewardGold);
   mission.set_order(id);
-  mission.set_is_max_level(isLast);
+  mission.set_is_max_level(isMaxLevel);
   return mission;
 }
 
 Common::LoadPlazioMissionResponse MakeMissions() {
   Common::LoadPlazioMissionResponse missions;
-  for (auto& one : {MakeMission(1, 1, 13, 1, 1, 3, 10'000), MakeMission(2, 1, 27, 3, 1, 1, 80'000),
-                    MakeMission(3, 1, 1, 5, 5, 2, 50'000), MakeMission(4, 1, 4, 2, 2, 2, 20'000),
-                    MakeMission(5, 1, 3, 1'000'000, 350'000, 1, 100'000), MakeMission(6, 1, 2, 5, 0, 4, 1)}) {
-    *missions.add_missiondaily() = one;
+  for (auto& mission : {MakeMission(1, 1, 13, 1, 1, MISSION_STATUS_BONUS_CLAIMED, 10'000),
+                        MakeMission(2, 1, 27, 3, 1, MISSION_STATUS_IN_PROGRESS, 80'000),
+                        MakeMission(3, 1, 1, 5, 5, MISSION_STATUS_COMPLETED, 50'000),
+                        MakeMission(4, 1, 4, 2, 2, MISSION_STATUS_COMPLETED, 20'000),
+                        MakeMission(5, 1, 3, 1'000'000, 350'000, MISSION_STATUS_IN_PROGRESS, 100'000),
+                        MakeMission(6, 1, 2, 5, 0, MISSION_STATUS_EXPIRE, 1)}) {
+    *missions.add_missiondaily() = mission;
   }
-  *missions.add_missionlegacy() = MakeMission(9, 2, 15, 20, 20, 2, 200'000);
-  *missions.add_missionlegacy() = MakeMission(10, 2, 25, 1'000, 1'000, 2, 999'999'000, true);
+  *missions.add_missionlegacy() = MakeMission(9, 2, 15, 20, 20, MISSION_STATUS_COMPLETED, 200'000);
+  *missions.add_missionlegacy() = MakeMission(10, 2, 25, 1'000, 1'000, MISSION_STATUS_COMPLETED, 999'999'000, true);
   missions.set_time_daily_quest_reset(0);
   return missions;
 }
 
-struct MissionsPopupTest {  // the popup is open
+struct MissionsPopupTest {  // the constructor opens the popup
   ScriptedLobbyServer lobby;
   explicit MissionsPopupTest(SceneTest& test) : lobby(test) {
     lobby.ReturnFromTable({});
@@ -77,12 +81,12 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   missions.RequestClaim(3);
   EXPECT_EQ(lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>().id(), 3);
   Common::ClaimPlazioMissionBonusResponse claimed;
-  *claimed.mutable_claimed_mission() = MakeMission(3, 1, 1, 5, 5, 3, 50'000);
+  *claimed.mutable_claimed_mission() = MakeMission(3, 1, 1, 5, 5, MISSION_STATUS_BONUS_CLAIMED, 50'000);
   claimed.mutable_currency_info()->mutable_user_currency_info()->set_game_money(77);
   lobby.Reply(claimed);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "50,000"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 77);
-  EXPECT_EQ(missions.CountClaimable(0), 1);
+  EXPECT_EQ(missions.CountClaimable(PopupMission::Daily), 1);
   claimed.clear_claimed_mission();
   claimed.set_received_gold(20'000);
   missions.RequestClaim(4);
@@ -90,7 +94,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
   lobby.Reply(claimed);
   EXPECT_EQ(ReadAndCloseMessage(finger), Format(Translate("@Mission_ContentPopupReciverGold"), "20,000"));
 
-  missions.RequestAllClaim(1);
+  missions.RequestAllClaim(PopupMission::Legacy);
   EXPECT_EQ(lobby.ExpectMessage<Common::ClaimMultiPlazioMissionBonusRequest>().ids_size(), 2);
   Common::ClaimMultiPlazioMissionBonusResponse refused;
   refused.add_result(Common::RET_ALREADY_CLAIMED);

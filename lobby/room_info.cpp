@@ -5,8 +5,12 @@
 namespace plazio {
 
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
-  RoomItemInfo room{info.room_id(),    info.room_no(),           info.room_type(),
-                    info.seed_money(), !info.password().empty(), info.max_player_count()};
+  RoomItemInfo room{.roomID = info.room_id(),
+                    .roomNo = info.room_no(),
+                    .roomType = info.room_type(),
+                    .seedMoney = info.seed_money(),
+                    .isLocked = !info.password().empty(),
+                    .maxPlayer = info.max_player_count()};
   for (auto& user : info.room_user_info()) {
     room.playerInfos.push_back(
         {user.nickname(), user.game_money(), user.vip_type(), ProfilePhotoInfo{user.sex(), user.photo_path()}});

@@ -26,7 +26,7 @@ struct RoomItemInfo {
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};
 
   std::string Key() const { return roomID; }
-  bool IsDiscardMode() const { return roomType > 1; }  // only for Xi to
+  bool IsDiscardMode() const { return roomType > 1; }  // only for Xi to: the game is played with a discard
 };
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 

@@ -18,6 +18,7 @@ void QuickPlaySetting::Initialize(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   const bool wasInitialized = std::exchange(isInitialized, true);
   if (wasInitialized || options.seatChoices.empty()) return;
+  // Quick play in TienlenVS does not use this value, but a game that the player opens later does.
   roomType = game == GameType::TienlenVS ? 2 : options.defaultRoomType;
   bettingRule = options.defaultBettingRule;
 }
@@ -130,7 +131,6 @@ void LobbyRoomListUI::AddRoom(const Common::ChannelRoomInfo& info) {
   UpdateEmptyHints();
 }
 
-// A visible room stays in the list even if it no longer passes the filter, so that no row moves under a finger.
 void LobbyRoomListUI::UpdateRoom(const Common::ChannelRoomInfo& info) {
   auto room = FindRoom(info.room_no());
   if (room == roomItemList_.end()) return;
@@ -195,12 +195,14 @@ void LobbyRoomListUI::OnBtnCreateRoom() { OpenRoomOptions(&PopupCreateRoom::SetP
 void LobbyRoomListUI::OnBtnRoomOptionSetting() { OpenRoomOptions(&PopupCreateRoom::SetQuickPlayInfo); }
 
 void LobbyRoomListUI::OpenRoomOptions(void (PopupCreateRoom::*fill)(const ChannelStakes&)) {
-  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty())
+  if (GameOf(GameModeManager::GetCurrentGameMode()).roomOptions.seatChoices.empty()) {
     return Logger::Error("GameType is invalid");
+  }
   if (auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>()) (popup->*fill)(stakes_);
 }
 
 void LobbyRoomListUI::OnBtnQuickPlay() {
+  // TienlenVS has only one type of room.
   const int roomType = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? 3 : quickPlaySetting->roomType;
   LobbySceneManager::Instance()->ReqAutoJoinRoom(quickPlaySetting->stake, roomType, quickPlaySetting->bettingRule);
 }

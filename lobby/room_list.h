@@ -44,6 +44,7 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo(const Common::EnterChannelToC& channel);
   void ReqRoomList();  // not used yet, because the server sends changes by itself
+  // Stops repeated requests for the list, because the player was banned.
   void StopRepeateLogic() { CancelCalls(&LobbyRoomListUI::ReqRoomList); }
   void OnBtnCreateRoom();
   void OnBtnQuickPlay();
@@ -58,6 +59,8 @@ class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
   void RcvRoomList(const Common::RoomListToC& list);
   void RcvRoomUpdate(const Common::RoomUpdateToC& update);
   void AddRoom(const Common::ChannelRoomInfo& info);
+  // Does not apply the filter again. A visible room stays visible and a hidden one stays hidden, so that no row moves
+  // while the player may be tapping it.
   void UpdateRoom(const Common::ChannelRoomInfo& info);
   void RemoveRoom(int roomNo);
   bool IsFilterRoom(const RoomItemInfo& room) const;         // whether the room passes the filter

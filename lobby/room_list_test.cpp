@@ -6,65 +6,69 @@
 namespace plazio {
 namespace {
 
-std::vector<int> ShownRooms() {  // returns their numbers
-  std::vector<int> numbers;
+using RoomNumbers = std::vector<int>;
+
+RoomNumbers ShownRoomNumbers() {
+  RoomNumbers numbers;
   Stage::current->ForEach<InfiniteListPopulator>([&](InfiniteListPopulator& list) {
     for (int i = 0; i < std::ssize(list.dataList); ++i) numbers.push_back(list.GetData<RoomItemInfo>(i).roomNo);
   });
   return numbers;
 }
 
-using RoomNumbers = std::vector<int>;
+enum UpdateType { Added, Changed, Removed };  // the values of the protocol
+
+Common::RoomUpdateToC MakeRoomUpdate(UpdateType type, const TestRoom& room) {
+  Common::RoomUpdateToC update;
+  update.set_type(type);
+  *update.mutable_lobby_room_infos() = ToChannelRoomInfo(room);
+  return update;
+}
 
 TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{7, 2, 1000, 1}, {3, 1, 1000, 2}, {5, 2, 5000, 2}, {9, 2, 1000, 3}});
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{3, 5, 7, 9}));
-  auto update = [&](int type, const TestRoom& room) {
-    Common::RoomUpdateToC message;
-    message.set_type(type);
-    *message.mutable_lobby_room_infos() = ToChannelRoomInfo(room);
-    lobby.Push(message);
-  };
-  update(0, {8, 0, 1000, 1});
-  update(0, {8, 0, 1000, 2});
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{3, 5, 7, 8, 9})) << "a room is listed only once";
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 9}));
+  lobby.Push(MakeRoomUpdate(Added, {8, 0, 1000, 1}));
+  lobby.Push(MakeRoomUpdate(Added, {8, 0, 1000, 2}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5, 7, 8, 9})) << "a room is listed only once";
 
-  Object& filters = stage.Find("buttons");
-  Step("only the lowest stake", [&] { finger.Tap(*filters.Children()[0]); });
-  Step("only rooms in which the winner takes all", [&] { finger.Tap(*filters.Children()[1]); });
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{7, 9}));
+  Object& stakeFilter = *stage.Find("buttons").Children()[0];
+  Object& roomTypeFilter = *stage.Find("buttons").Children()[1];
+  Step("only the lowest stake", [&] { finger.Tap(stakeFilter); });
+  Step("only rooms in which the winner takes all", [&] { finger.Tap(roomTypeFilter); });
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9}));
   SaveScreenshot("filters");
-  update(0, {6, 2, 1000, 1});
-  update(0, {2, 2, 5000, 1});
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 7, 9}));
-  update(1, {7, 2, 5000, 1});
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 7, 9}))
+  lobby.Push(MakeRoomUpdate(Added, {6, 2, 1000, 1}));
+  lobby.Push(MakeRoomUpdate(Added, {2, 2, 5000, 1}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}));
+  lobby.Push(MakeRoomUpdate(Changed, {7, 2, 5000, 1}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7, 9}))
       << "a changed room stays in the list, because the player may be tapping it";
   Object& players = stage.Find("roomPlayers");
   Step("show the players of a room", [&] { finger.Tap(*stage.Find("item00002").FindDescendant("players")); });
-  update(2, {3, 0, 0, 0});
+  lobby.Push(MakeRoomUpdate(Removed, {3, 0, 0, 0}));
   EXPECT_TRUE(players.IsActive());
-  update(2, {9, 0, 0, 0});
+  lobby.Push(MakeRoomUpdate(Removed, {9, 0, 0, 0}));
   EXPECT_FALSE(players.IsActive()) << "the room of these players was closed";
   stage.Advance(0.4s);
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 7}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 7}));
 
   Common::RoomListToC completeList;
   for (auto& room : std::vector<TestRoom>{{12, 2, 1000, 1}, {6, 2, 1000, 3}, {11, 0, 1000, 1}, {6, 2, 1000, 4}}) {
     *completeList.add_channel_room_infos() = ToChannelRoomInfo(room);
   }
   lobby.Push(completeList);
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 12}));
-  for (int i = 0; i < 4; ++i) finger.TapWithoutWaiting(*filters.Children()[0]);
-  for (int i = 0; i < 3; ++i) finger.Tap(*filters.Children()[1]);
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 11, 12})) << "after its last option, a filter is off";
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 12}));
+  for (int i = 0; i < 4; ++i) finger.TapWithoutWaiting(stakeFilter);
+  for (int i = 0; i < 3; ++i) finger.Tap(roomTypeFilter);
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12})) << "after its last option, a filter is off";
 
-  for (int i = 0; i < 2; ++i) finger.Tap(*filters.Children()[0]);  // no room has the second stake
-  EXPECT_TRUE(ShownRooms().empty());
+  for (int i = 0; i < 2; ++i) finger.Tap(stakeFilter);  // no room has the second stake
+  EXPECT_TRUE(ShownRoomNumbers().empty());
   stage.Step();
   Step("show all rooms", [&] { finger.Tap(*stage.Find("noMatchHint").GetInChildren<Button>()); });
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{6, 11, 12}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12}));
 }
 
 TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
@@ -75,20 +79,20 @@ TEST_SCENE(TheRoomFilterIsKeptAfterAReconnect) {
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   lobby.ExpectMessage<Common::EnterChannelToS>();
   lobby.Push(MakeEnterChannelReply({{5, 2, 5000, 2}, {7, 2, 1000, 1}, {9, 2, 1000, 1}}));
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{7, 9})) << "only the lowest stake";
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{7, 9})) << "only the lowest stake";
 }
 
 TEST_SCENE(AnotherChannelOfTheSameStakesShowsAllItsRooms) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 5000, 2}});
   finger.Tap(*stage.Find("buttons").Children()[0]);
-  EXPECT_EQ(ShownRooms(), RoomNumbers{3});
+  EXPECT_EQ(ShownRoomNumbers(), RoomNumbers{3});
   LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:AMA-2");
   lobby.ExpectMessage<Common::EnterChannelToS>();
   Common::EnterChannelToC other = MakeEnterChannelReply({{3, 2, 5000, 2}, {5, 2, 5000, 2}});
   other.set_channel_no(2);
   lobby.Push(other);
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{3, 5}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{3, 5}));
 }
 
 TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
@@ -96,12 +100,9 @@ TEST_SCENE(ARoomThatMovesUnderTheFingerIsNotJoined) {
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 1000, 2}, {7, 2, 10'000, 3}});
   const Object& join = *stage.Find("item00001").FindDescendant("join");
   const Vec2 position = TestFinger::MiddleOf(join);
-  Common::RoomUpdateToC removed;
-  removed.set_type(2);
-  *removed.mutable_lobby_room_infos() = ToChannelRoomInfo({3, 2, 1000, 2});
-  lobby.Push(removed);
+  lobby.Push(MakeRoomUpdate(Removed, {3, 2, 1000, 2}));
   finger.TapWithoutWaiting(position);
-  EXPECT_EQ(ShownRooms(), (RoomNumbers{5, 7}));
+  EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{5, 7}));
   finger.Tap(TestFinger::MiddleOf(join));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({5, 2, 1000, 2}).room_id())
       << "not the room with the high stake";
@@ -112,10 +113,7 @@ TEST_SCENE(ATapToCloseThePlayerListJoinsNoRoom) {
   lobby.ReturnFromTable({{3, 2, 1000, 2}, {5, 2, 10'000, 2}, {7, 2, 1000, 3}});
   finger.Tap(*stage.Find("item00002").FindDescendant("players"));
   stage.Advance(0.5s);
-  Common::RoomUpdateToC removed;
-  removed.set_type(2);
-  *removed.mutable_lobby_room_infos() = ToChannelRoomInfo({7, 2, 1000, 3});
-  lobby.Push(removed);
+  lobby.Push(MakeRoomUpdate(Removed, {7, 2, 1000, 3}));
   finger.TapWithoutWaiting(*stage.Find("item00001").FindDescendant("join"));
   finger.Tap(*stage.Find("item00000").FindDescendant("join"));
   EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), ToChannelRoomInfo({3, 2, 1000, 2}).room_id());
@@ -175,7 +173,7 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
     GameType game;
     int channelType;
     int64_t gold;
-    int stake;
+    int stakeIndex;
     std::string hint;
   };
   for (const Case& c : std::vector<Case>{
@@ -190,7 +188,8 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
     MyInfo::Instance().SetUserInfo(player);
     auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>();
     popup->SetPopupInfo({c.channelType, {1000, 5000, 10'000}, {0, 50'000, 500'000}});
-    EXPECT_EQ(popup->object.FindDescendant("seedMoneyButtons")->Get<RidioButtonController>()->selectIndex, c.stake);
+    const auto& stakeButtons = *popup->object.FindDescendant("seedMoneyButtons")->Get<RidioButtonController>();
+    EXPECT_EQ(stakeButtons.selectIndex, c.stakeIndex);
     EXPECT_EQ(popup->object.FindDescendant("tipText")->Get<Label>()->text, c.hint);
     popup->Hide();
   }
@@ -226,27 +225,28 @@ TEST(RoomFilter, InterpretsItsOptionsForEachGame) {
     GameType game;
     RoomFilter filter;
     int roomType;
-    size_t players;
+    size_t playerCount;
     bool passes;
   };
   const std::vector<int64_t> stakes{1000, 5000};
-  for (const Case& c : std::vector<Case>{{GameType::Xito, {0, 1, 0, 0}, 3, 0, true},  // seven cards
-                                         {GameType::Xito, {0, 2, 0, 0}, 3, 0, false},
-                                         {GameType::Xito, {0, 2, 0, 0}, 2, 0, true},
-                                         {GameType::Xito, {0, 0, 0, 1}, 2, 0, false},  // without a discard
-                                         {GameType::Xito, {0, 0, 0, 2}, 2, 0, true},
-                                         {GameType::Tienlen, {0, 1, 0, 0}, 2, 0, true},
-                                         {GameType::Tienlen, {0, 3, 0, 0}, 0, 0, true},
-                                         {GameType::Tienlen, {0, 0, 1, 0}, 0, 2, true},  // begins with two players
-                                         {GameType::Tuvo, {0, 1, 0, 0}, 0, 0, true},
-                                         {GameType::Kimbo, {0, 4, 0, 0}, 3, 0, true},
-                                         {GameType::Kimbo, {0, 0, 1, 0}, 0, 0, true},  // one player, or nobody yet
-                                         {GameType::Kimbo, {0, 0, 2, 0}, 0, 1, false},
-                                         {GameType::Tuvo, {2, 0, 0, 0}, 0, 0, false}}) {
+  for (const Case& c :
+       std::vector<Case>{{GameType::Xito, {.roomTypeOption = 1}, 3, 0, true},  // seven cards
+                         {GameType::Xito, {.roomTypeOption = 2}, 3, 0, false},
+                         {GameType::Xito, {.roomTypeOption = 2}, 2, 0, true},
+                         {GameType::Xito, {.discardOption = 1}, 2, 0, false},  // without a discard
+                         {GameType::Xito, {.discardOption = 2}, 2, 0, true},
+                         {GameType::Tienlen, {.roomTypeOption = 1}, 2, 0, true},
+                         {GameType::Tienlen, {.roomTypeOption = 3}, 0, 0, true},
+                         {GameType::Tienlen, {.playerCountOption = 1}, 0, 2, true},  // begins with two players
+                         {GameType::Tuvo, {.roomTypeOption = 1}, 0, 0, true},
+                         {GameType::Kimbo, {.roomTypeOption = 4}, 3, 0, true},
+                         {GameType::Kimbo, {.playerCountOption = 1}, 0, 0, true},  // one player, or nobody yet
+                         {GameType::Kimbo, {.playerCountOption = 2}, 0, 1, false},
+                         {GameType::Tuvo, {.stakeOption = 2}, 0, 0, false}}) {
     RoomItemInfo room;
     room.roomType = c.roomType;
     room.seedMoney = 1000;
-    room.playerInfos.resize(c.players);
+    room.playerInfos.resize(c.playerCount);
     EXPECT_EQ(c.filter.Passes(room, c.game, stakes), c.passes)
         << int(c.game) << ": " << c.filter.roomTypeOption << c.filter.playerCountOption << c.filter.discardOption
         << ", " << c.roomType;

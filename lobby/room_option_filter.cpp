@@ -17,7 +17,7 @@ static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &R
                                                     &RoomFilter::playerCountOption, &RoomFilter::discardOption};
 
 void LobbyRoomOptionFilter::OnActive() {
-  CallEveryFrameEnd(*this, &LobbyRoomOptionFilter::ResizeButtons);
+  CallEveryFrameEnd(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
   for (size_t button = 0; button < buttons_.size(); ++button) {
     Listen(buttons_[button]->clicked.Add([this, button] { Next(button); }));
   }
@@ -27,7 +27,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
   const GameType game = GameModeManager::GetCurrentGameMode();
   const RoomOptions& options = GameOf(game).roomOptions;
   if (options.seatChoices.empty()) return Logger::Error("invalid gametype");
-  auto& [stakeTexts, roomTypeTexts, playerCountTexts, discardTexts] = options_;
+  auto& [stakeTexts, roomTypeTexts, playerCountTexts, discardTexts] = optionTexts_;
   stakeTexts.clear();
   for (int64_t stake : stakes) stakeTexts.push_back(ToMoneyString(stake));
   roomTypeTexts.clear();
@@ -43,14 +43,14 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
 
   filter_ = filter;
   for (size_t button = 0; button < buttons_.size(); ++button) {
-    buttons_[button]->object.SetActive(!options_[button].empty());
+    buttons_[button]->object.SetActive(!optionTexts_[button].empty());
     SetButton(button);
   }
 }
 
-void LobbyRoomOptionFilter::ResizeButtons() {
+void LobbyRoomOptionFilter::FitButtonsToScreenWidth() {
   constexpr float widthOfThree = 149, widthOfFour = 130, maxWidth = 180;  // on a screen of the design's width
-  const bool hasFourButtons = !options_[int(eRoomOptionFilterType::DiscardMode)].empty();
+  const bool hasFourButtons = !optionTexts_[int(eRoomOptionFilterType::DiscardMode)].empty();
   const float additionalWidth = Screen::current->VisibleSize().x - Screen::designSize.x;
   const float width = std::min(maxWidth, (hasFourButtons ? widthOfFour : widthOfThree) + additionalWidth / filterCount);
   for (auto& button : buttons_) {
@@ -65,7 +65,7 @@ void LobbyRoomOptionFilter::Next(size_t button) {
     Logger::Info(Format("<Color=red> discard OnBtn{0}  </Color>", ToString(type)));
   }
   int& option = filter_.*filterFields[button];
-  option = (option + 1) % static_cast<int>(options_[button].size() + 1);
+  option = (option + 1) % static_cast<int>(optionTexts_[button].size() + 1);
   SetButton(button);
   changed(filter_);
 }
@@ -77,7 +77,7 @@ void LobbyRoomOptionFilter::SetButton(size_t button) {
   root.FindDescendant("normal")->SetActive(!option);
   Label& select = *root.FindDescendant("select")->Get<Label>();
   select.object.SetActive(option);
-  if (option) select.text = options_[button][option - 1];
+  if (option) select.text = optionTexts_[button][option - 1];
 }
 
 }  // namespace plazio

@@ -21,13 +21,13 @@ class LobbyRoomOptionFilter : public Component {
 
  private:
   static constexpr size_t filterCount = 4;
-  // button: an eRoomOptionFilterType
-  void Next(size_t button);  // chooses the button's next option
-  void SetButton(size_t button);
-  void ResizeButtons();  // to fill the panel's width
+  // `button` is a value of eRoomOptionFilterType.
+  void Next(size_t button);       // chooses the button's next option
+  void SetButton(size_t button);  // shows the button's chosen option
+  void FitButtonsToScreenWidth();
 
   RoomFilter filter_;
-  std::vector<std::string> options_[filterCount];  // the texts of each button's options
+  std::vector<std::string> optionTexts_[filterCount];  // for each button
   std::vector<Ref<Button>> buttons_;  // in the order of the enumeration; each holds the labels "normal" and "select"
   FIELDS(LobbyRoomOptionFilter, Component, buttons_)
 };

@@ -16,8 +16,8 @@ class RoomOptionsPopup : public PopupBase {
   }
   int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
 
-  // Shows one button for each text. `width` is the width of all buttons together.
   static constexpr float rowWidth = 706;
+  // Shows one button for each text. `width` is the width of all buttons together.
   static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width = rowWidth);
 
   RoomOptions roomOptions_;  // of the present game

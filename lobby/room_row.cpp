@@ -35,20 +35,24 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   stake_->text = ToMoneyString(room.seedMoney);
   lock_->SetActive(room.isLocked);
   ShowRoomType(game);
+  UpdateVersusIcons(game);
   ShowSeats(game);
   join_->Enable(std::ssize(room.playerInfos) < room.maxPlayer);
 }
 
 void LobbyRoomListItem::ShowRoomType(GameType game) {
-  const bool isXito = game == GameType::Xito, isOneAgainstOne = game == GameType::TienlenVS;
+  const bool isXito = game == GameType::Xito;
   if (isXito) Logger::Info("xito filter " + std::to_string(info_.roomType));
   if (auto* kind = GameOf(game).roomOptions.FindKind(info_.roomType)) roomType_->text = kind->symbol;
   const bool hasDiscard = isXito && info_.IsDiscardMode();
   discard_->SetActive(hasDiscard);
-  stake_->object.position.y = hasDiscard ? 11 : 0;
+  stake_->object.position.y = hasDiscard ? 11 : 0;  // the text about the discard is below the stake
+  roomTypeIcon_->SetActive(game != GameType::TienlenVS);
+}
 
+void LobbyRoomListItem::UpdateVersusIcons(GameType game) {
+  const bool isOneAgainstOne = game == GameType::TienlenVS;
   const bool isFull = std::ssize(info_.playerInfos) >= info_.maxPlayer;
-  roomTypeIcon_->SetActive(!isOneAgainstOne);
   availabilityIcon_->object.SetActive(isOneAgainstOne);
   availabilityIcon_->picture = isFull ? "Icon_Unavailable" : "Icon_Available";
   versusIcon_->object.SetActive(isOneAgainstOne);
@@ -81,13 +85,15 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
   constexpr float lowestRowY = -0.35f;  // in world units; for rows below it, the list opens upwards
   roomID_ = info.roomID;
   for (size_t i = 0; i < items_.size(); ++i) {
-    items_[i]->SetActive(i < info.playerInfos.size());
-    if (i >= info.playerInfos.size()) continue;
+    const bool isUsed = i < info.playerInfos.size();
+    items_[i]->SetActive(isUsed);
+    if (!isUsed) continue;
     items_[i]->FindDescendant("nickname")->Get<Label>()->text = info.playerInfos[i].nickname.Escaped();
     items_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
   }
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
-  const float rowY = row.WorldPosition().y, halfRowHeight = MainWidgetOf(row)->Extent().y / 2;
+  const float rowY = row.WorldPosition().y;
+  const float halfRowHeight = MainWidgetOf(row)->Extent().y / 2;
   object.SetWorldPosition({object.WorldPosition().x, rowY});
   // The list hangs down from its own position. Its upper edge is level with that of the row. If it opens upwards, its
   // lower edge is level with that of the row.

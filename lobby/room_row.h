@@ -23,19 +23,20 @@ class LobbyRoomSeat : public Component {
 class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLanguageReceiver {
  public:
   void Set(const RoomItemInfo& room) override;
-  void LocalizeText() override { Set(RoomItemInfo(info_)); }
+  void LocalizeText() override { Set(info_); }
   void OnActive() override;
 
  private:
   void OnBtnJoinRoom();
   void OnBtnRoomPlayerInfo();
   void ShowRoomType(GameType game);
+  void UpdateVersusIcons(GameType game);
   void ShowSeats(GameType game);
 
   RoomItemInfo info_;
   Ref<Label> title_, stake_, roomType_;
   Ref<Object> discard_, lock_, roomTypeIcon_;
-  Ref<Sprite> availabilityIcon_, versusIcon_;
+  Ref<Sprite> availabilityIcon_, versusIcon_;  // only in a game for two players: whether the room is full
   std::vector<Ref<LobbyRoomSeat>> seats_;
   Ref<PopupButton> join_;
   Ref<Button> players_;

@@ -51,16 +51,20 @@ Routine PopupSevenDayItem::AnimationCheck() {
 }
 
 void PopupSevenDayBonus::ShowInfo(const Common::EventLoginBonusNoti& noti) {
-  for (int i = 0; i < std::min<int>(noti.rewards_size(), static_cast<int>(ListItem_.size())); ++i) {
+  const int dayCount = std::min(noti.rewards_size(), static_cast<int>(ListItem_.size()));
+  for (int i = 0; i < dayCount; ++i) {
     PopupSevenDayItem& item = *ListItem_[i];
-    const int day = i + 1;
     item.ShowInfo(noti.rewards(i), i);
-    if (day <= noti.last_login_day()) item.ShowAnimationCheck(day == noti.last_login_day() && !noti.is_received());
+    const int day = i + 1;
+    const bool isToday = day == noti.last_login_day();
+    if (day <= noti.last_login_day()) item.ShowAnimationCheck(isToday && !noti.is_received());
   }
-  const std::string& date = noti.to_date();  // "2030-01-31 23:59:59.0"
-  const size_t dayLength = std::min(date.find(' '), date.size());
-  const std::string day = date.substr(0, dayLength), time = date.substr(std::min(dayLength + 1, date.size()));
-  TxtTimeEnd_->text = Format(Translate("@DaysBonus_TimeEnd"), time.substr(0, time.find('.')), day);
+  const std::string& endsAt = noti.to_date();  // "2030-01-31 23:59:59.0"
+  const size_t dateLength = std::min(endsAt.find(' '), endsAt.size());
+  const std::string date = endsAt.substr(0, dateLength);
+  const std::string time = endsAt.substr(std::min(dateLength + 1, endsAt.size()));
+  const std::string timeWithoutFraction = time.substr(0, time.find('.'));
+  TxtTimeEnd_->text = Format(Translate("@DaysBonus_TimeEnd"), timeWithoutFraction, date);
 }
 
 void LobbySevenDayBonus::OnFirstFrame() {
@@ -75,8 +79,8 @@ void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& n
 }
 
 void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
-  // In the next frame. Now, the popup would be closed with those of the old scene, or the lobby would get the back key
-  // first.
+  // Wait for the next frame. A popup that opens now would be closed with those of the old scene, or the lobby would
+  // receive the back key before the popup.
   CallLater(0s, &LobbySevenDayBonus::ShowPendingBonus);
 }
 

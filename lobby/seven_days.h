@@ -11,7 +11,7 @@ class PopupSevenDayItem : public Component {  // one day
  public:
   void ShowInfo(int64_t money, int day);  // day: 0 to 6
   void ShowAnimationCheck(bool isCheck);  // shows the day's gold as received; isCheck: with an animation
-  Routine AnimationCheck();
+  Routine AnimationCheck();               // marks the day as today, then its gold as received
 
  private:
   Routine AnimateStar(Ref<Sprite> star, Seconds delay);
@@ -40,7 +40,7 @@ class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  private:
   void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
   void OnSceneLoaded(const std::string& scene);
-  void ShowPendingBonus();
+  void ShowPendingBonus();                                   // only if the player is in the lobby
   std::optional<Common::EventLoginBonusNoti> pendingBonus_;  // its popup waits for the lobby
   FIELDS(LobbySevenDayBonus, Component)
 };

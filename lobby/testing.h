@@ -59,7 +59,8 @@ inline void TapCancelButton(SceneTest& test) {
 
 class ScriptedLobbyServer : public ScriptedServer {
  public:
-  static Common::EnterAppRes AlreadyEnteredReply() {  // a server may reply this to a second request
+  // The error that a server may reply to an EnterAppReq if the player has entered the app before.
+  static Common::EnterAppRes AlreadyEnteredReply() {
     Common::EnterAppRes reply;
     reply.set_result(Common::EnterAppRes::ERROR);
     return reply;
@@ -94,7 +95,8 @@ class ScriptedLobbyServer : public ScriptedServer {
     *record.mutable_user_info() = player;
     Push(record);
   }
-  void ReturnFromTable(const std::vector<TestRoom>& rooms) {  // to a channel with these rooms
+  // Opens the lobby as after a game: the player is in a channel with these rooms.
+  void ReturnFromTable(const std::vector<TestRoom>& rooms) {
     LobbySceneManager::SetState(eLobbyState::InChannel, "test");
     test_.stage.LoadScene(SceneNameLobby);
     test_.stage.Step();
@@ -125,13 +127,14 @@ class ScriptedLobbyServer : public ScriptedServer {
   }
 
  private:
-  static std::string ConfigResponse(const std::string& game) {
-    std::string list;
+  static std::string ConfigResponse(const std::string& channelPrefix) {
+    std::string channels = "[";
     auto add = [&](const char* id, int type, int64_t stake, int users, int64_t minGold) {
-      list += Format(R"({"channelID":"{5}:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
-                     R"("userMaxCnt":100,"userCurrentCnt":{3},"lobbyUserCurrentCnt":{3},"channelEnterMinMoney":{4},)"
-                     R"("channelEnterLimitMoney":9000000000},)",
-                     id, type, stake, users, minGold, game);
+      channels +=
+          Format(R"({"channelID":"{5}:{0}","channelType":{1},"channelIndex":1,"seedMoneyList":[{2}],)"
+                 R"("userMaxCnt":100,"userCurrentCnt":{3},"lobbyUserCurrentCnt":{3},"channelEnterMinMoney":{4},)"
+                 R"("channelEnterLimitMoney":9000000000},)",
+                 id, type, stake, users, minGold, channelPrefix);
     };
     add("OPEN-1", 4, 500'000, 100, 5'000'000);
     add("STREET-1", 0, 500, 35, 500);
@@ -139,11 +142,11 @@ class ScriptedLobbyServer : public ScriptedServer {
     add("AMA-1", 2, 10'000, 74, 50'000);
     add("PRO-1", 3, 100'000, 48, 1'000'000);
     add("NOIP-1", 5, 1'000'000, 22, 20'000'000);
-    list.back() = ']';
+    channels.back() = ']';  // in place of the last comma
     return TestWebServer::MakeResponse(R"({"client_setting":{"eventWepLevel":12,"eventWepURL":"https://portal/event",)"
                                        R"("eventWepURL2":"https://portal/event?t={0}&l={1}&s={2}&u={3}&o={4}",)"
-                                       R"("noticeMobileURL":"http://portal/news"},"gameInfo":[],"channelList":[)" +
-                                       list + "}");
+                                       R"("noticeMobileURL":"http://portal/news"},"gameInfo":[],"channelList":)" +
+                                       channels + "}");
   }
 
   SceneTest& test_;

@@ -69,6 +69,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   const bool isQueue = data->conditionType == ShowQueue;
   const auto pauseBegin = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
   if (isQueue && pauseBegin && !data->resetTime.empty()) {
+    // ResetQueue() has emptied the list after the last popup.
     const bool wereAllShown = PlayerPrefs::GetString(Key("P_S_ItemShowedList")).empty();
     if (wereAllShown && VietnamNow() - *pauseBegin < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
@@ -180,8 +181,9 @@ void PopupTopPopup::SetInfo(const ToppopupItemData& item) {
     loadingSign_->SetActive(false);
     if (!isLoaded) Logger::Error("Top popup Image Download fail URL = " + item_.imageURL);
   });
-  // Not from the cache, because the picture may have changed.
-  webImage_.LoadImage(item.imageURL, false, true, true, onLoaded);
+  constexpr bool makePixelPerfect = false, saveFile = true;
+  constexpr bool alwaysRefresh = true;  // the picture may have changed since it was saved
+  webImage_.LoadImage(item.imageURL, makePixelPerfect, alwaysRefresh, saveFile, onLoaded);
 }
 
 void PopupTopPopup::OnClickPopup() {

@@ -25,7 +25,9 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   // available again.
   bool UpdateAvailability(const ToppopupItemData& item);
   void ShowPopupFromLobby(std::vector<ToppopupItemData> items);  // shows only the first one that was not shown yet
-  void ShowBannerOrShop(const ToppopupItemData& item);           // without a picture, opens the destination at once
+  // Shows the popup as soon as no other one is open; in the shop, at once. If the item has no picture, opens its
+  // destination instead.
+  void ShowBannerOrShop(const ToppopupItemData& item);
   void Open(const ToppopupItemData& item);
   Routine ShowWaitingPopups();
   void ResetQueue();                        // all popups can be shown again, after a pause that begins now

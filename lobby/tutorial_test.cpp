@@ -32,7 +32,10 @@ TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
     PopupTutorial& popup = OpenTutorial(1);
     for (int page = 1; page <= 20; ++page) {
       EXPECT_EQ(PageNumber(), std::to_string(page) + "/20");
-      EXPECT_EQ(VisibleArrows(), page == 1 ? ">" : page == 20 ? "<" : "<>");
+      std::string expectedArrows = "<>";
+      if (page == 1) expectedArrows = ">";
+      if (page == 20) expectedArrows = "<";
+      EXPECT_EQ(VisibleArrows(), expectedArrows);
       popup.object.ForEachInChildren<Label>(
           [&](Label& label) { EXPECT_TRUE(TextFits(label)) << page << ": " << label.text; });
       SaveScreenshot("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));

@@ -14,7 +14,10 @@ void LobbyUserBubble::OnActive() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   if (!*GameOf(game).package) Logger::Error("GameType is invalid");
   backImage_->picture = game == GameType::TienlenVS ? "Img_User_Bubble_Pink" : "Img_User_Bubble";
-  if (state_ != State::None) SetState(info_ && state_ != State::ScaleOut ? State::ScaleIn : State::None);
+  if (state_ == State::None) return;
+  // The animation stopped when the bubble became inactive. A bubble that was disappearing stays hidden.
+  const bool appears = info_ && state_ != State::ScaleOut;
+  SetState(appears ? State::ScaleIn : State::None);
 }
 
 void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {

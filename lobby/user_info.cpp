@@ -17,7 +17,7 @@ COMPONENT(LobbyUserInfoUI)
 
 void LobbyUserInfoUI::OnActive() {
   if (profile_) Listen(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
-  Listen(buyGoldButton_->clicked.Add(OpenShop));
+  Listen(buyGoldButton_->clicked.Add(OpenShopWithAds));
   Listen(buyZirbelButton_->clicked.Add(OpenZirbelShop));
   Listen(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
   Listen(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
@@ -58,7 +58,6 @@ void LobbyUserInfoUI::OnBtnPlayerInfo() {
   LobbyFriends::showPlayerInfo(MyInfo::Instance().PlazioID(), profilePhoto.Get());
 }
 
-// After three hours, tables remind the player of this limit.
 void LobbyUserInfoUI::OnBtnTime() {
   const bool isShown = remainTimeBubble_->IsActive();
   CancelCalls(&LobbyUserInfoUI::HidePlayTime);

@@ -14,10 +14,12 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void OnFirstFrame() override { Start(PlaySparkles()); }
 
  private:
-  void Refresh();  // from MyInfo
-  void OnBtnProfilePhoto();
-  void OnBtnPlayerInfo();  // opens the popup that other players see about this player
-  void OnBtnTime();        // shows for 3 seconds how long the player can still play, or hides that again
+  void Refresh();            // from MyInfo
+  void OnBtnProfilePhoto();  // opens PopupMyInfo
+  void OnBtnPlayerInfo();    // opens the popup that other players see about this player
+  // Shows for 3 seconds how much is left of the three hours after which players should take a break. If this is shown
+  // already, hides it.
+  void OnBtnTime();
   void HidePlayTime();
   void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   Routine PlaySparkles();

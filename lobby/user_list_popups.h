@@ -27,6 +27,7 @@ class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {
 
 class PopupChannel_UserList : public PopupBase {  // requests the players itself
  public:
+  // Levels, classes and gold are sorted from the highest to the lowest.
   void SortItemChannelUserByLevel();
   void SortItemChannelUserByName();
   void SortItemChannelUserByClasses();

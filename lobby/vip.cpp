@@ -30,7 +30,7 @@ std::string ChangeTextVipLevel(int level) {  // returns the level's name, such a
   if (level == 1) return Translate("@Vip_Silver");
   return Translate(level == 2 ? "@Gold" : "@Vip_Pearl");
 }
-std::string VipNameOf(int level) {  // "VIP 2 · Gold"
+std::string VipNumberAndName(int level) {  // "VIP 2 · Gold"
   return level < 1 ? "VIP 0" : "VIP " + std::to_string(level) + " · " + ChangeTextVipLevel(level);
 }
 // Returns how long the VIP level still lasts, such as "2 months 5 days". Returns "" if it has no end, as at VIP 0.
@@ -62,8 +62,8 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
   CurrentAvatarVIP_->picture = "vip-" + std::to_string(level);
   NextAvatarVIP_->picture = "vip-" + std::to_string(next);
   ArowNextVip_->SetActive(level < maxVipLevel);
-  TxtCurrentVIP_->text = VipNameOf(level);
-  TxtNextVIP_->text = VipNameOf(next);
+  TxtCurrentVIP_->text = VipNumberAndName(level);
+  TxtNextVIP_->text = VipNumberAndName(next);
   TxtVIPPoint_->text = Format(Translate("@Ui_VipPoints"), ToMoneyString(points));
 
   const std::string time = VipTimeLeftText(reply);
@@ -77,15 +77,15 @@ void PopupVipInfo::UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply) {
     TxtRemainVIPPoint_->text = Translate("@Ui_VipHighest");
     TxtTip_->text = "";
   }
-  // The tip says how many points the next level needs in a limited time. VIP 0 has no time limit, so the tip would only
-  // repeat TxtRemainVIPPoint_.
-  TxtTip_->object.SetActive(level);
-  firstLevelHint_->SetActive(!level);
+  // VIP 0 has no time limit, so the tip would only repeat TxtRemainVIPPoint_.
+  TxtTip_->object.SetActive(level > 0);
+  firstLevelHint_->SetActive(level == 0);
 
   const float progress = points + missingPoints > 0 ? float(points) / float(points + missingPoints) : 0;
   TxtProcess_->text = Percent(progress);
   ProcessVip_->value = progress;
-  for (int i = 0; i < std::min<int>(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size())); ++i) {
+  const int benefitCount = std::min(reply.vipeventlevel_size(), static_cast<int>(BenefitList_.size()));
+  for (int i = 0; i < benefitCount; ++i) {
     BenefitList_[i]->FindDescendant("value")->Get<Label>()->text =
         ToMoneyString(reply.vipeventlevel(i).benefit_value());
   }
@@ -113,7 +113,7 @@ void PopupVipTutorial::OnBtnClose() {
 void PopupVipLevelUp::SetData(int level, std::function<void()> onClose) {
   OnClosePopup_ = std::move(onClose);
   vipIcon_->picture = "vip-" + std::to_string(std::clamp(level, 0, maxVipLevel));
-  vipName_->text = VipNameOf(level);
+  vipName_->text = VipNumberAndName(level);
 }
 
 void PopupVipLevelUp::ClosePopup() {

@@ -14,9 +14,10 @@ class PopupVipInfo : public PopupBase {
  private:
   Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;
   Ref<Object> ArowNextVip_, firstLevelHint_;  // firstLevelHint_: how to reach the first VIP level
+  // TxtTip_: how many points the next level needs in a limited time
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
   Ref<Gauge> ProcessVip_;
-  std::vector<Ref<Object>> BenefitList_;
+  std::vector<Ref<Object>> BenefitList_;  // one for each kind of benefit; its label "value" shows the amount
   FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, firstLevelHint_, TxtCurrentVIP_,
          TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_,
          BtnHelp)
@@ -25,8 +26,8 @@ class PopupVipInfo : public PopupBase {
 class PopupVipTutorial : public PopupBase {  // explains how to collect VIP points
  public:
   void ShowVipTutorial(PopupBase* prePopup);  // hides prePopup until this one closes; may be null
-  void OnBtnBack();
-  void OnBtnClose();
+  void OnBtnBack();                           // returns to prePopup
+  void OnBtnClose();                          // also closes prePopup
   void OnReceiveEscape() override { OnBtnBack(); }
 
  private:

@@ -22,19 +22,20 @@ void OpenPage(const std::string& url, Tavenrix::Done onClosed = {}) {
   TavenrixManager::ShowWebview(url, std::move(onClosed));
 }
 
-// setting: the name of the page's URL in the configuration. defaultPath: its path on the portal if the configuration
-// has no such URL.
-void OpenConfiguredPlayerPage(const char* setting, const char* defaultPath) {
+// Opens the page whose URL is in this setting of the configuration. Without the setting, opens `defaultPath` on the
+// portal's web server.
+void OpenConfiguredPage(const char* urlSetting, const char* defaultPath) {
   const auto& config = QuenvarConfigData::Instance();
-  OpenPlayerPage(config.GetClientText(setting, config.GetClientText("wepApiURL") + defaultPath));
+  const std::string defaultUrl = config.GetClientText("wepApiURL") + defaultPath;
+  OpenPageWithPlayerId(config.GetClientText(urlSetting, defaultUrl));
 }
 
 }  // namespace
 
-void OpenPlayerPage(const std::string& url) {
+void OpenPageWithPlayerId(const std::string& urlPattern) {
+  const char* language = LocalizingStringManager::IsEnglish() ? "en" : "vi";
   TavenrixManager::ShowWebview(
-      Format(url, EncodeQuery(MyInfo::Instance().PlazioID()), LocalizingStringManager::IsEnglish() ? "en" : "vi",
-             "mobile"),
+      Format(urlPattern, EncodeQuery(MyInfo::Instance().PlazioID()), language, "mobile"),
       [](const TavenrixError& error) { Logger::Info("CloseCallback--->" + error.message); },
       {"tavenrix://goBack", "tavenrix://dismiss", "tavenrix://SchemeEvent"},
       [](const std::string& scheme) { Logger::Info("[SchemeEvent] scheme:nothingIcando" + scheme); });
@@ -50,7 +51,7 @@ PopupBase* OpenShopPopup() {
   return PopupUtil::ShowPopup<>(shop);
 }
 
-void OpenShop() {
+void OpenShopWithAds() {
   OpenShopPopup();
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
 }
@@ -59,18 +60,19 @@ void OpenZirbelShop() {
   if (auto* shop = OpenShopPopup()) CallNearestMethod(shop->object, "SetZirbelOpen");
 }
 
-void LobbyTopBottomUI::OnBtnShop() { OpenShop(); }
+// ---- buttons of the lobby ---------------------------------------------------------------------------
+void LobbyTopBottomUI::OnBtnShop() { OpenShopWithAds(); }
 void LobbyTopBottomUI::OnBtnNews() { OpenPage(QuenvarConfigData::Instance().GetClientText("noticeMobileURL")); }
 
 void LobbyTopBottomUI::OnBtnLeaderboard() {
-  OpenConfiguredPlayerPage("leaderboardWepURL", "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}");
+  OpenConfiguredPage("leaderboardWepURL", "/page/leadboard/index?userId={0}&&language={1}&targetOs={2}");
 }
 
 void LobbyTopBottomUI::OnBtnMonthlyEvent() {
   if (!QuenvarConfigData::Instance().GetClientSetting("monthlyeventWepURL")) {
     Logger::Info("Get link error: monthlyeventWepURL is not there");
   }
-  OpenConfiguredPlayerPage("monthlyeventWepURL", "/page/event-month/index?userId={0}&language={1}&targetOs={2}");
+  OpenConfiguredPage("monthlyeventWepURL", "/page/event-month/index?userId={0}&language={1}&targetOs={2}");
 }
 
 void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
@@ -79,17 +81,21 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
   if (WholeLevel(MyInfo::Instance().Level()) < config.GetClientNumber("eventWepLevel")) {
     return OpenPage(config.GetClientText("eventWepURL"), onClosed);
   }
-  OpenPage(Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
-                  LocalizingStringManager::IsEnglish() ? "en" : "vn", GameModeManager::Instance()->GetShopType(),
-                  EncodeQuery(MyInfo::Instance().PlazioID()), Device::Platform() == "Android" ? "AOS" : "IOS"),
-           [onClosed](const TavenrixError& error) {
-             onClosed(error);
-             Logger::Info("WebShop Closed");
-             // The player may have received gold on the page.
-             auto lobby = LobbySceneManager::Instance();
-             if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);
-           });
+  const char* language = LocalizingStringManager::IsEnglish() ? "en" : "vn";
+  const char* platform = Device::Platform() == "Android" ? "AOS" : "IOS";
+  const std::string url =
+      Format(config.GetClientText("eventWepURL2"), EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()), language,
+             GameModeManager::Instance()->GetShopType(), EncodeQuery(MyInfo::Instance().PlazioID()), platform);
+  OpenPage(url, [onClosed](const TavenrixError& error) {
+    onClosed(error);
+    Logger::Info("WebShop Closed");
+    // The player may have received gold on the page.
+    auto lobby = LobbySceneManager::Instance();
+    if (lobby) lobby->CallLater(0.1s, &LobbySceneManager::RequestCurrencyRefresh);
+  });
 }
+
+// ---- pages that other parts of the lobby open ------------------------------------------------------
 
 void OpenChangePassword() {
   const std::string redirectUrl = EncodeQuery("http://localhost");  // a page that opens this URL is closed

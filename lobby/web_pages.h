@@ -7,11 +7,13 @@ namespace plazio {
 
 class PopupBase;
 
-void OpenShop();             // the shop's popup, with the portal's advertising popups for the shop
+void OpenShopWithAds();      // the shop's popup, and the portal's advertising popups for the shop
 PopupBase* OpenShopPopup();  // without advertising. If this app has no shop, shows an alert and returns null.
 void OpenZirbelShop();       // the shop's page for the premium currency
-void OpenPlayerPage(const std::string& url);  // {0} in the URL is the player's id, {1} the language, {2} "mobile"
-void OpenChangePassword();
+
+// Opens a web page. In urlPattern, {0} becomes the player's id, {1} the language, and {2} "mobile".
+void OpenPageWithPlayerId(const std::string& urlPattern);
+void OpenChangePassword();  // opens a web page, as the next two do
 void OpenPolicy();
 void OpenSupport();
 

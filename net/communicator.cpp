@@ -74,7 +74,7 @@ void Communicator::Receiver() {
 }
 
 void Communicator::Dispatcher() {
-  const size_t count = internalMessages_.size();  // messages that listeners add now are dispatched in the next frame
+  const size_t count = internalMessages_.size();  // messages that listeners add now are dispatched by the next Update
   for (size_t i = 0; i < count && !internalMessages_.empty(); ++i) {
     NexlowPacket message = std::move(internalMessages_.front());
     internalMessages_.pop_front();

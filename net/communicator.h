@@ -27,8 +27,8 @@ class Communicator : public LogHooks {
   void Connect(const std::string& ip, int port);
   void Write(const std::string& frame) { socket_->Send(frame); }  // only while connected
   void Disconnect(const std::string& reason);  // calls onDisconnect if the connection was established
-  // Called when an established connection ends. By default, this logs out all users and queues a
-  // Base.InternalSocketClose for the session.
+  // Called when an established connection ends. By default, this marks all users as logged out, and queues
+  // a Base.InternalSocketClose for the session.
   std::function<void(const std::string& reason)> onDisconnect = [this](auto& reason) { DefaultDisconnect(reason); };
   void DefaultDisconnect(const std::string& reason);
   void Clear();  // disconnects; drops all queued and pending requests

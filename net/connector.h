@@ -24,8 +24,8 @@ class Connector : public LogHooks {
   Event<UserAgent&> registerUser;  // called for each new user agent
 
   void Init();  // creates the session; must be called once, before all other methods
-  // Call this once per frame. If a handler in one of the on…Listeners throws, the exception reaches the caller, and the
-  // next call continues with the next message.
+  // Call this once per game frame. If a handler in one of the on…Listeners throws, the exception reaches the caller,
+  // and the next call continues with the next message.
   void Update();
 
   bool IsConnected() const { return communicator_ && communicator_->IsConnected(); }

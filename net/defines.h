@@ -13,11 +13,12 @@ enum class ErrorCode {
 };
 BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
 
-// Tells the session's onErrorCommandListeners which request has failed.
+// Tells the session's onErrorCommandListeners which request has failed. Never sent to the server. CONNECT is not used,
+// because onConnectListeners report a failed connect.
 enum class SessionCommands { CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO };
 BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNEL_INFO)
 
-// Tells a user's onErrorCommandListeners which request has failed.
+// Tells a user's onErrorCommandListeners which request has failed. Never sent to the server.
 enum class UserCommands {
   LOGIN,
   CREATE_ROOM,

@@ -42,7 +42,7 @@ TEST(Frame, HasTheExactBytesOfTheProtocol) {
 
 TEST(Frame, AHeaderHasAtMost255Bytes) {
   Base::Header header;
-  header.set_msg_name(std::string(252, 'n'));  // 255 with tag and length
+  header.set_msg_name(std::string(252, 'n'));  // the header has 255 bytes, with the field's tag and length
   const std::string frame = EncodeFrame(header, "");
   EXPECT_EQ(ParseInPieces(frame, 300).at(0), std::string(252, 'n') + ":");
   header.set_seq(1);

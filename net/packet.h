@@ -26,9 +26,9 @@ struct Packet {
 
   std::string command;  // the message's wire name
   std::string buf;      // the serialized message
-  // Seconds to wait for the reply; 0 means the library's default. Some callers pass milliseconds. So for a value above
-  // the default, the client waits for the default time, or for a thousandth of the value if that is longer. The server
-  // gets the value unchanged.
+  // Seconds to wait for the reply; 0 means the library's default. Some callers pass milliseconds. So the client divides
+  // a value above the default by 1000, but then waits at least for the default time. The server gets the value
+  // unchanged.
   int reqTimeout = 0;
   int retryCount = 0;      // how often the request is sent again; 0 means the library's default
   int unCompressSize = 0;  // above 0 if buf is an LZ4 block; its decompressed size in bytes
@@ -41,8 +41,8 @@ struct Packet {
 // A list of packets in the order in which they were added, each with a different wire name.
 class Payload {
  public:
-  Payload& Add(Packet packet);  // throws std::invalid_argument if the name exists already
-  Payload& AddAll(std::vector<Packet> packets);
+  Payload& Add(Packet packet);                   // throws std::invalid_argument if the name exists already
+  Payload& AddAll(std::vector<Packet> packets);  // throws like Add; the packets before the rejected one stay added
 
   const Packet* GetPacket(std::string_view name) const;  // null if there is none
   const std::vector<Packet>& Values() const { return packets_; }

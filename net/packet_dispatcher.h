@@ -42,8 +42,8 @@ template <class TAgent> class PacketDispatcher {
       handler(frame.header, Parse<M>(frame.packet.buf));
     };
   }
-  // The same for the reply to `request`. If the reply's result is ERROR, the agent's onErrorCommandListeners are called
-  // instead of the handler.
+  // Sets the library's own handler for the reply to `request`, a message of class M. If the reply's result is ERROR,
+  // the agent's onErrorCommandListeners are called instead of the handler.
   template <class M, class Command, class F>
   void SetLibraryReplyHandler(const char* logName, Command request, F handler) {
     SetLibraryHandler<M>(logName, [this, request, handler](const Base::Header& header, const M& reply) {

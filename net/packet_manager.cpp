@@ -29,7 +29,7 @@ std::string MakeFrame(const Packet& packet, int seq, int timeout) {
 }
 
 // Returns how long the client waits for a reply. Some callers pass milliseconds instead of seconds. So a timeout above
-// the default counts as the default, or as a thousandth of itself if that is longer.
+// the default is divided by 1000, but the result is never shorter than the default.
 std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
   const int maxSeconds = std::max(defaultSeconds, secondsOrMs / 1000);
   return std::chrono::seconds(std::min(secondsOrMs, maxSeconds));

@@ -28,16 +28,20 @@ class PacketManager {
  public:
   PacketManager(Communicator& communicator, IAgent& agent);
 
-  // Request and Send drop the message if the client is not connected, authenticated or logged in as the message
-  // requires. The log then has a warning.
+  // Some messages are allowed only after the client has connected, authenticated or logged in. Request and Send drop a
+  // message that is not allowed yet, and log a warning.
   int Request(const Packet& packet);  // queues the request; returns its sequence number, or 0 if it was dropped
   void Send(const Packet& packet);    // sends immediately, before all queued requests; no reply is expected
   // Drops the pending request, all queued requests, and the received frames that the current dispatch has not reached
   // yet.
   void FlushQueue();
 
-  void BeginDispatch() { isFlushed_ = false; }  // ends the effect of FlushQueue on received frames
-  void Sender();                                // sends the next request unless one is pending
+  // Must be called in each Update before the first Receive. FlushQueue makes Receive drop all frames until the next
+  // BeginDispatch.
+  void BeginDispatch() { isFlushed_ = false; }
+  // Sends the next request unless one is pending. If the client is not authenticated, closes the connection instead,
+  // except for an AuthenticationReq.
+  void Sender();
   // Passes the frame to the agent. Drops a reply to any request but the pending one. An unreadable reply counts as a
   // timeout.
   void Receive(NexlowPacket& frame);
@@ -56,14 +60,14 @@ class PacketManager {
     Clock::time_point sendTime{};
   };
 
-  bool CheckState(const Packet& packet) const;
+  bool CheckState(const Packet& packet) const;  // returns whether the message is allowed now; if not, logs a warning
   void Write(RequestObject& request);
 
   Communicator& communicator_;
   IAgent& agent_;
   std::deque<RequestObject> sendQueue_;
   std::optional<RequestObject> sendRequest_;  // sent, and waiting for its reply
-  bool isFlushed_ = false;                    // FlushQueue was called since the last BeginDispatch
+  bool isFlushed_ = false;                    // FlushQueue was called after the last BeginDispatch
 };
 
 }  // namespace plazio

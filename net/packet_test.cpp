@@ -41,6 +41,7 @@ TEST(Payload, RejectsASecondEntryWithTheSameName) {
   Payload payload;
   payload.Add({"", "device"}).Add({"UserLoginInfo", "a"});  // an empty name is a name like any other
   EXPECT_THROW(payload.AddAll({{"New", "b"}, {"", "second"}, {"Never", "c"}}), std::invalid_argument);
+  // "New" was added before the exception, and stays.
   EXPECT_THAT(payload.Values(),
               ElementsAre(Field(&Packet::buf, "device"), Field(&Packet::buf, "a"), Field(&Packet::buf, "b")));
   EXPECT_EQ(payload.GetPacket("")->buf, "device");

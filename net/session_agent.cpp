@@ -38,7 +38,10 @@ void SessionAgent::SetLibraryHandlers() {
   SetLibraryReplyHandler<Base::GetChannelInfoRes>(
       "GetChannelInfo", SessionCommands::CHANNEL_INFO, [this](const auto& reply) {
         std::vector<Payload> channels;
-        for (const Base::Payload& entry : reply.payload()) channels.emplace_back().Add(ToPayload(entry));
+        for (const Base::Payload& entry : reply.payload()) {
+          Packet channel = ToPayload(entry);
+          channels.emplace_back().Add(std::move(channel));
+        }
         onChannelInfoListeners(*this, reply.result_code() == Base::TRUE, channels);
       });
 }

@@ -36,9 +36,10 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;      // one payload per channel
 
   Event<SessionAgent&, const std::string&> onDisconnectListeners;  // the text is the reason
-  // Called if a request has failed or has timed out. The first event reports the library's own requests. The second one
-  // reports all other requests, with their wire name.
+  // Called if one of the requests in SessionCommands times out, or if the server replies to it with an error.
   Event<SessionAgent&, ErrorCode, SessionCommands> onErrorCommandListeners;
+  // Called if any other request times out or gets an unreadable reply. The text is the request's wire name. An error
+  // that the server reports arrives as a normal reply, not here.
   Event<SessionAgent&, ErrorCode, const std::string&> onErrorCustomCommandListeners;
 
  private:
@@ -49,7 +50,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
 
   Communicator& communicator_;
   PacketManager packetManager_;
-  std::string accountId_;
+  std::string accountId_;  // from the last authentication; kept when the connection ends
 };
 
 }  // namespace plazio

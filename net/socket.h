@@ -30,10 +30,10 @@ class SocketEvents {
   friend class NexlowSocket;
   std::atomic<bool> isConnected_ = false;
   std::atomic<bool> hasUnreadEvents_ = false;
-  std::mutex mutex_;  // protects the members below
-  bool wasConnected_ = false;
-  std::string unreadBytes_;  // received since the last Poll
-  std::optional<std::string> endReason_;
+  std::mutex mutex_;                      // protects the members below
+  bool wasConnected_ = false;             // the connection was established; it may have ended by now
+  std::string unreadBytes_;               // received since the last Poll
+  std::optional<std::string> endReason_;  // as in NexlowSocket::endReason
 };
 
 // A transport: the TCP or WebSocket connection that NexlowSocket uses. Its methods are called on the caller's thread.
@@ -59,8 +59,8 @@ class NexlowSocket {
   bool IsConnected() const { return events_->isConnected_; }
   void Send(std::string_view frame) { transport_->Send(frame); }
 
-  // Passes the bytes that have arrived since the last call to `parser`, and updates the two members after it. Returns
-  // whether there were any bytes.
+  // Updates `wasConnected` and `endReason`, and passes all newly received bytes to `parser`. Returns whether there were
+  // any.
   bool Poll();
   PacketParser parser;
   bool wasConnected = false;  // the connection was established; it may be lost by now

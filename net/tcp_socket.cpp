@@ -39,7 +39,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   void Close() override {
     asio::post(socket_.get_executor(), [self = shared_from_this()] {
       error_code ignored;
-      self->isClosed_ = true;
+      self->wasCloseCalled_ = true;
       self->socket_.close(ignored);
     });
   }
@@ -51,7 +51,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
     tcp::socket& socket = self->socket_;
     try {
       const auto addresses = co_await ResolveHost(host, port);
-      if (self->isClosed_) co_return;
+      if (self->wasCloseCalled_) co_return;
       co_await asio::async_connect(socket, addresses, use_awaitable);
       socket.set_option(tcp::no_delay(true));
       socket.non_blocking(true);  // otherwise Send could block the caller
@@ -87,7 +87,7 @@ class NexlowTcpSocket : public INexlowSocket, public std::enable_shared_from_thi
   }
 
   tcp::socket socket_;
-  bool isClosed_ = false;  // Close was called; used by the I/O thread only
+  bool wasCloseCalled_ = false;  // used by the I/O thread only
   SocketEventsPtr events_;
   std::mutex mutex_;  // protects unsent_ and writing to socket_
   std::string unsent_;

@@ -41,7 +41,7 @@ class FakeServer {
     header.set_subid("id");
     Write(message, header);
   }
-  // Replies to the frame that was read last.
+  // Sends the message as the reply to the request that Read returned last.
   void Reply(const Message& message) {
     Base::Header header = lastFrame_.header;
     header.clear_timeout();
@@ -145,8 +145,9 @@ class RecordingClient : public Connector {
 
   Clock::time_point now{};  // the client's clock
   SessionAgent* session = nullptr;
-  UserAgent* user = nullptr;  // "id" of the service "serv"
-  std::vector<std::string> events, logTexts, messageLog;
+  UserAgent* user = nullptr;  // its service id is "serv", and its sub id is "id"
+  std::vector<std::string> events, logTexts;
+  std::vector<std::string> messageLog;  // the user's messages: "> name" if sent, "< name" if received
 
  private:
   template <class Agent, class... Args> void RecordEventsOf(const char* name, Event<Agent&, Args...>& listeners) {

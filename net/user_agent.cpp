@@ -94,7 +94,8 @@ bool UserAgent::MultiDispatch(const NexlowPacket& frame) {
   for (Packet& packet : packets) SingleDispatch(NexlowPacket(std::move(packet)));
   dispatchedSeq_ = frame.header.seq();
   if (batch.has_reply()) {
-    NexlowPacket reply(ToPayload(batch.reply()));
+    Packet packet = ToPayload(batch.reply());
+    NexlowPacket reply(std::move(packet));
     reply.header.set_error_code(frame.header.error_code());  // the frame's error code is that of the reply
     SingleDispatch(reply);
   }
@@ -106,14 +107,14 @@ void UserAgent::SingleDispatch(const NexlowPacket& frame) {
                     "][msg:", frame.packet.command, "]");
   communicator_.userMessageLogger(Direction::Received, frame.packet.command);
   isReplyClaimed_ = false;
-  isReplyToCancelledRequest_ = false;
+  isClaimedByCancelledRequest_ = false;
   Dispatch(frame);
 }
 
 bool UserAgent::ClaimReply(int seq, bool isStillAwaited) {
   if (isReplyClaimed_ || (dispatchedSeq_ && dispatchedSeq_ != seq)) return false;
   isReplyClaimed_ = true;
-  isReplyToCancelledRequest_ = !isStillAwaited;
+  isClaimedByCancelledRequest_ = !isStillAwaited;
   return true;
 }
 

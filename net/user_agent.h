@@ -24,15 +24,15 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   // yet. Sends nothing.
   void FlushQueue() { packetManager_.FlushQueue(); }
 
-  // For listeners that wait for the reply to a request. Returns whether the message that is being dispatched is the
-  // reply to the request with the sequence number `seq`. A message without a number belongs to the first listener that
-  // calls this. Pass false for `isStillAwaited` if the request was cancelled.
+  // A listener that waits for a reply calls this to find out whether the message that it has received is that reply.
+  // `seq` is the request's sequence number. Only one listener can claim a message. If the message has no number, the
+  // first listener that calls this gets it. Pass false for `isStillAwaited` if the request was cancelled.
   //
   // In onErrorCustomCommandListeners, this returns whether the request with this number is the one that has timed out.
   bool ClaimReply(int seq, bool isStillAwaited = true);
-  // Returns whether a listener has claimed the message as the reply to a cancelled request. This is not certain if the
-  // message has no number: the server may never have replied to that request, but to a later one of the same kind.
-  bool IsReplyToCancelledRequest() const { return isReplyToCancelledRequest_; }
+  // Returns whether a listener has claimed the message with `isStillAwaited` = false. If the message has no number, it
+  // may still be the reply to a later request of the same kind, because the server may have ignored the cancelled one.
+  bool IsClaimedByCancelledRequest() const { return isClaimedByCancelledRequest_; }
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
@@ -44,7 +44,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   void JoinRoom(const std::string& roomId, const Payload& payload) { JoinRoom(serviceId_, roomId, payload); }
   void JoinRoom(const std::string& gameId, const std::string& roomId, const Payload& payload);
   // Joins a room that the server chooses. If no room fits and `isCreateRoomIfNotJoinRoom` is true, the server may
-  // create one.
+  // create one. The result arrives in onAutoJoinRoomListeners.
   void AutoJoinRoom(bool isCreateRoomIfNotJoinRoom, const Payload& payload) {
     AutoJoinRoom(isCreateRoomIfNotJoinRoom, serviceId_, payload);
   }
@@ -61,8 +61,8 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&, bool /*isRejoinedRoom*/,
             Text /*roomId*/, const Payload& /*roomPayload*/>
       onReloginListeners;
-  Listeners<bool> onLogoutListeners;
-  Listeners<const Payload&> onForceLogoutListeners;
+  Listeners<bool> onLogoutListeners;                 // the result of a LogoutReq
+  Listeners<const Payload&> onForceLogoutListeners;  // the server has logged the user out without a request
 
   Listeners<AutoJoinRoomResultType, Text /*roomId*/, const Payload&> onAutoJoinRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onCreateRoomListeners;
@@ -73,9 +73,10 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   Listeners<bool, const Payload&> onMoveChannelListeners;  // also called if the server moves the user without a request
   Listeners<bool, const Payload&> onSnapshotListeners;
 
-  // Called if a request has failed or has timed out. The first event reports the library's own requests. The second one
-  // reports all other requests, with their wire name.
+  // Called if one of the requests in UserCommands times out, or if the server replies to it with an error.
   Listeners<ErrorCode, UserCommands> onErrorCommandListeners;
+  // Called if any other request times out or gets an unreadable reply. The text is the request's wire name. An error
+  // that the server reports arrives as a normal reply, not here.
   Listeners<ErrorCode, Text> onErrorCustomCommandListeners;
 
  private:
@@ -94,7 +95,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   bool isLogin_ = false;
   int dispatchedSeq_ = 0;  // of the message that is being dispatched, or of the request that has timed out; 0: none
   bool isReplyClaimed_ = false;  // by a listener of the message that is being dispatched
-  bool isReplyToCancelledRequest_ = false;
+  bool isClaimedByCancelledRequest_ = false;
 };
 
 }  // namespace plazio

@@ -6,7 +6,7 @@ namespace plazio {
 void UserAgent::SetLibraryHandlers() {
   using enum UserCommands;
   SetLibraryReplyHandler<Base::LoginRes>("Login", LOGIN, [this](const auto& reply) {
-    isLogin_ = reply.login_code() == Base::LOGIN_SUCCESS;  // result_code does not matter here
+    isLogin_ = reply.login_code() == Base::LOGIN_SUCCESS;  // even if result_code is FALSE
     const auto result = static_cast<LoginResultType>(reply.login_code());
     const Payload payload = ToPayload(reply.payload());
     if (reply.is_relogined()) {

@@ -42,7 +42,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
 
   void Close() override {
     boost::asio::post(io_, [self = this->shared_from_this()] {
-      self->isClosed_ = true;
+      self->wasCloseCalled_ = true;
       if (self->isOpen_) {
         self->stream_->async_close(boost::beast::websocket::close_code::normal, [self](Error) {});
       } else if (self->stream_) {
@@ -59,7 +59,7 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       const bool isInBrackets = host.starts_with('[');
       const std::string hostOrIp = isInBrackets ? host.substr(1, host.find(']') - 1) : host;
       const auto addresses = co_await ResolveHost(hostOrIp, port);
-      if (self->isClosed_) co_return;
+      if (self->wasCloseCalled_) co_return;
       auto& stream = self->stream_.emplace(LowerLayer::Make(self->io_));
       co_await boost::asio::async_connect(get_lowest_layer(stream), addresses, use_awaitable);
       get_lowest_layer(stream).set_option(boost::asio::ip::tcp::no_delay(true));
@@ -77,8 +77,8 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
       }
     } catch (const boost::system::system_error& error) {
       self->isOpen_ = false;
-      const bool isClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof;
-      self->events_->ReportEnd(isClosed ? "" : error.code().message());
+      const bool hasServerClosed = error.code() == websocket::error::closed || error.code() == boost::asio::error::eof;
+      self->events_->ReportEnd(hasServerClosed ? "" : error.code().message());
     }
   }
 
@@ -98,8 +98,8 @@ class NexlowWebSocket : public INexlowSocket, public std::enable_shared_from_thi
   // The members below are used by the I/O thread only.
   std::optional<boost::beast::websocket::stream<typename LowerLayer::Stream>> stream_;
   std::deque<std::string> unsent_;
-  bool isOpen_ = false;    // the WebSocket handshake is done, and the connection has not ended
-  bool isClosed_ = false;  // Close was called
+  bool isOpen_ = false;  // the WebSocket handshake is done, and the connection has not ended
+  bool wasCloseCalled_ = false;
 };
 
 struct TcpLayer {

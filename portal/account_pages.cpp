@@ -16,7 +16,7 @@ namespace {
 
 constexpr BilingualText profilePageTitle{"Tài khoản", "Account"};
 const std::string profilePath = "/page/profile", profileCookiePrefix = "plazio_profile=";
-const std::string outcomeParameter = "told";  // of a page's URL; its value is the urlValue of an outcome
+const std::string outcomeParameter = "told";  // a query parameter of the pages; its value is an outcome's urlValue
 
 // What a page tells the player after they have sent its form.
 constexpr struct {
@@ -25,7 +25,7 @@ constexpr struct {
   bool isSuccess = false;
 } outcomes[] = {
     {"saved", {"Đã lưu.", "Saved."}, true},
-    {"no-address",
+    {"invalid-address",
      {"Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.",
       "This email address is not right. Check it and enter it again."}},
     {"wrong-safe-password",
@@ -34,10 +34,10 @@ constexpr struct {
     {"changed",
      {"Đã đổi mật khẩu. Hãy đăng nhập lại vào ứng dụng.", "Your password is changed. Please sign in to the app again."},
      true},
-    {"unlike",
+    {"different-passwords",
      {"Hai lần nhập mật khẩu mới không giống nhau. Hãy nhập lại.",
       "The two new passwords are not the same. Please enter them again."}},
-    {"no-password",
+    {"invalid-password",
      {"Mật khẩu cần từ 6 đến 32 ký tự. Hãy chọn mật khẩu khác.",
       "A password has 6 to 32 characters. Please choose another one."}},
     {"wrong-password",
@@ -59,13 +59,13 @@ HttpResponse RedirectTo(std::string_view address) {
 }
 
 // Responds to a form with a redirect back to its page, which then shows the outcome. Without the redirect, the browser
-// would offer to send the form again when the player returns to the page. `field` is filled in with `input` again.
-HttpResponse RedirectWithOutcome(const HttpRequest& request, std::string_view outcome, std::string_view field = "",
-                                 std::string_view input = "") {
+// would offer to send the form again when the player returns to the page. The page fills `value` into `fieldToRefill`.
+HttpResponse RedirectWithOutcome(const HttpRequest& request, std::string_view outcome,
+                                 std::string_view fieldToRefill = "", std::string_view value = "") {
   boost::urls::url page(request.path);
   page.params().append({"l", Translated(request, {"vi", "en"})});
   page.params().append({outcomeParameter, outcome});
-  if (!field.empty()) page.params().append({field, input});
+  if (!fieldToRefill.empty()) page.params().append({fieldToRefill, value});
   return RedirectTo(page.buffer());
 }
 
@@ -75,9 +75,13 @@ std::string InputField(const HttpRequest& request, BilingualText label, const st
 
 // ---- the email address -----------------------------------------------------------------------------
 bool IsEmailAddress(const std::string& input) {
-  const size_t at = input.find('@'), dot = input.find('.', at + 2);
-  return at > 0 && at != input.npos && at == input.rfind('@') && dot < input.size() - 1 && input.size() < 200 &&
-         std::ranges::all_of(input, [](unsigned char c) { return c > ' ' && c != 127; });
+  constexpr size_t maxBytes = 199;
+  const size_t at = input.find('@');
+  const bool hasOneAt = at != input.npos && at == input.rfind('@');
+  if (!hasOneAt || at == 0 || input.size() > maxBytes) return false;
+  const size_t dot = input.find('.', at + 2);  // at least one character is between "@" and the dot
+  const bool hasDomain = dot < input.size() - 1;
+  return hasDomain && std::ranges::all_of(input, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
 // Without the safe password, somebody with a stolen phone could change the address and have a new safe password sent to
@@ -87,10 +91,12 @@ bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
 }
 
 HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t account) {
-  const std::string refused = ParseUrlEncoded(request.query)["email"];  // an invalid address, which the player corrects
-  std::string fields = InputField(
-      request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
-      "name=email type=email value=\"" + EscapeHtml(refused.empty() ? EmailOf(server, account) : refused) + '"');
+  // The address that the player typed before, if the form was refused.
+  const std::string unsavedAddress = ParseUrlEncoded(request.query)["email"];
+  std::string fields =
+      InputField(request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
+                 "name=email type=email value=\"" +
+                     EscapeHtml(unsavedAddress.empty() ? EmailOf(server, account) : unsavedAddress) + '"');
   if (EmailChangeNeedsSafePassword(server, account)) {
     fields += InputField(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
                          "name=password type=password inputmode=numeric autocomplete=off");
@@ -100,8 +106,9 @@ HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t acc
                       Translated(request, {"Lưu", "Save"}) + "</button></form>");
 }
 
-// Also notifies the old address, in case somebody else has changed it.
-HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t account, const std::string& address) {
+// The notice lets the owner object if somebody else has changed the address.
+HttpResponse SaveEmailAndNotifyOldAddress(Server& server, const HttpRequest& request, int64_t account,
+                                          const std::string& address) {
   const std::string oldAddress = EmailOf(server, account);
   server.database.Run("INSERT OR REPLACE INTO emails VALUES(?, ?)", account, address);
   if (!oldAddress.empty() && oldAddress != address) {
@@ -118,15 +125,16 @@ HttpResponse SaveEmail(Server& server, const HttpRequest& request, int64_t accou
 HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t account) {
   auto form = ParseUrlEncoded(request.body);
   const std::string &address = form["email"], &password = form["password"];
-  if (!IsEmailAddress(address)) return RedirectWithOutcome(request, "no-address", "email", address);
-  if (!EmailChangeNeedsSafePassword(server, account)) return SaveEmail(server, request, account, address);
+  if (!IsEmailAddress(address)) return RedirectWithOutcome(request, "invalid-address", "email", address);
+  if (!EmailChangeNeedsSafePassword(server, account))
+    return SaveEmailAndNotifyOldAddress(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
   const std::string hash = SafePasswordHashUnlessLocked(server, account);
   return {.workBeforeResponse = [=] { *isMatch = IsCorrectPassword(password, hash); },
           .makeResponse =
               [=, &server] {
                 if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {
-                  return SaveEmail(server, request, account, address);
+                  return SaveEmailAndNotifyOldAddress(server, request, account, address);
                 }
                 return RedirectWithOutcome(request, "wrong-safe-password", "email", address);
               }};
@@ -152,6 +160,7 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
   }
   const auto owner =
       server.accounts.AuthenticateToken(ProfileTokenFromCookie(request), Accounts::TokenKind::ProfilePage);
+  // An invalid bearer token in the URL is refused even if the browser has a valid cookie.
   if (!owner || !bearerToken.empty()) {
     return HtmlPage(request, profilePageTitle,
                     std::string("<p>") + Translated(request, {"Vui lòng mở trang này từ ứng dụng.",
@@ -189,10 +198,10 @@ HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
   auto form = ParseUrlEncoded(request.body);
   const std::string name = form["name"], newPassword = form["next"];
   const auto redirect = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
-  if (newPassword != form["again"]) return redirect("unlike");
+  if (newPassword != form["again"]) return redirect("different-passwords");
   const bool isPasswordInvalid =
       CheckNewCredentials(name, newPassword) >= NoPassword;  // smaller codes are about the name
-  if (isPasswordInvalid) return redirect("no-password");
+  if (isPasswordInvalid) return redirect("invalid-password");
   return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
                                [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });
 }

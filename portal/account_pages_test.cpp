@@ -21,7 +21,7 @@ struct AccountPagesTest : PortalTest {
   std::vector<std::string> emailedAddresses;
   int64_t minh = portal.MakeAccount("Minh");
   std::vector<std::pair<std::string, std::string>> cookieHeader =
-      ProfileCookie(portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi));
+      FetchProfileCookie(portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi));
 };
 
 TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
@@ -30,7 +30,8 @@ TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
         << "the form contains the invalid address again, so that the player can correct it";
   }
   EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.vn", "Đã lưu")) << "the first address needs no password";
-  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com", "Đã lưu")) << "without a safe, no password is needed";
+  EXPECT_TRUE(SubmitFormAndFind("profile", "email=minh@mail.com", "Đã lưu"))
+      << "without a safe password, none is needed";
   EXPECT_EQ(emailedAddresses, std::vector<std::string>{"minh@mail.vn"});
   TestClient phone(*this, "phone");
   phone.SignIn(minh);

@@ -18,10 +18,11 @@ constexpr const char* selectAccounts =
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
 constexpr size_t tokenBytes = 24;
+constexpr std::array balanceColumns{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
 
-// Returns the first half of a Login token. A token that replaces it has the same first half, so signing out with either
-// of them ends both.
-std::string SharedTokenPrefix(std::string_view loginToken) { return std::string(loginToken.substr(0, 2 * tokenBytes)); }
+// Returns the first half of a Login token. All tokens that replace each other have the same first half, so signing out
+// with one of them ends them all.
+std::string TokenFamilyPrefix(std::string_view loginToken) { return std::string(loginToken.substr(0, 2 * tokenBytes)); }
 
 // Returns the letter with which the ids of accounts from this provider begin.
 std::string PlazioIdPrefix(std::string_view provider) {
@@ -86,7 +87,7 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   }
   database_.Run("CREATE INDEX IF NOT EXISTS richest_accounts ON accounts(gold DESC, id) WHERE nickname != ''");
   // `login` is the digest of the Login token that a token belongs to or will replace. `origin` is the digest of
-  // SharedTokenPrefix.
+  // TokenFamilyPrefix.
   database_.EnsureTable("tokens", "digest TEXT PRIMARY KEY, account INTEGER, kind INTEGER",
                         {"login TEXT DEFAULT ''", "origin TEXT DEFAULT ''"});
   database_.Run("CREATE INDEX IF NOT EXISTS tokens_of_login ON tokens(login)");
@@ -127,7 +128,7 @@ std::optional<Account> Accounts::ReadAccount(SQLite::Statement row) const {
   account.lastLoginTime = row.getColumn(9).getString();
   account.lastChannelId = row.getColumn(10).getString();
   account.banReason = row.getColumn(11).getString();
-  account.comment = row.getColumn(12).getString();
+  account.profileComment = row.getColumn(12).getString();
   account.allowsFriendRequests = row.getColumn(13).getInt();
   account.allowsMessages = row.getColumn(14).getInt();
   account.allowsInvitations = row.getColumn(15).getInt();
@@ -160,7 +161,7 @@ std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_v
   return CreateAccount("plazio", FoldCase(userName), passwordHash);
 }
 
-void Accounts::SetPassword(int64_t account, std::string_view passwordHash) {
+void Accounts::SavePasswordHash(int64_t account, std::string_view passwordHash) {
   database_.Run("UPDATE accounts SET password = ? WHERE id = ?", passwordHash, account);
 }
 
@@ -194,19 +195,20 @@ void Accounts::SaveExceptBalances(const Account& account) {
       "WHERE id = ?",
       account.nickname, FoldCase(TidyName(account.nickname)), LookalikeKey(account.nickname), account.sex,
       account.level, account.previousLoginTime, account.lastLoginTime, account.lastChannelId, account.banReason,
-      account.comment, account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations, account.id);
+      account.profileComment, account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations,
+      account.id);
 }
 
 bool Accounts::TransferFunds(std::string_view reason, const std::vector<BalanceChange>& changes) {
-  const bool takesFromHand = std::ranges::any_of(changes, [this](const BalanceChange& change) {
+  const bool takesFromPlayerInHand = std::ranges::any_of(changes, [this](const BalanceChange& change) {
     return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
            isInHand_(change.account);
   });
-  return !takesFromHand && ApplyChanges(reason, changes);
+  return !takesFromPlayerInHand && ApplyChanges(reason, changes);
 }
 
 void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
-  if (!TransferFunds(reason, changes)) throw std::runtime_error(std::string(reason) + ": too little gold");
+  if (!TransferFunds(reason, changes)) throw std::runtime_error(std::string(reason) + ": the transfer was refused");
 }
 
 bool Accounts::ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes) {
@@ -226,7 +228,7 @@ bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceCh
     database_.InTransaction([&] {
       for (const auto& [account, amount, balanceKind] : changes) {
         if (account == houseAccount) continue;
-        const std::string column = std::array{"gold", "safe_gold", "zirbel"}.at(int(balanceKind));
+        const std::string column = balanceColumns.at(int(balanceKind));
         const bool isApplied =
             database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
                               " + ?1 BETWEEN 0 AND 9000000000000000000",
@@ -245,11 +247,11 @@ bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceCh
 }
 
 std::string Accounts::IssueToken(int64_t account, TokenKind kind, std::string_view loginToken) {
-  std::string prefix;
-  if (kind == TokenKind::Login) prefix = loginToken.empty() ? MakeToken() : SharedTokenPrefix(loginToken);
-  std::string token = prefix + MakeToken();
+  std::string familyPrefix;
+  if (kind == TokenKind::Login) familyPrefix = loginToken.empty() ? MakeToken() : TokenFamilyPrefix(loginToken);
+  std::string token = familyPrefix + MakeToken();
   database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)", Blake2bDigest(token),
-                account, kind, loginToken.empty() ? "" : Blake2bDigest(loginToken), Blake2bDigest(prefix));
+                account, kind, loginToken.empty() ? "" : Blake2bDigest(loginToken), Blake2bDigest(familyPrefix));
   return token;
 }
 
@@ -257,7 +259,7 @@ std::optional<int64_t> Accounts::SignOut(std::string_view loginToken) {
   // Earlier builds stored no origin, so the digest is compared, too.
   auto deleted =
       database_.Query("DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account",
-                      TokenKind::Login, Blake2bDigest(loginToken), Blake2bDigest(SharedTokenPrefix(loginToken)));
+                      TokenKind::Login, Blake2bDigest(loginToken), Blake2bDigest(TokenFamilyPrefix(loginToken)));
   std::optional<int64_t> owner;
   while (deleted.executeStep()) owner = deleted.getColumn(0).getInt64();
   return owner;

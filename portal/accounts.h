@@ -24,8 +24,8 @@ struct Account {
   double level = 1;                              // the fraction is the progress to the next level
   std::string previousLoginTime, lastLoginTime;  // "2025-01-01 10:00:00"
   std::string lastChannelId;
-  std::string banReason;  // empty if the player is not banned
-  std::string comment;    // the player's text about themselves
+  std::string banReason;       // empty if the player is not banned
+  std::string profileComment;  // the player's text about themselves
   bool allowsFriendRequests = true, allowsMessages = true, allowsInvitations = true;
 };
 
@@ -57,7 +57,7 @@ class Accounts {
   // `externalId` is the digest of the device's serial number; for "facebook", it is the Facebook name.
   Account FindOrCreate(std::string_view provider, std::string_view externalId);
   std::optional<Account> SignUp(std::string_view userName, std::string_view passwordHash);  // none if the name is taken
-  void SetPassword(int64_t account, std::string_view passwordHash);
+  void SavePasswordHash(int64_t account, std::string_view passwordHash);
   struct Credentials {
     int64_t account;
     std::string passwordHash;

@@ -113,7 +113,8 @@ TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
     EXPECT_THROW(Database{file}, std::runtime_error) << "a second server must not open the same database";
     Accounts accounts(database);
     const Account minh = accounts.FindOrCreate("guest", "x");
-    EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777 && minh.allowsFriendRequests && minh.comment.empty());
+    EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777);
+    EXPECT_TRUE(minh.allowsFriendRequests && minh.profileComment.empty());
     EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003);
     EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "the name looks like Minh";
     EXPECT_EQ(database.QueryNumber("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)

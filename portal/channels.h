@@ -14,8 +14,8 @@ namespace plazio {
 
 // The name with which the app for all games logs in, and the prefix of its lobby's id.
 inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";
-// The ids of all apps. Client settings with this value turn a feature on in every app.
-inline constexpr const char* enabledInAllApps = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
+// Client settings with this value turn a feature on in every app.
+inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
   std::string service;        // the name with which the game's own app logs in

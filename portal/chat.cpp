@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-static constexpr int maxChatCharacters = 200;
+static constexpr int maxChatLineCharacters = 200;
 
 bool Call::AllowMessageToPlayers() {
   auto& limits = session().rateLimits;
@@ -25,7 +25,7 @@ bool Call::AllowMessageToPlayers() {
 std::optional<std::string> Call::AllowChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
-  if (length == 0 || length > maxChatCharacters || HasControlCharacter(line)) return {};
+  if (length == 0 || length > maxChatLineCharacters || HasControlCharacter(line)) return {};
   if (CallerAccount(*this).level <= maxReadOnlyChatLevel || !AllowMessageToPlayers()) return {};
   return line;
 }
@@ -45,10 +45,11 @@ void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
 }
 
 // ---- at a table ----------------------------------------------------------------------------------
-// Shortens a text to 400 bytes, because a speech bubble can't show more. Does not cut a character in half.
-std::string TruncateText(const std::string& text) {
+// Does not cut a character in half.
+std::string TruncateForSpeechBubble(const std::string& text) {
+  constexpr size_t maxBytes = 400;  // a speech bubble can't show more
   const auto continuesCharacter = [&](size_t position) { return (text[position] & 0xC0) == 0x80; };  // UTF-8
-  size_t end = std::min<size_t>(text.size(), 400);
+  size_t end = std::min(text.size(), maxBytes);
   while (end < text.size() && continuesCharacter(end)) --end;
   return text.substr(0, end);
 }
@@ -57,7 +58,7 @@ std::string TruncateText(const std::string& text) {
 bool FillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
                      Common::ChatMessageToC& message) {
   message.set_seat_index(sender.seat);
-  message.set_message(TruncateText(request.message()));
+  message.set_message(TruncateForSpeechBubble(request.message()));
   return !request.message().empty() && !HasControlCharacter(request.message());
 }
 

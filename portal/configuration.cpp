@@ -49,13 +49,14 @@ json::array ChannelList(const Server& server) {
 json::array GameList(const Server& server) {
   json::array list;
   for (const Game& game : Games()) {
+    const bool isPlayable = TableKind::Find(game) != nullptr;
     int players = 0;
     for (const Channel& channel : Channels()) {
       if (channel.game == &game) players += server.rooms->PlayerCount(channel);
     }
     list.push_back({{"gameId", int(game.type)},
                     {"gameName", boost::to_lower_copy(game.channelPrefix)},
-                    {"status", int(!!TableKind::Find(game))},
+                    {"status", int(isPlayable)},
                     {"gameIndex", list.size()},
                     {"userCurrentCnt", players}});
   }

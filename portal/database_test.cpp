@@ -7,6 +7,11 @@
 namespace plazio {
 namespace {
 
+struct RecordedQuery {
+  int steps = 0;  // of SQLite's virtual machine
+  std::string sql;
+};
+
 // Records the query that took SQLite the most steps. Unlike a time, that number is the same on every machine.
 struct SlowestQueryRecorder {
   SlowestQueryRecorder() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(TraceConnection)); }
@@ -17,10 +22,10 @@ struct SlowestQueryRecorder {
   static int RecordQuery(unsigned, void*, void* query, void*) {
     auto* statement = static_cast<sqlite3_stmt*>(query);
     const int steps = sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_VM_STEP, true);
-    if (steps > slowest.first) slowest = {steps, sqlite3_sql(statement)};
+    if (steps > slowest.steps) slowest = {steps, sqlite3_sql(statement)};
     return 0;
   }
-  static inline std::pair<int, std::string> slowest;  // steps, SQL
+  static inline RecordedQuery slowest;
 };
 
 struct FullDatabaseTest : SlowestQueryRecorder, PortalTest {
@@ -59,7 +64,7 @@ TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
   phone.Ask<Overunder::TopRankToC>(Overunder::TopRankToS());
   phone.Ask<Overunder::MyHistoryBetToC>(Overunder::MyHistoryBetToS());
   EXPECT_EQ(SendHttpRequest("GET", "/page/leadboard/index").status, 200);
-  EXPECT_LT(SlowestQueryRecorder::slowest.first, 5000) << SlowestQueryRecorder::slowest.second;
+  EXPECT_LT(SlowestQueryRecorder::slowest.steps, 5000) << SlowestQueryRecorder::slowest.sql;
 }
 
 TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {

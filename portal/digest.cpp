@@ -11,7 +11,7 @@ std::string ToHex(std::span<const unsigned char> bytes) {
   return hex;
 }
 
-std::string Digest(const EVP_MD* algorithm, std::string_view bytes) {
+std::string HexDigest(const EVP_MD* algorithm, std::string_view bytes) {
   unsigned char digest[EVP_MAX_MD_SIZE];
   unsigned length = 0;
   EVP_Digest(bytes.data(), bytes.size(), digest, &length, algorithm, nullptr);

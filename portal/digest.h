@@ -8,6 +8,6 @@
 namespace plazio {
 
 std::string ToHex(std::span<const unsigned char> bytes);
-std::string Digest(const EVP_MD* algorithm, std::string_view bytes);  // Digest(EVP_sha1(), "…")
+std::string HexDigest(const EVP_MD* algorithm, std::string_view bytes);  // HexDigest(EVP_sha1(), "…")
 
 }  // namespace plazio

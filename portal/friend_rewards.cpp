@@ -22,7 +22,7 @@ constexpr int maxInvitationsPerRequest = 50;
 struct InvitationProgress {  // of one day
   int invitedFriends = 0;
   int collectedRewardBits = 0;  // bit i: invitationRewards[i] was collected
-  bool IsCollected(size_t reward) const { return collectedRewardBits >> reward & 1; }
+  bool IsCollected(size_t rewardIndex) const { return (collectedRewardBits >> rewardIndex) & 1; }
   int64_t CollectedGold() const {
     int64_t gold = 0;
     for (size_t i = 0; i < std::size(invitationRewards); ++i) {

@@ -7,14 +7,14 @@ namespace plazio {
 Gambler::Gambler(PortalTest& test, int64_t account, const std::string& runId, Common::GameType game)
     : TestClient(test, runId, game), account(account) {
   user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
-    RecordJoinResult<Common::CreateRoomResult>(ok, room, payload);
+    AddJoinEvent<Common::CreateRoomResult>(ok, room, payload);
   });
   user->onAutoJoinRoomListeners.Add(
       [this](auto&, AutoJoinRoomResultType found, const std::string& room, const Payload& payload) {
-        RecordJoinResult<Common::JoinRoomResult>(found != AutoJoinRoomResultType::NOT_FOUND, room, payload);
+        AddJoinEvent<Common::JoinRoomResult>(found != AutoJoinRoomResultType::NOT_FOUND, room, payload);
       });
   user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
-    RecordJoinResult<Common::JoinRoomResult>(ok, room, payload);
+    AddJoinEvent<Common::JoinRoomResult>(ok, room, payload);
   });
   user->AddListener<Common::ExitRoomToC>(
       [this](auto&, Common::ExitRoomToC exit) { exitCodes.push_back(exit.exit_type() * 10 + exit.seat_index()); });
@@ -44,7 +44,7 @@ void Gambler::FinishHand(int64_t sumOfChanges, float level) {
   if (isAutoReady) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
-void TableTest::DisruptAtRandom(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
+void TableTest::RunDisruptionStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   if (!player.IsConnected()) {
     if (RandomInt(0, 100) == 0) player.Reconnect();
@@ -64,7 +64,7 @@ void TableTest::DisruptAtRandom(Gambler& player, Gambler& other, const Common::J
   }
 
   enum { Reconnects, LosesConnection, PausesApp, Leaves, BetsAllGold, UsesOtherDevice };
-  const int event = RandomInt(0, 1500);
+  const int event = RandomInt(0, 1500);  // most numbers stand for no disruption
   if (event == Reconnects) return player.Reconnect();
   if (event == LosesConnection) return portal.Disconnect(player.account);
   if (event == PausesApp) {
@@ -96,15 +96,15 @@ void TableTest::DisruptAtRandom(Gambler& player, Gambler& other, const Common::J
   ASSERT_TRUE(WaitUntil(knowsTable)) << player.ClientSnapshot() << '\n' << player.TableSnapshot(*seat.room->table);
 }
 
-void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int hands) {
+void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands) {
   one.isAutoReady = true;
   two.isAutoReady = true;
   const auto finishedHands = [&] { return std::max(one.finishedHands, two.finishedHands); };
   int handsBefore = 0;
   double secondsWithoutResult = 0;
-  while (finishedHands() < hands) {
-    DisruptAtRandom(one, two, joinInfo);
-    DisruptAtRandom(two, one, joinInfo);
+  while (finishedHands() < totalHands) {
+    RunDisruptionStep(one, two, joinInfo);
+    RunDisruptionStep(two, one, joinInfo);
     if (HasFatalFailure()) return;
     RunFor(0.1);
     one.events.clear();

@@ -42,15 +42,18 @@ class Gambler : public TestClient {
     user->AutoJoinRoom(orCreate, Payload().Add(joinInfo));
     return WaitForEvent();
   }
-  std::string RoomId() const { return test_.portal.server.rooms->FindSeat(account).room->Id(); }  // must have a seat
+  // The player must have a seat.
+  std::string RoomId() const { return test_.portal.server.rooms->FindSeat(account).room->Id(); }
   void PauseApp() {  // as the app does when it goes to the background
     Common::ExitRoomToS pause;
     pause.set_is_pause(true);
     user->Send(pause);
   }
-  void Reconnect();  // with a new connection
+  void Reconnect();  // closes the connection, opens a new one and logs in again
 
-  virtual void OpenTable() = 0;  // asks for the room and says that the player is ready, as the game's client does
+  // Sends what the game's client sends when it shows the table: a request for the room's state and, in most games, that
+  // the player is ready.
+  virtual void OpenTable() = 0;
   virtual std::string ClientSnapshot() const = 0;  // what the client knows about the running hand
   virtual std::string TableSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
@@ -77,7 +80,7 @@ class Gambler : public TestClient {
   }
 
  private:
-  template <class R> void RecordJoinResult(bool ok, const std::string& room, const Payload& payload) {
+  template <class R> void AddJoinEvent(bool ok, const std::string& room, const Payload& payload) {
     events.push_back((ok ? "sits " + room : "stands") + ' ' +
                      EnumValueName(payload.Read<R>().value_or(R()).ret_code()));
   }
@@ -102,16 +105,16 @@ struct TableTest : PortalTest {
     RunUntil([] { return false; }, seconds);
   }
 
-  // Two players play in a room of their own, with bots, until one of them has finished `hands` hands in the whole test.
-  // Hands of earlier calls count, too. At random, the players lose the connection, pause the app, sign in on another
-  // device, bet all gold in the dice game, leave and return. The table must continue, the sum of gold must stay the
-  // same, and the clients must show the same hand as the server has.
-  void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int hands);
+  // Two players play in a room of their own, with bots, until one of them has finished `totalHands` hands. Hands of
+  // earlier calls in the same test count, too. At random, the players lose the connection, pause the app, sign in on
+  // another device, bet all gold in the dice game, leave and return. The table must continue, the sum of gold must stay
+  // the same, and the clients must show the same hand as the server has.
+  void PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands);
 
  private:
-  // One step of PlayWithDisruptions for one of the players. Brings a player who is away back to the table. Otherwise
-  // disrupts them at random, or compares ClientSnapshot and TableSnapshot.
-  void DisruptAtRandom(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
+  // One step of PlayWithDisruptions for `player`. Brings a player who is away back to the table. Otherwise disrupts the
+  // player at random, or compares ClientSnapshot and TableSnapshot.
+  void RunDisruptionStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
 };
 
 // A database file for one test. It must outlive its portal, which keeps more files beside it while it runs.

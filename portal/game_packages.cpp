@@ -36,7 +36,7 @@ int UpdatePackageVersion(Server& server, const Game& game, const std::string& di
 HttpResponse ServeVersionList(Server& server) {
   std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {
-    const std::string bytes = ReadPackage(server, game), digest = Digest(EVP_sha256(), bytes);
+    const std::string bytes = ReadPackage(server, game), digest = HexDigest(EVP_sha256(), bytes);
     versions += game.service + '\t' + std::to_string(UpdatePackageVersion(server, game, digest)) + '\n';
     if (!bytes.empty()) digests += game.service + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
   }

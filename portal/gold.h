@@ -9,7 +9,7 @@
 namespace plazio {
 
 // Pays gold from the portal to a player, for example a bonus or a purchase. Call it in the transaction that records
-// what the gold is for, so that neither is saved without the other.
+// what the gold is for, so that neither is saved without the other. Does not send the new balance to the client.
 void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason);
 
 // How often a player has received one kind of reward today, such as "free gold". Each day is stored separately. So
@@ -32,7 +32,7 @@ struct Product {
   int bonusPercent = 0;
   int imageId = 0;  // of the client's picture
   const char *vietnameseName = "", *englishName = "";
-  int rowType = 1;  // how the shop's list shows the product: 1 pack, 2 subscription, 3 ticket
+  int shopRowType = 1;  // how the shop's list shows the product: 1 pack, 2 subscription, 3 ticket
   bool isFeatured = false;
 
   int64_t GoldWithBonus() const { return baseGold + baseGold * bonusPercent / 100; }
@@ -43,8 +43,9 @@ const Product* FindProduct(int64_t id);
 Common::ShopProductInfo ToProductInfo(const Product& product, int order = 0);  // order: place in the shop's list
 
 // ---- the safe ----
-// Adds 30 days of the tier. The player is notified later, so it can be called inside a transaction.
-void UpgradeSafe(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
+// Adds 30 days of the tier. If the player has a higher tier, they keep it. The player is notified later, so the
+// function can be called inside a transaction.
+void GrantSafeTierMonth(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
 int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType
 // Returns the address to which a new safe password is sent. Empty if the player has not entered one.
 std::string EmailOf(Server& server, int64_t account);
@@ -64,7 +65,7 @@ void AddVipPoints(Server& server, int64_t account, int64_t points);
 enum class MissionGoal {  // numbered like the client's texts
   WinAnyGame = 1,
   PlayAnyGame,
-  ExchangeGold,  // buy gold in the shop; the amount is counted
+  BuyGold,  // in the shop; the amount is counted
   WatchVideo,
   LevelUp,
   OwnGold,
@@ -77,11 +78,11 @@ enum class MissionGoal {  // numbered like the client's texts
   SendGift,
   ReceiveGift,
   MakeFriend,
-  MaubinhThreeHands,
+  MaubinhWinAllThreeHands,
   MaubinhHaveAce,
   MaubinhOutrightWin,
   RummyFirstPlace,
-  RummyStealCard,
+  RummyTakeDiscard,
   RummyFewPoints,
   XitoPlayFiveCards,
   XitoWinSevenCards,
@@ -91,7 +92,7 @@ enum class MissionGoal {  // numbered like the client's texts
   TienlenFirstPlace
 };
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
-// Counts a finished hand of any game for the player's missions, and raises the player's level a little.
-void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin);
+// Call it for each player after each hand of any game.
+void AdvanceMissionsAndLevel(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

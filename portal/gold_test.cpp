@@ -125,7 +125,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   EXPECT_EQ(requestNewPassword(), "RetEmailAddressError");
   EXPECT_EQ(getVerified(), "NN");
   const std::string token = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
-  const auto cookieHeader = ProfileCookie(token);
+  const auto cookieHeader = FetchProfileCookie(token);
   SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", cookieHeader);
   EXPECT_EQ(getVerified(), "YN");
   EXPECT_EQ(requestNewPassword(), "RetOk");
@@ -279,7 +279,7 @@ TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
       [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
   phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { jarGold = jar.gold(); });
-  for (int i = 0; i < 3; ++i) RecordPlayedHand(portal.server, minh, 0, false);
+  for (int i = 0; i < 3; ++i) AdvanceMissionsAndLevel(portal.server, minh, 0, false);
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return completed == 1 && jarGold == 5'000; }));

@@ -55,7 +55,7 @@ struct HostileClientTest : TableTest {
     if (player.JoinRoom(room).starts_with("sits")) player.OpenTable();
   }
 
-  // Contains some of the player's own cards, or random numbers.
+  // Makes a message that throws some of the player's own cards, or random numbers.
   Tienlen::ThrowCardToS RandomThrow(const TienlenGambler& player) {
     Tienlen::ThrowCardToS thrown;
     if (RandomInt(0, 3)) {
@@ -77,9 +77,9 @@ struct HostileClientTest : TableTest {
       case 3: return user.Send(Common::ExitRoomToS());
       case 4: return user.Send(Common::ExitChannelToS());
       case 5: return user.Send(RandomThrow(hostile));
-      case 6: return void(user.Request(Tienlen::RoomInfoRequest()));
-      case 7: return void(user.Request(Common::UserInfoRequest()));
-      case 8: return void(user.Request(Common::EnterAppReq()));
+      case 6: user.Request(Tienlen::RoomInfoRequest()); return;
+      case 7: user.Request(Common::UserInfoRequest()); return;
+      case 8: user.Request(Common::EnterAppReq()); return;
       case 9:
         return user.JoinRoom(RandomInt(0, 2) ? room : "TIENLEN:FREE-1#" + std::to_string(RandomInt(0, 9)), Payload());
       case 10: return user.CreateRoom(Payload().Add(MakeJoinInfo(100, RandomInt(-1, 3), RandomInt(1, 5))));
@@ -102,7 +102,8 @@ struct HostileClientTest : TableTest {
       case 14: {
         Common::EnterLobbyReq lobby;
         lobby.set_game_type(Common::GameType(RandomInt(0, 6)));
-        return void(user.Request(lobby));
+        user.Request(lobby);
+        return;
       }
       case 15: {
         Common::EnterChannelToS channel;
@@ -118,7 +119,8 @@ struct HostileClientTest : TableTest {
 // Runs for 1000 seconds of game time, or for PLAZIO_UNRULY seconds.
 TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), hostile(*this, tu, "hostile");
-  one.isAutoReady = two.isAutoReady = true;
+  one.isAutoReady = true;
+  two.isAutoReady = true;
   hostile.isIdle = true;
   RuleChecker checker(one);
   one.EnterChannel();
@@ -281,8 +283,8 @@ struct ManyConnectionsTest : HostileClientTest {
   auto CountInTrace(const char* line) { return std::ranges::count(portal.Trace(), line); }
   int CountClosed() {
     char bytes[1 << 12];
-    return int(
-        std::ranges::count_if(sockets, [&](int socket) { return !recv(socket, bytes, sizeof bytes, MSG_DONTWAIT); }));
+    const auto isClosed = [&](int socket) { return recv(socket, bytes, sizeof bytes, MSG_DONTWAIT) == 0; };
+    return int(std::ranges::count_if(sockets, isClosed));
   }
   std::vector<int> sockets;
 };
@@ -310,18 +312,18 @@ TEST_F(ManyConnectionsTest, OneAddressCannotUseUpAllConnections) {
 
 TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
   // Some connections get more data than the system can buffer, but less than the limit that closes them at once.
-  constexpr int count = 30, step = 250'000;
-  for (int i = 0; i < count; ++i) OpenConnection(portal.GamePort());
-  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(count); }));
-  portal.server.sockets.timeoutSeconds = 0.1;
-  for (int i = 0; i < count; ++i) {
-    for (int id = i + 1; id <= count; ++id) portal.server.sockets.Send(id, std::string(step, 'x'));
+  constexpr int connections = 30, bytesPerMessage = 250'000;
+  for (int i = 0; i < connections; ++i) OpenConnection(portal.GamePort());
+  ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(connections); }));
+  portal.server.sockets.transferTimeoutSeconds = 0.1;
+  for (int i = 0; i < connections; ++i) {
+    for (int id = i + 1; id <= connections; ++id) portal.server.sockets.Send(id, std::string(bytesPerMessage, 'x'));
     for (int frame = 0; frame < 10; ++frame) RunFrame();
   }
-  for (int id = 1; id <= count; ++id) portal.server.CloseConnection(id);
+  for (int id = 1; id <= connections; ++id) portal.server.CloseConnection(id);
   for (int socket : sockets) SendPings(socket, 1, 1);
   EXPECT_TRUE(WaitUntil([&] {
-    for (int id = 1; id <= count; ++id) {
+    for (int id = 1; id <= connections; ++id) {
       if (portal.server.FindConnection(id)) return false;
     }
     return true;

@@ -57,13 +57,13 @@ std::string EscapeHtml(std::string_view input) {
   return text;
 }
 
-HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content) {
+HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& contentHtml) {
   const std::string heading = Translated(request, title);
   // Many pages show private data. So browsers must not store them, show them in a frame of another site, or send their
   // URL to other sites.
   return {.body = std::string("<!doctype html><html lang=") + Translated(request, {"vi", "en"}) +
                   "><meta charset=utf-8><meta name=viewport content=\"width=device-width, initial-scale=1\"><style>" +
-                  pageStyle + "</style><title>" + heading + "</title><main><h1>" + heading + "</h1>" + content +
+                  pageStyle + "</style><title>" + heading + "</title><main><h1>" + heading + "</h1>" + contentHtml +
                   "</main></html>",
           .contentType = "text/html",
           .headers = {{"Cache-Control", "no-store"},

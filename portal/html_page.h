@@ -14,6 +14,6 @@ struct BilingualText {
 // Returns the text in the language of the request.
 const char* Translated(const HttpRequest& request, BilingualText text);
 std::string EscapeHtml(std::string_view input);  // use it for all text that players have typed
-HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& content);
+HttpResponse HtmlPage(const HttpRequest& request, BilingualText title, const std::string& contentHtml);
 
 }  // namespace plazio

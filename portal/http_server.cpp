@@ -58,7 +58,7 @@ asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequ
 }
 
 asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream stream, SocketServer& socketServer) {
-  const auto timeout = InMicroseconds(socketServer.timeoutSeconds);
+  const auto timeout = InMicroseconds(socketServer.transferTimeoutSeconds);
   const std::string address = ServerLoop::AddressOf(stream.socket());
   const ServerLoop::ConnectionSlot slot(loop, address);
   try {

@@ -17,7 +17,7 @@ namespace {
 // Sign-ups that are started but not finished. An app sends the second request within a second.
 constexpr size_t maxPendingSignUps = 100'000;
 
-std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
+std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
 
 // The identity service, which the app calls before the SDK. A successful sign-in returns a SignInTicket, with which the
 // app then logs in through the SDK.
@@ -27,8 +27,8 @@ class IdentityApi {
 
   HttpResponse StartGuestSignUp(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
-    const std::string signature = Md5(Md5(server_.options.signingSecret) + form["ClientId"] + form["PlatformInfo"] +
-                                      form["VersionCode"] + form["SerialNumber"]);
+    const std::string signature = Md5(Md5(server_.options.requestSigningSecret) + form["ClientId"] +
+                                      form["PlatformInfo"] + form["VersionCode"] + form["SerialNumber"]);
     if (form["ClientId"] != "korvex" || form["Signature"] != signature) return RefusalResponse();
     auto fault = server_.injectedFaults.Take("identity");
     if (fault && fault->variant == "html") return {200, "<html>Welcome to the hotel's network</html>"};
@@ -51,7 +51,7 @@ class IdentityApi {
   HttpResponse FinishGuestSignUp(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string signature =
-        Md5(Md5(server_.options.signingSecret) + form["ClientId"] + form["InitId"] + form["Guid"]);
+        Md5(Md5(server_.options.requestSigningSecret) + form["ClientId"] + form["InitId"] + form["Guid"]);
     auto signUp = pendingSignUps_.extract(form["InitId"]);  // removed, because it is valid only once
     if (!signUp || signUp.mapped().secret != form["Guid"] || form["Signature"] != signature) {
       return RefusalResponse();
@@ -62,11 +62,11 @@ class IdentityApi {
                          {"TokenId", Blake2bDigest(account.plazioId)}});
   }
 
-  // Checks the user name and password. Returns a SignInTicket, not a login token.
-  HttpResponse Login(const HttpRequest& request) {
+  // Returns a SignInTicket, not a Login token.
+  HttpResponse SignInWithPassword(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["username"];
-    if (form["Signature"] != Digest(EVP_sha1(), "korvex" + server_.options.signingSecret + name))
+    if (form["Signature"] != HexDigest(EVP_sha1(), "korvex" + server_.options.requestSigningSecret + name))
       return RefusalResponse();
     return signIn_->CheckPassword(request.clientAddress, name, form["password"], [this](auto account) {
       return account ? IssueTicketResponse(*account, "Status") : RefusalResponse();
@@ -239,7 +239,7 @@ void RegisterIdentity(Server& server) {
                         [identity](const HttpRequest& request) { return identity->FinishGuestSignUp(request); });
   for (const char* name : {"Login", "login"}) {
     server.AddHttpHandler("POST", base + name,
-                          [identity](const HttpRequest& request) { return identity->Login(request); });
+                          [identity](const HttpRequest& request) { return identity->SignInWithPassword(request); });
   }
   server.AddHttpHandler("POST", base + "register",
                         [identity](const HttpRequest& request) { return identity->SignUp(request); });

@@ -15,7 +15,7 @@ class IdentityTest : public PortalTest {
     EXPECT_EQ(response.status, 200);
     return json::parse(response.body).as_object();
   }
-  static std::string Md5(const std::string& text) { return Digest(EVP_md5(), text); }
+  static std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
   // Sends the two requests of a guest's sign-up. Returns the second response, or the first one if it is a refusal.
   json::object SignUpGuest(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
@@ -76,7 +76,7 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   };
   const json::object signUp = SignUpGuest("device-1"), first = login(signUp.at("AccessToken"));
   const std::string bearer = StringAt(first, "/provider/accessToken");
-  const auto cookieHeader = ProfileCookie(bearer);
+  const auto cookieHeader = FetchProfileCookie(bearer);
   const auto isProfilePageShown = [&] {
     return SendHttpRequest("GET", "/page/profile", "", cookieHeader).body.find("<form") != std::string::npos;
   };

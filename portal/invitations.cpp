@@ -57,14 +57,17 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol
   Common::PlayerInviteResultToC result;
   result.set_other_nickname(request.other_nickname());
-  result.set_ret_code([&] {
-    if (!isAvailable) return NotAvailable;
-    if (!limiter.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now())) return TooMany;
-    return call.AllowMessageToPlayers() ? Delivered : TooMany;  // the same limit as for chat messages
-  }());
+  if (!isAvailable) {
+    result.set_ret_code(NotAvailable);
+  } else if (!limiter.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now()) ||
+             !call.AllowMessageToPlayers()) {  // the same limit as for chat messages
+    result.set_ret_code(TooMany);
+  } else {
+    result.set_ret_code(Delivered);
+  }
   if (result.ret_code() == Delivered) {
     limiter.Add(inviterAccount, invitee->id, isFromFriend, call.server.Now());
-    room.kickedAccounts.erase(invitee->id);
+    room.kickedAccounts.erase(invitee->id);  // an invitation from the owner lets a kicked player return
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_plazio_id((*inviter).player.plazioId);
     invitation.set_reqeust_nickname((*inviter).player.nickname);

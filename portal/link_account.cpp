@@ -12,7 +12,7 @@ namespace {
 enum LinkError {  // the client's error codes, as in CredentialsError
   AccountNotFound = 404,
   SignInTaken = 409,   // another account has this user name or Facebook account
-  AlreadyLinked = 434  // the account is no guest account any more
+  AlreadyLinked = 434  // the account has a sign-in already
 };
 
 // Returns the account that the request's bearer token belongs to, if the player has a session now. The token alone is
@@ -52,7 +52,9 @@ void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signI
     if (const int error = CheckNewCredentials(name, password)) return LinkResponse(error);
     const auto account = BearerAccountWithSession(server, request);
     if (!account) return LinkResponse(AccountNotFound);
-    if (!IsGuest(server, *account)) {  // the bearer token alone must not be enough to change the password
+    if (!IsGuest(server, *account)) {
+      // This may be a repeated request. It succeeds only with the account's present user name and password, because the
+      // bearer token alone must not be enough to change the password.
       return signIn->CheckPassword(request.clientAddress, name, password, [account](auto owner) {
         return LinkResponse(owner == account ? 0 : AlreadyLinked);
       });

@@ -25,7 +25,7 @@ Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
   info.set_win_count(stats.wins);
   info.set_defeat_count(stats.losses);
   info.set_like_count(stats.likes);
-  info.set_comment(account.comment);
+  info.set_comment(account.profileComment);
   info.set_last_date(account.previousLoginTime);
   info.set_email_verified(EmailOf(server, id).empty() ? "N" : "Y");
   info.set_phone_verified("N");  // players are not asked for a phone number
@@ -104,7 +104,7 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   const bool isRefused = CountCharacters(comment) > 100 || HasForbiddenWord(comment);
   if (!isRefused) {
     Account account = CallerAccount(call);
-    account.comment = comment;
+    account.profileComment = comment;
     call.server.accounts.SaveExceptBalances(account);
   }
   Common::CommentUpdateToC reply;
@@ -112,13 +112,14 @@ void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
   call.Reply(reply);
 }
 
-// Free gold, missions and some limits start again at midnight. Then sends the new values to all connected players who
-// are not at a table.
+// Free gold, missions and some limits start again each day. So at each midnight, this sends the new values to all
+// connected players who are not at a table.
 void ScheduleMidnightUpdates(Server& server) {
-  constexpr double maxSeconds = 60;  // until the next check, because timers stop while the machine is suspended
+  // Timers stop while the machine is suspended. So the date is checked at least once a minute.
+  constexpr double maxSecondsBetweenChecks = 60;
   const int today = Today(server);
   const double secondsToMidnight = static_cast<double>(StartOfDay(today + 1) - UnixMilliseconds(server)) / 1000;
-  server.RunAfter(std::min(secondsToMidnight, maxSeconds), [&server, today] {
+  server.RunAfter(std::min(secondsToMidnight, maxSecondsBetweenChecks), [&server, today] {
     ScheduleMidnightUpdates(server);
     if (Today(server) == today) return;
     for (auto& [account, session] : server.sessions) {

@@ -31,6 +31,7 @@ std::string DeviceType(const Payload& payload) {
   return type.empty() ? "?" : type;
 }
 
+// Assigns the connection to the account that the login token belongs to. The player's session begins with Login.
 void Authenticate(Call& call, const Base::AuthenticationReq& request) {
   Base::AuthenticationRes reply;
   reply.set_account_id(request.account_id());
@@ -40,7 +41,7 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
   }
   const auto owner = call.server.accounts.AuthenticateToken(request.password(), Accounts::TokenKind::Login);
   Session* previous = call.server.SessionOf(call.connection.account);
-  if (previous && previous->connectionId == call.connection.id) call.server.DetachConnection(*previous);
+  if (previous && previous->connectionId == call.connection.id) call.server.MarkDisconnected(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
     call.connection.clientRunId = request.device_id();
@@ -80,7 +81,7 @@ void ForceLogout(Server& server, Session& old, const std::string& newDeviceType)
   Base::ForceLogoutNoti notice;
   *notice.add_payload() = ToPayloadEntry(Packet(result));
   if (Connection* connection = server.FindConnection(old.connectionId)) server.Push(*connection, notice);
-  server.DetachConnection(old);
+  server.MarkDisconnected(old);
 }
 
 Common::LocationInfo ToLocationInfo(const Session& session) {
@@ -139,14 +140,14 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   const bool keepsLocation = !account.nickname.empty() && (isSameRun || isSeated);
   if (old && old->connectionId && old->connectionId != call.connection.id) {
     server.CloseConnection(old->connectionId);
-    server.DetachConnection(*old);
+    server.MarkDisconnected(*old);
   }
   if (account.nickname.empty()) {
     result.set_ret_code(LoginResult::RET_CREATE);
   } else if (keepsLocation) {
     const bool isInSpace = old->location.state == Common::LocationInfo::LOCATION_SPACE;
-    const auto elsewhere = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
-    result.set_ret_code(isSeated ? LoginResult::RET_RELOGIN_ROOM : elsewhere);
+    const auto codeWithoutSeat = isInSpace ? LoginResult::RET_RELOGIN_SPACE : LoginResult::RET_RELOGIN_LOBBY;
+    result.set_ret_code(isSeated ? LoginResult::RET_RELOGIN_ROOM : codeWithoutSeat);
     *result.mutable_location_info() = ToLocationInfo(*old);
   }
   Session session = NewSession(call, request.id());
@@ -159,7 +160,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   return result;
 }
 
-bool IsRefusal(const LoginResult& result) {
+bool IsRefusal(const LoginResult& result) {  // RET_UNDER_AGE and all codes after it are refusals
   return result.ret_code() == LoginResult::RET_FAIL || result.ret_code() >= LoginResult::RET_UNDER_AGE;
 }
 

@@ -63,7 +63,8 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
 }
 
 // Deletes strangers' messages first, then friend requests, then friends' messages. In each group, deletes read messages
-// first, then the oldest. So messages of strangers never push out those of friends.
+// first, then the oldest. So a friend's message is never deleted to make space for a stranger's. The table `ties` has
+// the Relationships.
 void Mailboxes::DeleteExcessMessages(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "

@@ -42,13 +42,14 @@ int RunPortal(int argumentCount, char** arguments) {
   options.pictureFolder = std::filesystem::path(arguments[0]).parent_path() / "../pictures";
   options.packageFolder = std::filesystem::path(arguments[0]).parent_path() / "../zips";
   options.log = LimitedLog();
-  bool hasFaultRequests = false;
+  bool allowsFaultRequests = false;
   CLI::App app("The local portal, which replaces all servers of the apps.", "portal");
   app.add_option("--game", options.gamePort, "port of the game server");
   app.add_option("--http", options.httpPort, "port for all HTTP requests");
   app.add_option("--db", options.databaseFile, "database file");
-  app.add_flag("--control", hasFaultRequests, "allows tests to inject faults through /control");
-  app.add_option("--secret-file", options.signingSecret, "file with the secret with which the apps sign their requests")
+  app.add_flag("--control", allowsFaultRequests, "allows tests to inject faults through /control");
+  app.add_option("--secret-file", options.requestSigningSecret,
+                 "file with the secret with which the apps sign their requests")
       ->transform(engine::ReadSecret);
   app.add_option_function<std::string>(
       "--emails",
@@ -66,7 +67,7 @@ int RunPortal(int argumentCount, char** arguments) {
       "file on which each window holds a shared lock; the portal ends when there is none");
   CLI11_PARSE(app, argumentCount, arguments);
   Portal portal(options);
-  if (hasFaultRequests) {
+  if (allowsFaultRequests) {
     portal.server.AddHttpHandler("POST", "/control",
                                  [&](const HttpRequest& request) { return portal.HandleFaultRequest(request); });
   }

@@ -161,8 +161,8 @@ void MauBinhTable::SettleHand() {
   for (size_t i = 0; i < seats.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       const int64_t wonByFirst = Settle({players[i], players[j]}, rules)[0].changeamount();
-      debts.push_back(wonByFirst > 0 ? LimitedDebt(seats[j], seats[i], wonByFirst)
-                                     : LimitedDebt(seats[i], seats[j], -wonByFirst));
+      debts.push_back(wonByFirst > 0 ? DebtLimitedByWinnerGold(seats[j], seats[i], wonByFirst)
+                                     : DebtLimitedByWinnerGold(seats[i], seats[j], -wonByFirst));
     }
   }
   std::vector<ReachedGoal> goals;
@@ -184,8 +184,9 @@ void MauBinhTable::SettleHand() {
   }
   TellAll(notice);
   state_ = Showing;
-  const auto compared = std::ranges::count(results, Common::MB_NONE_RANKING, &Common::MBPlayerResult::naturalranking);
-  EndHand(compared >= 2 ? revealSeconds : outrightWinSeconds);
+  const auto playersToCompare =
+      std::ranges::count(results, Common::MB_NONE_RANKING, &Common::MBPlayerResult::naturalranking);
+  EndHand(playersToCompare >= 2 ? revealSeconds : outrightWinSeconds);
 }
 
 }  // namespace plazio

@@ -10,7 +10,7 @@ namespace {
 
 using Common::PlazioMissionInfo;
 enum MissionStatus { InProgress = 1, Completed, Claimed };  // the protocol's numbers, like the enums below
-// The protocol's name of Mau binh is Tuvo, and that of rummy is Kimbo.
+// The protocol calls Mau binh Tuvo, and rummy Kimbo.
 enum MissionCategory {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
@@ -18,7 +18,7 @@ enum MissionCategory {
   MISSION_CATEGORY_XITO,
   MISSION_CATEGORY_TIENLEN
 };
-constexpr int dailyType = 1, permanentType = 2;
+constexpr int dailyType = 1, longTermType = 2;
 
 struct MissionLevel {
   int64_t target, rewardGold;
@@ -30,7 +30,7 @@ struct Mission {
   std::vector<MissionLevel> levels;  // a daily mission has one
   int type = dailyType;
 
-  bool IsPermanent() const { return type == permanentType; }
+  bool IsLongTerm() const { return type == longTermType; }
 };
 
 const std::vector<Mission>& Missions() {
@@ -39,41 +39,41 @@ const std::vector<Mission>& Missions() {
       {2, MissionGoal::WinAnyGame, MISSION_CATEGORY_ALL_GAME, {{5, 50'000}}},
       {3, MissionGoal::WatchVideo, MISSION_CATEGORY_ALL_GAME, {{2, 20'000}}},
       {4, MissionGoal::TienlenFirstPlace, MISSION_CATEGORY_TIENLEN, {{3, 80'000}}},
-      {5, MissionGoal::ExchangeGold, MISSION_CATEGORY_ALL_GAME, {{1'000'000, 100'000}}},
+      {5, MissionGoal::BuyGold, MISSION_CATEGORY_ALL_GAME, {{1'000'000, 100'000}}},
       {6, MissionGoal::SendGift, MISSION_CATEGORY_ALL_GAME, {{1, 10'000}}},
       {101,
        MissionGoal::MakeFriend,
        MISSION_CATEGORY_ALL_GAME,
        {{1, 20'000}, {5, 50'000}, {20, 200'000}},
-       permanentType},
+       longTermType},
       {102,
        MissionGoal::LevelUp,
        MISSION_CATEGORY_ALL_GAME,
        {{5, 100'000}, {10, 200'000}, {20, 500'000}},
-       permanentType},
+       longTermType},
       {103,
        MissionGoal::WinAnyGame,
        MISSION_CATEGORY_ALL_GAME,
        {{10, 50'000}, {100, 500'000}, {1'000, 5'000'000}},
-       permanentType},
+       longTermType},
       {104,
        MissionGoal::OwnGold,
        MISSION_CATEGORY_ALL_GAME,
        {{1'000'000, 50'000}, {10'000'000, 200'000}, {100'000'000, 1'000'000}},
-       permanentType},
-      {105, MissionGoal::TienlenBomb, MISSION_CATEGORY_TIENLEN, {{5, 50'000}, {50, 500'000}}, permanentType},
+       longTermType},
+      {105, MissionGoal::TienlenBomb, MISSION_CATEGORY_TIENLEN, {{5, 50'000}, {50, 500'000}}, longTermType},
       {106,
        MissionGoal::XitoWinSevenCards,
        MISSION_CATEGORY_XITO,
        {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
-       permanentType},
-      {107, MissionGoal::MaubinhOutrightWin, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, permanentType},
-      {108, MissionGoal::RummyFirstPlace, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, permanentType}};
+       longTermType},
+      {107, MissionGoal::MaubinhOutrightWin, MISSION_CATEGORY_TUVO, {{1, 100'000}, {10, 2'000'000}}, longTermType},
+      {108, MissionGoal::RummyFirstPlace, MISSION_CATEGORY_KIMBO, {{10, 100'000}, {100, 1'000'000}}, longTermType}};
   return missions;
 }
 
-// Returns the value of `day` in the tables: today's number, or 0 for a permanent mission, which counts all days.
-int CountedDay(Server& server, const Mission& mission) { return mission.IsPermanent() ? 0 : Today(server); }
+// Returns the value of `day` in the tables: today's number, or 0 for a long-term mission, which counts all days.
+int CountedDay(Server& server, const Mission& mission) { return mission.IsLongTerm() ? 0 : Today(server); }
 
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::LevelUp) return int64_t(server.accounts.Find(account)->level);
@@ -102,21 +102,21 @@ PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& 
   if (isFinished) info.set_status(Claimed);
   info.set_reward_gold(level.rewardGold);
   info.set_order(mission.id);
-  info.set_is_max_level(isFinished && mission.IsPermanent());
+  info.set_is_max_level(isFinished && mission.IsLongTerm());
   info.set_category(mission.category);
   return info;
 }
 
 Common::GetCompletePlazioMissionCountResponse CountClaimableMissions(Server& server, int64_t account) {
-  int daily = 0, permanent = 0;
+  int daily = 0, longTerm = 0;
   for (const Mission& mission : Missions()) {
     if (ToMissionInfo(server, account, mission).status() != Completed) continue;
-    int& count = mission.IsPermanent() ? permanent : daily;
+    int& count = mission.IsLongTerm() ? longTerm : daily;
     ++count;
   }
   Common::GetCompletePlazioMissionCountResponse counts;
   counts.set_completed_daily_missions(daily);
-  counts.set_completed_legacy_missions(permanent);
+  counts.set_completed_legacy_missions(longTerm);
   return counts;
 }
 
@@ -175,10 +175,10 @@ void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& reque
   reply.set_load_mission_daily(request.load_mission_daily());
   reply.set_load_mission_legacy(request.load_mission_legacy());
   for (const Mission& mission : Missions()) {
-    const bool isTypeRequested = mission.IsPermanent() ? request.load_mission_legacy() : request.load_mission_daily();
+    const bool isTypeRequested = mission.IsLongTerm() ? request.load_mission_legacy() : request.load_mission_daily();
     const bool isIdRequested = request.load_by_id() && std::ranges::count(request.mission_ids(), mission.id);
     if (!isTypeRequested && !isIdRequested) continue;
-    PlazioMissionInfo& info = mission.IsPermanent() ? *reply.add_missionlegacy() : *reply.add_missiondaily();
+    PlazioMissionInfo& info = mission.IsLongTerm() ? *reply.add_missionlegacy() : *reply.add_missiondaily();
     info = ToMissionInfo(call.server, call.connection.account, mission);
   }
   reply.set_time_daily_quest_reset(StartOfDay(Today(call.server) + 1) / 1000);
@@ -238,7 +238,7 @@ void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64
   PushClaimableCountLater(server, account);
 }
 
-void RecordPlayedHand(Server& server, int64_t account, int channelType, bool isWin) {
+void AdvanceMissionsAndLevel(Server& server, int64_t account, int channelType, bool isWin) {
   AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
   Account player = server.accounts.Find(account).value();
   player.level += isWin ? 0.2 : 0.1;  // the client shows the fraction as progress to the next level

@@ -62,8 +62,8 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   one.EnterChannel();
   two.EnterChannel();
   portal.AddPresetDeal({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
-  const std::string room = one.CreateRoom(MakeJoinInfo(100, 2, 2));
-  two.JoinRoom(room.substr(5, room.rfind(' ') - 5));
+  one.CreateRoom(MakeJoinInfo(100, 2, 2));
+  two.JoinRoom(one.RoomId());
   one.OpenTable();
   two.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));

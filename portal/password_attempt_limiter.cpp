@@ -8,14 +8,14 @@ namespace plazio {
 bool PasswordAttemptLimiter::AllowAttempt(const std::string& address, const std::string& name, double now) {
   constexpr int attemptsBeforePause = 5;
   constexpr double firstPauseSeconds = 10, maxPauseSeconds = 3600;  // each pause is twice as long as the one before
-  if (!attempts_.contains({address, name})) {
+  if (!attempts_.contains({address, name})) {  // before adding an entry, removes those that are no longer needed
     std::erase_if(attempts_, [&](auto& entry) { return now > entry.second.blockedUntil + maxPauseSeconds; });
   }
   Attempts& attempts = attempts_[{address, name}];
   if (now < attempts.blockedUntil) return false;
   ++attempts.count;
   if (attempts.count < attemptsBeforePause) {
-    attempts.blockedUntil = now;
+    attempts.blockedUntil = now;  // no pause yet; the entry is kept for an hour from now
   } else {
     const int doublings = std::min(attempts.count - attemptsBeforePause, 10);
     attempts.blockedUntil = now + std::min(firstPauseSeconds * std::exp2(doublings), maxPauseSeconds);

@@ -68,7 +68,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
   const auto owner = server.accounts.AuthenticateToken(form["TokenID"], Accounts::TokenKind::WebApi);
   const auto player = owner ? server.accounts.Find(*owner) : std::nullopt;
   if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
-      form["Signature"] != Digest(EVP_sha1(), "korvex" + server.options.signingSecret + player->plazioId)) {
+      form["Signature"] != HexDigest(EVP_sha1(), "korvex" + server.options.requestSigningSecret + player->plazioId)) {
     return FailureResponse(401, "signature");
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));

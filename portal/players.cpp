@@ -28,15 +28,16 @@ Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMai
   const int64_t sender = call.connection.account;
   const auto category = MailInfo::eMailCategory(request.mail_category());
   const std::string text = NormalizeUnicode(request.mail_message());
-  const bool isRequest = category == MailInfo::FRIEND_REQUEST;
+  const bool isFriendRequest = category == MailInfo::FRIEND_REQUEST;
   if (!receiver || receiver->id == sender) return Reply::RET_FAIL;
-  if (!isRequest && category != MailInfo::SEND_MESSAGE) return Reply::RET_FAIL;
-  if (text.empty() != isRequest || CountCharacters(text) > maxMessageCharacters) return Reply::RET_FAIL;
+  if (!isFriendRequest && category != MailInfo::SEND_MESSAGE) return Reply::RET_FAIL;
+  const bool needsText = !isFriendRequest;
+  if (text.empty() == needsText || CountCharacters(text) > maxMessageCharacters) return Reply::RET_FAIL;
   if (Relationships(call.server).Has(receiver->id, Relationships::Blocked, sender)) return Reply::RET_BLOCK;
-  const bool isAllowed = isRequest ? receiver->allowsFriendRequests : receiver->allowsMessages;
+  const bool isAllowed = isFriendRequest ? receiver->allowsFriendRequests : receiver->allowsMessages;
   if (!isAllowed) return Reply::RET_MESSAGE_BLOCK_USER;
-  if (isRequest && (Relationships(call.server).Has(sender, Relationships::Friend, receiver->id) ||
-                    Mailboxes(call.server).HasMailFrom(receiver->id, sender, category))) {
+  if (isFriendRequest && (Relationships(call.server).Has(sender, Relationships::Friend, receiver->id) ||
+                          Mailboxes(call.server).HasMailFrom(receiver->id, sender, category))) {
     return Reply::RET_ALREADY_REQUEST;
   }
   if (!call.AllowMessageToPlayers()) return Reply::RET_FAIL;

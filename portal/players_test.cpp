@@ -139,6 +139,7 @@ TEST_F(PlayersTest, RepeatedMailsAndLikesOfAStrangerShowOneNotice) {
   OpenBox(minhApp, Mailboxes::Messages);
   EXPECT_EQ(SendMail(lanApp, minh, MailInfo::SEND_MESSAGE, "Chào"), "RetOk");
   DeliverAllMessages();
+  // A message, a like, and the message that was sent after the first ones had been read.
   EXPECT_EQ(alarms, (std::vector{2, 4, 2}));
 }
 
@@ -352,7 +353,7 @@ TEST_F(PlayersTest, AnUploadedPhotoIsCheckedAndStrippedOfExtraData) {
                            {{"Content-Type", "multipart/form-data; boundary=x"}, {"Authorization", "Bearer " + token}})
         .body;
   };
-  const std::string png = MakePng(1024, 3), signature = Digest(EVP_sha1(), "korvexportal" + id);
+  const std::string png = MakePng(1024, 3), signature = HexDigest(EVP_sha1(), "korvexportal" + id);
   EXPECT_THAT(upload(png, "forged"), testing::HasSubstr("fail"));
   constexpr size_t headerSize = 33;  // bytes up to the end of the IHDR chunk; the colour space follows
   const auto fromPixelsOn = [](const std::string& photo) { return photo.substr(photo.find("IDAT") - 4); };

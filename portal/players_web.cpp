@@ -84,7 +84,7 @@ json::object ToFullPlayerJson(Server& server, const Account& player) {
   const PlayerStats stats = LoadPlayerStats(server, player.id);
   json::object profile = ToPlayerJson(server, player);
   profile["likeCount"] = stats.likes;
-  profile["statusMessage"] = player.comment;
+  profile["statusMessage"] = player.profileComment;
   profile["level"] = player.level;
   profile["win"] = stats.wins;
   profile["lose"] = stats.losses;

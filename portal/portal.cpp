@@ -67,7 +67,7 @@ HttpResponse Portal::HandleFaultRequest(const HttpRequest& request) {
       return {400, R"({"status":"fail","errorMessage":"unknown field"})"};
     }
   }
-  if (!std::ranges::count(faultKinds, fault.kind)) {
+  if (!std::ranges::count(requestableFaultKinds, fault.kind)) {
     return {400, R"({"status":"fail","errorMessage":"unknown switch"})"};
   }
   InjectFault(fault);

@@ -23,9 +23,9 @@ class Portal {
   // Returns the account's id. If the nickname is empty, the client asks the player for one.
   int64_t MakeAccount(const std::string& nickname = "");
 
-  void SetGold(int64_t account, int64_t gold);
+  void SetGold(int64_t account, int64_t gold);  // does not send the new balance to the client
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
-  void Ban(int64_t account, const std::string& reason);
+  void Ban(int64_t account, const std::string& reason);  // from the next login on; a running session continues
   void Disconnect(int64_t account);
   void InjectFault(Fault fault);  // test_state.h lists all faults
   // Injects the fault in the request's body, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.

@@ -163,39 +163,42 @@ TEST_F(PortalClientTest, ANewPlayerChoosesAValidNameOnce) {
     int sex;
     UpdateUserInfoToC::eRetCode result;
   };
-  for (const auto& [name, sex, result] :
-       std::initializer_list<Case>{{"M", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"Nguyễn Văn Minh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"[ff0000]", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"my BadWord", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"Hà\u202e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {" \u00a0\u3000 ", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"\u3164\u3164\u3164", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"Mi\u034fnh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"\u0301\u0302", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"Lan \u0903", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"La\u0302\u0301\u0303\u0302\u0301n", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"Lan \ue000", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"Lan \U000e0fff", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {" Minh\u00a0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"minh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"\u041c\u0456nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"\uff2dinh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"Min\u02b0", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"Mi\u0307nh", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"Mi\u200dnh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"\u0198im", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"\u0421\u00fac", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"C\u0171c", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"V\u016d", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"\U0001d4dc\U0001d4f2nh", 1, UpdateUserInfoToC::RET_ALREADY_NICKNAME},
-                                   {"\u2605Lan\u2605", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"\u5c0f\u660e", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {"g" + std::to_string(guest), 1, UpdateUserInfoToC::RET_SAME_ID_NICKNAME},
-                                   {"Thu Hà", 0, UpdateUserInfoToC::RET_FAIL},
-                                   {"N\u0103\u0312m", 1, UpdateUserInfoToC::RET_INVALID_NICKNAME},
-                                   {" Thu  \uff28a\u0300 \u263a\ufe0e", 2, UpdateUserInfoToC::RET_OK},
-                                   {"Thu Hà 2", 2, UpdateUserInfoToC::RET_FAIL}}) {
+  using Result = UpdateUserInfoToC;
+  const Case cases[] = {
+      {"M", 1, Result::RET_INVALID_NICKNAME},
+      {"Nguyễn Văn Minh", 1, Result::RET_INVALID_NICKNAME},
+      {"[ff0000]", 1, Result::RET_INVALID_NICKNAME},
+      {"my BadWord", 1, Result::RET_INVALID_NICKNAME},
+      {"Hà\u202e", 1, Result::RET_INVALID_NICKNAME},                           // changes the text direction
+      {" \u00a0\u3000 ", 1, Result::RET_INVALID_NICKNAME},                     // only spaces
+      {"\u3164\u3164\u3164", 1, Result::RET_INVALID_NICKNAME},                 // invisible letters
+      {"Mi\u034fnh", 1, Result::RET_INVALID_NICKNAME},                         // an invisible joiner
+      {"\u0301\u0302", 1, Result::RET_INVALID_NICKNAME},                       // marks without a letter
+      {"Lan \u0903", 1, Result::RET_INVALID_NICKNAME},                         // a mark of another script
+      {"La\u0302\u0301\u0303\u0302\u0301n", 1, Result::RET_INVALID_NICKNAME},  // too many marks
+      {"Lan \ue000", 1, Result::RET_INVALID_NICKNAME},                         // a character for private use
+      {"Lan \U000e0fff", 1, Result::RET_INVALID_NICKNAME},                     // an unassigned character
+      {" Minh\u00a0", 1, Result::RET_ALREADY_NICKNAME},                        // spaces around a taken name
+      {"minh", 1, Result::RET_ALREADY_NICKNAME},
+      {"\u041c\u0456nh", 1, Result::RET_ALREADY_NICKNAME},          // Cyrillic letters
+      {"\uff2dinh", 1, Result::RET_ALREADY_NICKNAME},               // a full-width M
+      {"Min\u02b0", 1, Result::RET_ALREADY_NICKNAME},               // a raised h
+      {"Mi\u0307nh", 1, Result::RET_INVALID_NICKNAME},              // a second dot on the i
+      {"Mi\u200dnh", 1, Result::RET_ALREADY_NICKNAME},              // an emoji joiner
+      {"\u0198im", 1, Result::RET_INVALID_NICKNAME},                // Ƙ, which looks like K
+      {"\u0421\u00fac", 1, Result::RET_ALREADY_NICKNAME},           // a Cyrillic C
+      {"C\u0171c", 1, Result::RET_ALREADY_NICKNAME},                // ű looks like ú
+      {"V\u016d", 1, Result::RET_ALREADY_NICKNAME},                 // ŭ looks like ũ
+      {"\U0001d4dc\U0001d4f2nh", 1, Result::RET_ALREADY_NICKNAME},  // script letters
+      {"\u2605Lan\u2605", 1, Result::RET_INVALID_NICKNAME},         // stars that are not emoji
+      {"\u5c0f\u660e", 1, Result::RET_INVALID_NICKNAME},            // Chinese characters
+      {"g" + std::to_string(guest), 1, Result::RET_SAME_ID_NICKNAME},
+      {"Thu Hà", 0, Result::RET_FAIL},
+      {"N\u0103\u0312m", 1, Result::RET_INVALID_NICKNAME},      // a mark that ă can't have
+      {" Thu  \uff28a\u0300 \u263a\ufe0e", 2, Result::RET_OK},  // tidied to the name below
+      {"Thu Hà 2", 2, Result::RET_FAIL},
+  };
+  for (const auto& [name, sex, result] : cases) {
     Common::UpdateUserInfoToS request;
     request.set_nickname(name);
     request.set_sex(sex);
@@ -355,7 +358,7 @@ TEST_F(PortalClientTest, AnExceptionInATimerDoesNotStopTheServer) {
 }
 
 TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
-  portal.server.sockets.timeoutSeconds = 0.1;
+  portal.server.sockets.transferTimeoutSeconds = 0.1;
   const int fd = OpenSocket(portal.HttpPort());
   send(fd, "GET /con", 8, 0);
   char byte;

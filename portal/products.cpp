@@ -10,6 +10,8 @@ namespace {
 using Shop = Common::ShopEnum;
 constexpr int64_t vndPerZirbel = 1000;
 
+// The values are in the order of Product's fields: id, pay type, price, goods, gold, bonus in percent, image, names,
+// row type, and whether the product is featured.
 constexpr Product products[] = {
     {1001, Shop::ePayType_DOLLAR_CARD, 10'000, Product::Gold, 1'000'000, 0, 8, "Bình dân", "Starter"},
     {1002, Shop::ePayType_DOLLAR_CARD, 20'000, Product::Gold, 2'000'000, 10, 6, "Khá giả", "Well off"},
@@ -52,7 +54,7 @@ Common::ShopProductInfo ToProductInfo(const Product& product, int order) {
                                                     {"item_name_vn", product.vietnameseName},
                                                     {"item_name_en", product.englishName},
                                                     {"feature_type", int(product.isFeatured)},
-                                                    {"product_type", product.rowType},
+                                                    {"product_type", product.shopRowType},
                                                     {"order", order},
                                                     {"image_id", product.imageId},
                                                     {"promotion_vn", product.isFeatured ? "Lợi nhất" : ""},

@@ -28,10 +28,9 @@ json::array Banners(const std::string& webUrl) {
 
 constexpr int treasureShipPopupId = 1;
 
-// Returns the popups that the app shows after the login.
-json::object TopPopups(const std::string& webUrl, bool hasOffer) {
+json::object PopupsAfterLogin(const std::string& webUrl, bool includesTreasureShip) {
   json::array data;
-  if (hasOffer) {
+  if (includesTreasureShip) {
     data.push_back({{"id", treasureShipPopupId},
                     {"popUpName", "treasure ship"},
                     {"displayCondition", 1},
@@ -86,14 +85,14 @@ const ServiceRegistration promotionsService([](Server& server) {
   server.clientSettings["eventMonthlyInfo"] = {
       {{"eventName", "Trăng rằm"},
        {"eventNameEn", "Full moon"},
-       {"isEnableEvent", enabledInAllApps},
+       {"isEnableEvent", allAppIds},
        {"imageEventUrl", webUrl + "/pictures/portal-event-star.png"},
        {"eventTime", "Sắp tới"},
        {"eventTimeEn", "Coming soon"},
        {"eventUrl", ""}},
       {{"eventName", "Đua top"},
        {"eventNameEn", "Weekly race"},
-       {"isEnableEvent", enabledInAllApps},
+       {"isEnableEvent", allAppIds},
        {"imageEventUrl", webUrl + "/pictures/portal-event-cup.png"},
        {"eventTime", "Mỗi tuần"},
        {"eventTimeEn", "Every week"},
@@ -113,7 +112,7 @@ const ServiceRegistration promotionsService([](Server& server) {
     return JsonResponse({{"Status", "success"}, {"data", Banners(webUrl)}});
   });
   server.AddHttpHandler("GET", "/api/v1/toppopup/list", [webUrl, &server](const HttpRequest&) {
-    return JsonResponse(TopPopups(webUrl, server.options.hasDailyGoldAndPopups));
+    return JsonResponse(PopupsAfterLogin(webUrl, server.options.hasDailyGoldAndPopups));
   });
   // How often players have tapped a popup.
   server.database.EnsureTable("clicks", "popup INTEGER PRIMARY KEY, times INTEGER");

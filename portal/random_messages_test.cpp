@@ -73,14 +73,16 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
       senders.back()->SignIn(player.id);
     }
   }
-  for (double remaining = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1); remaining > 0; remaining -= 0.2) {
+  constexpr double stepSeconds = 0.2;
+  const double testSeconds = 60 * engine::IntFromEnvironment("PLAZIO_UNRULY", 1);
+  for (double remaining = testSeconds; remaining > 0; remaining -= stepSeconds) {
     for (auto& sender : senders) {
       if (!sender->user->IsLogind()) sender->Reconnect();
       if (!RandomInt(0, 50)) sender->JoinTable(MakeJoinInfo(RandomInt(0, 1) ? 100 : 500, RandomInt(0, 3)));
       if (!RandomInt(0, 5)) sender->user->Send(*values.Make(*values.PickFrom(requests)));
     }
     DeliverAllMessages();
-    Advance(0.2);
+    Advance(stepSeconds);
   }
   std::erase_if(portal.Errors(), [](const std::string& error) {
     return error.find(" is not offered") != error.npos || error.starts_with("connection closed: frame of ") ||

@@ -28,7 +28,8 @@ Rooms::Rooms(Server& server) : server(server) {
     int rooms = 0;
     for (int stake : channel.stakes) {
       for (int type : kind->roomTypes) {
-        CreateBotRoom(channel, type, stake, 1 + rooms % 3);
+        const int bots = 1 + rooms % 3;
+        CreateBotRoom(channel, type, stake, bots);
         ++rooms;
       }
     }
@@ -321,6 +322,7 @@ void Rooms::HandleMessage(Call& call, const std::string& bytes) {
   if (RoomSeat player = FindSeat(call.connection.account))
     return player.room->table->HandleMessage(call, player.seat, bytes);
   if (name == "RoomInfoRequest" || name == "AIORoomInfoRequest" || name == "RummyGetRoomStateReq") {
+    // The app is opening a table at which the player has no seat any more. This message makes the app leave it.
     Base::ForceLeaveRoomRecv leave;
     leave.set_room_id(call.session().location.channelId);
     server.Push(call.connection, leave);

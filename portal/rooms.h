@@ -75,9 +75,10 @@ class Rooms {
   static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot has left
 
   Room& CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
-  int AddPlayer(Room& room, Account player);  // returns the seat's number
+  int AddPlayer(Room& room, Account player);  // takes the first free seat and returns its number
   void AddBot(Room& room);
-  enum ExitType { Immediate = 1, AfterHand = 2, Cancelled = 3, NoMoney = 4 };  // the values of the protocol
+  // The values of the protocol. Cancelled: a player who wanted to leave after the hand stays.
+  enum ExitType { Immediate = 1, AfterHand = 2, Cancelled = 3, NoMoney = 4 };
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
   // The player asks to leave. During a hand, they leave after it, and a second request cancels that.
   void HandleLeaveRequest(RoomSeat player);
@@ -95,6 +96,7 @@ class Rooms {
   void RemoveAllHumans(Room& room);                          // when the table can't go on
   void HandleMessage(Call& call, const std::string& bytes);  // passes a message to the player's table
 
+  // These two send nothing to players whose app does not show the table.
   void TellAll(Room& room, const Message& message, int exceptSeat = -1);
   void TellOne(Room& room, int seat, const Message& message);
   std::vector<const Room*> RoomsIn(const Channel& channel) const;

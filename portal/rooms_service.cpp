@@ -331,13 +331,13 @@ void LeaveRoomOrPause(Call& call, const Common::ExitRoomToS& request) {
 }
 
 void KickPlayer(Call& call, const Aiocommon::AIOKickOutToS& request) {
-  const auto owner = FindCallerSeat(call);
-  if (!owner || owner.seat != owner.room->ownerSeat) return;  // only the owner may kick
-  const auto& seats = owner.room->seats;
+  const auto caller = FindCallerSeat(call);
+  if (!caller || caller.seat != caller.room->ownerSeat) return;  // only the owner may kick
+  const auto& seats = caller.room->seats;
   const auto target = std::ranges::find_if(
       seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
   const int seat = static_cast<int>(target - seats.begin());
-  if (target != seats.end() && seat != owner.seat) call.server.rooms->Kick({owner.room, seat});
+  if (target != seats.end() && seat != caller.seat) call.server.rooms->Kick({caller.room, seat});
 }
 
 void RegisterRooms(Server& server) {

@@ -142,12 +142,12 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
 
 TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
   TienlenGambler player(*this, minh, "phone");
-  enum { Left = 10, Reserved = 20, Stays = 30, NoMoney = 40 };
+  enum { Left = 10, LeavesAfterHand = 20, Stays = 30, NoMoney = 40 };  // exit_type * 10, for the player in seat 0
   const struct {
     int64_t goldBefore, goldAfter;
     int leaveRequests;  // each one cancels the one before
     std::vector<int> exitCodes;
-  } cases[] = {{100000, 98900, 3, {Reserved, Stays, Reserved, Left}}, {500, 0, 0, {NoMoney}}};
+  } cases[] = {{100000, 98900, 3, {LeavesAfterHand, Stays, LeavesAfterHand, Left}}, {500, 0, 0, {NoMoney}}};
   for (const auto& test : cases) {
     player.EnterChannel();
     player.hand.clear();
@@ -295,11 +295,13 @@ TEST_F(TwoAtATable, APlayerInAnotherAppDelaysOneTurnOnly) {
   otherApp.Connect();
   otherApp.Authenticate(lan, portal.IssueLoginToken(lan));
   otherApp.Login();
-  for (int card : {2, 3}) {  // In the first turn, the player may still come back.
-    one.ThrowCards({card});
+  const auto hasPassed = [&] { return one.turnSeat == one.seat; };
+  for (bool isFirstTurn : {true, false}) {
+    one.ThrowCards({isFirstTurn ? 2 : 3});
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == gone.seat; }));
-    EXPECT_EQ(RunUntil([&] { return one.turnSeat == one.seat; }, 10), card == 3);
-    ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }, 15));
+    const bool passesSoon = RunUntil(hasPassed, 10);
+    EXPECT_EQ(passesSoon, !isFirstTurn) << "in the first turn, the player may still come back";
+    ASSERT_TRUE(RunUntil(hasPassed, 15));
   }
 }
 
@@ -326,19 +328,19 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   TienlenGambler one(*this, minh, "phone"), gone(*this, lan, "tablet");
   StartHand(one, gone, {{2, 3, 4, 5, 6}, {15, 16, 17, 18}});
   const auto isOthersTurn = [&] { return one.turnSeat == gone.seat; };
-  const auto toggleAfkAndCheckPass = [&] { return one.turnSeat == one.seat; };
+  const auto hasPassed = [&] { return one.turnSeat == one.seat; };
   portal.Disconnect(lan);
   one.ThrowCards({2});
   ASSERT_TRUE(RunUntil(isOthersTurn));
   gone.Reconnect();
   gone.OpenTable();
-  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, 19));
+  EXPECT_FALSE(RunUntil(hasPassed, 19));
   portal.Disconnect(lan);  // again, near the end of the turn
-  ASSERT_TRUE(RunUntil(toggleAfkAndCheckPass, 5));
+  ASSERT_TRUE(RunUntil(hasPassed, 5));
   RunFor(11);  // longer than an ordinary reconnect takes
   one.ThrowCards({3});
   ASSERT_TRUE(RunUntil(isOthersTurn));
-  EXPECT_FALSE(RunUntil(toggleAfkAndCheckPass, 19)) << "at Xi to, the missed turn would fold the player's cards";
+  EXPECT_FALSE(RunUntil(hasPassed, 19)) << "at Xi to, the missed turn would fold the player's cards";
 }
 
 TEST_F(TwoAtATable, ReturningFromAfkRepeatedlyDoesNotExtendTheTurn) {

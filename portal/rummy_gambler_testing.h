@@ -88,7 +88,7 @@ class RummyGambler : public Gambler {
   std::set<int> takenSeats;
   int drawPileSize = 0;
   RummyGame::Hand hand;
-  RummyCards cardsForSteal;  // the player's own cards for a stolen discard
+  RummyCards cardsForSteal;  // own cards that form a meld with the discard that the player asked to steal
   RummyCard lastDiscard;
 
  private:

@@ -19,12 +19,12 @@ RummyCards ToRummyCards(const auto& field) { return {field.begin(), field.end()}
 }  // namespace
 
 // ---- the room -------------------------------------------------------------------------------------
-Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int index) const {
-  const Seat& seat = *room_.seats[index];
+Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
+  const Seat& seat = *room_.seats[seatIndex];
   Kimbo::RummyPlayerInfo info;
   info.set_playerid(seat.player.plazioId);
   info.set_userid(seat.IsBot() ? seat.player.plazioId : std::to_string(seat.player.id));
-  info.set_seatposition(index);
+  info.set_seatposition(seatIndex);
   info.set_nickname(seat.player.nickname);
   info.set_money(seat.player.gold);
   info.set_level(static_cast<float>(seat.player.level));
@@ -36,8 +36,8 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int index) const {
   info.set_isdisconnect(seat.isDisconnected);
   info.set_devicetype(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
   info.set_isenableseatout(seat.leavesAfterHand);
-  if (!IsInHand(index)) return info;
-  const RummyGame::Hand& hand = game_.hands[index];
+  if (!IsInHand(seatIndex)) return info;
+  const RummyGame::Hand& hand = game_.hands[seatIndex];
   info.set_playerstate(Kimbo::PLAY_GAME);
   info.set_handcardcount(static_cast<int>(hand.cards.size()));
   SetRepeated(*info.mutable_discardedcards(), hand.discards);
@@ -53,7 +53,7 @@ Kimbo::RummyRoomStateInfo RummyTable::ToRoomStateInfo() const {
   info.set_stake(room_.stake);
   info.set_gamestate(IsPlaying() ? Kimbo::PLAYING : Kimbo::WAITING);
   info.set_missionmulti(IsPlaying() ? missionMultiplier_ : 1);
-  info.set_missionseat(IsPlaying() ? missionSeat_ : -1);
+  info.set_missionseat(IsPlaying() ? missionCompleterSeat_ : -1);
   info.set_roomtype(room_.type);
   info.set_channeltype(room_.channel->type);
   info.set_channelno(room_.channel->index);
@@ -117,7 +117,7 @@ void RummyTable::StartHand() {
   for (int card : ShuffledDeck()) deck.emplace_back(CardFromProtocolOrder(card));
   constexpr bool hasMission[] = {true, true, false, false};
   missionMultiplier_ = hasMission[room_.type] ? 2 : 1;
-  missionSeat_ = -1;
+  missionCompleterSeat_ = -1;
   seatsAwaitingTurnNotice_.clear();
   reachedGoals_.clear();
   game_.isChainable = room_.type % 2 == 0;  // room types 0 and 2 allow players to lay off cards
@@ -158,10 +158,10 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
   return notice;
 }
 
-void RummyTable::StartTurnStep(double delay) {
-  StartTimedTurn(game_.turnSeat, delay);
+void RummyTable::StartTurnStep(double delaySeconds) {
+  StartTimedTurn(game_.turnSeat, delaySeconds);
   if (room_.seats[game_.turnSeat]->IsBot())
-    ScheduleStep(delay + BotThinkingSeconds(1, 2), [this] { PlayAutomatically(); });
+    ScheduleStep(delaySeconds + BotThinkingSeconds(1, 2), [this] { PlayAutomatically(); });
 }
 
 void RummyTable::PlayAutomatically() {
@@ -220,8 +220,8 @@ void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& request) {
 }
 
 void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
-  missionSeat_ = game_.turnSeat;
-  reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyStealCard});
+  missionCompleterSeat_ = game_.turnSeat;
+  reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
   Kimbo::RummyPlayerStealCardNoti notice;
   notice.set_stolencardownerid(PlazioIdOf(discarderSeat));
   *notice.mutable_stolencard() = RummyCard(card.card);
@@ -319,12 +319,12 @@ void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& request) {
 void RummyTable::SettleHand() {
   constexpr double resultSeconds = 5, resultSecondsAfterRummy = 7;
   constexpr int missionPoints = 10;  // one mission is to end a hand with fewer points
-  const auto results = game_.Settle(missionSeat_, missionMultiplier_);
+  const auto results = game_.Settle(missionCompleterSeat_, missionMultiplier_);
   std::vector<Debt> debts;
   std::vector<ReachedGoal> goals = reachedGoals_;
   for (const auto& result : results) {
     if (result.stakesPaidToWinner) {
-      debts.push_back(LimitedDebt(result.seat, results[0].seat, result.stakesPaidToWinner * room_.stake));
+      debts.push_back(DebtLimitedByWinnerGold(result.seat, results[0].seat, result.stakesPaidToWinner * room_.stake));
     }
     const int points = RummyMeld(Kimbo::NONE, game_.hands[result.seat].cards).GetPoints();
     if (result.type != Kimbo::BURNED && points < missionPoints)

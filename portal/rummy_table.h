@@ -34,6 +34,7 @@ class RummyTable : public Table {
   void LayDown(int seat, const Kimbo::RummyUserLayDownReq& request);
   void LayOff(int seat, const Kimbo::RummyUserLayOffReq& request);
   void DeclareRummy(int seat, const Kimbo::RummyUserRummyReq& request);
+  // Replaces the two cards that the player has combined with a stolen card by two others of their hand.
   void EditMeld(int seat, const Kimbo::RummyEditMeldReq& request);
 
  private:
@@ -41,16 +42,16 @@ class RummyTable : public Table {
 
   bool IsOnTurn(int seat) const { return IsPlaying() && game_.step != RummyGame::Step::Over && seat == game_.turnSeat; }
   std::string PlazioIdOf(int seat) const { return seat < 0 ? "" : room_.seats[seat]->player.plazioId; }
-  Kimbo::RummyPlayerInfo ToPlayerInfo(int seat) const;
+  Kimbo::RummyPlayerInfo ToPlayerInfo(int seatIndex) const;
   Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
   // If the action is refused, also tells the player again whose turn it is.
   template <class M> void ReplyToAction(int seat, bool isAllowed);
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
-  void StartTurnStep(double delay = 0);  // a turn has two steps with a time limit each: drawing, then discarding
-  void PlayAutomatically();              // for a bot, or a player whose time is over
+  void StartTurnStep(double delaySeconds = 0);  // a turn has two steps with a time limit each: drawing, then discarding
+  void PlayAutomatically();                     // for a bot, or a player whose time is over
   void DrawCard();
-  // Tells all players that the player on turn has taken the last discard of `discarderSeat`. Then the player on turn
-  // has to discard a card.
+  // Records that the player on turn has completed the mission, and tells all players that this player has taken the
+  // last discard of `discarderSeat`. Then the player on turn has to discard a card.
   void FinishSteal(const RummyCard& card, int discarderSeat);
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
@@ -61,9 +62,9 @@ class RummyTable : public Table {
   void SettleHand();
 
   RummyGame game_;
-  // The last player who has stolen a card has the hand's mission: what this player wins or pays is multiplied.
+  // The hand's mission is to steal a card. The last player who has done so wins or pays a multiple.
   int missionMultiplier_ = 1;  // 1 in rooms without missions
-  int missionSeat_ = -1;
+  int missionCompleterSeat_ = -1;
   int lastWinnerSeat_ = -1;                // starts the next hand; -1 if a new player has that seat
   std::vector<ReachedGoal> reachedGoals_;  // in the running hand, for the missions that the lobby shows
   std::set<int> seatsAwaitingTurnNotice_;  // they have asked for the room, but don't know whose turn it is

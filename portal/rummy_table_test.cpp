@@ -72,11 +72,11 @@ struct RummyForTwo : TableTest {
 };
 
 TEST_F(RummyForTwo, ARequestOutOfTurnOnlyAffectsItsSender) {
-  const auto hasStarted = [&] {  // even if a player reports again and again that they are ready
+  const auto sendReadyAndCheckStart = [&] {  // the player reports again and again that they are ready
     two.user->Send(Aiocommon::AIOReadyGameToS());
     return HasHandStarted();
   };
-  ASSERT_TRUE(RunUntil(hasStarted, 8));
+  ASSERT_TRUE(RunUntil(sendReadyAndCheckStart, 8));
   RummyGambler &first = PlayerOnTurn(), &other = &first == &one ? two : one;
   int notices = 0;
   first.user->AddListener<Kimbo::RummyPlayerNextTurnNoti>([&](auto&, auto) { ++notices; });

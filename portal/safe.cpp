@@ -20,7 +20,7 @@ struct TierTerms {
   int durationDays;        // after each purchase; 0: unlimited
   int transfersPerDay;     // in and out together
   int transferFeePercent;  // of the moved gold
-  int storageFeePercent;   // of all gold in the safe, every month
+  int monthlyFeePercent;   // of all gold in the safe
 };
 constexpr TierTerms tierTerms[] = {{SafeInfo::FREE, 20'000'000, 0, 5, 2, 1},
                                    {SafeInfo::SILVER, 100'000'000, 30, 20, 1, 0},
@@ -53,6 +53,7 @@ struct Safe {
   int64_t feesPaidUntil = 0;
 };
 
+// Tiers are numbered from 1 to 3.
 const TierTerms& TermsOf(const Safe& safe) { return tierTerms[std::clamp(safe.tier, 1, 3) - 1]; }
 
 Safe LoadSafe(Server& server, int64_t account) {
@@ -117,7 +118,7 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
     tier.set_duration(terms.durationDays);
     tier.set_transaction_allow(terms.transfersPerDay);
     tier.set_transaction_fee(terms.transferFeePercent);
-    tier.set_maintain_fee(terms.storageFeePercent);
+    tier.set_maintain_fee(terms.monthlyFeePercent);
   }
   return info;
 }
@@ -169,6 +170,7 @@ bool IsUnlocked(Call& call, const Safe& safe) {
   return !safe.unlockedRunId.empty() && safe.unlockedRunId == call.session().clientRunId;
 }
 
+// Only tells the client whether the player can enter, and whether they have to create a password first.
 void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply reply;
@@ -261,25 +263,25 @@ void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& req
 UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
   const int64_t account = call.connection.account, gold = request.change_money();
-  const bool isOut = request.safe_type();  // true: from the safe to the player's balance
+  const bool isWithdrawal = request.safe_type();  // true: from the safe to the player's balance
   Safe safe = LoadSafe(server, account);
   if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *server.accounts.Find(account);
-  if (gold > (isOut ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
+  if (gold > (isWithdrawal ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
   if (safe.transfersToday >= TermsOf(safe).transfersPerDay) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;
   // In two steps, because gold * percent could exceed 64 bits.
   const int64_t fee =
       gold / 100 * TermsOf(safe).transferFeePercent + gold % 100 * TermsOf(safe).transferFeePercent / 100;
-  if (!isOut && owner.safeGold + gold - fee > CapacityOf(server, TermsOf(safe), account)) {
+  if (!isWithdrawal && owner.safeGold + gold - fee > CapacityOf(server, TermsOf(safe), account)) {
     return UpdateSafeMoneyReply::RET_MAX_GOLD_BALANCE_ALLOW;
   }
   if (!owner.safeGold) safe.feesPaidUntil = UnixMilliseconds(server);
   ++safe.transfersToday;
   const auto [from, to] =
-      isOut ? std::pair{BalanceKind::Safe, BalanceKind::Gold} : std::pair{BalanceKind::Gold, BalanceKind::Safe};
+      isWithdrawal ? std::pair{BalanceKind::Safe, BalanceKind::Gold} : std::pair{BalanceKind::Gold, BalanceKind::Safe};
   server.database.InTransaction([&] {
     SaveSafe(server, safe);
-    server.accounts.TransferFundsOrThrow(isOut ? "from the safe" : "to the safe",
+    server.accounts.TransferFundsOrThrow(isWithdrawal ? "from the safe" : "to the safe",
                                          {{account, -gold, from}, {account, gold - fee, to}, {houseAccount, fee}});
   });
   return UpdateSafeMoneyReply::RET_OK;
@@ -304,10 +306,10 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
     return server.Push(account, notice);
   }
   const int64_t months = (now - safe.feesPaidUntil) / monthMilliseconds;
-  if (!gold || !TermsOf(safe).storageFeePercent || months < 1) return;
+  if (!gold || !TermsOf(safe).monthlyFeePercent || months < 1) return;
   int64_t remaining = gold;
   for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) {
-    remaining -= remaining / 100 * TermsOf(safe).storageFeePercent;
+    remaining -= remaining / 100 * TermsOf(safe).monthlyFeePercent;
   }
   const int64_t fee = gold - remaining;
   safe.feesPaidUntil += months * monthMilliseconds;
@@ -321,9 +323,9 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
   PushSafeNotice(server, safe, notice);
 }
 
-void ApplyAllFeesAndExpiry(Server& server) {
-  // The next run is planned first, so that an exception in this one can't end the repetition.
-  server.RunAfter(60, [&server] { ApplyAllFeesAndExpiry(server); });
+void ApplyFeesAndExpiryEveryMinute(Server& server) {
+  // The next run is scheduled first, so that an exception in this one can't end the repetition.
+  server.RunAfter(60, [&server] { ApplyFeesAndExpiryEveryMinute(server); });
   for (auto& [account, session] : server.sessions) {
     if (session.connectionId) ApplyFeesAndExpiry(server, account);
   }
@@ -338,7 +340,7 @@ std::string EmailOf(Server& server, int64_t account) {
   return row.executeStep() ? row.getColumn(0).getString() : "";
 }
 
-void UpgradeSafe(Server& server, int64_t account, SafeInfo::eUpgradePackType tier) {
+void GrantSafeTierMonth(Server& server, int64_t account, SafeInfo::eUpgradePackType tier) {
   Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server);
   if (tier > safe.tier) {
@@ -381,7 +383,7 @@ const ServiceRegistration safeService([](Server& server) {
         call.Reply(reply);
       });
   server.onLobbyEntered.push_back([](Call& call) { ApplyFeesAndExpiry(call.server, call.connection.account); });
-  server.RunAfter(60, [&server] { ApplyAllFeesAndExpiry(server); });
+  server.RunAfter(60, [&server] { ApplyFeesAndExpiryEveryMinute(server); });
 });
 
 }  // namespace plazio

@@ -58,17 +58,19 @@ Server::Server(PortalOptions portalOptions)
     HandleReceivedBytes(connectionId, bytes);
   };
   sockets.onConnectionClosed = [this](SocketServer::ConnectionId connectionId) {
-    if (!injectedFaults.Take("unnoticed")) RemoveConnection(connectionId);
+    // As if the network had failed silently.
+    const bool staysUnnoticed = injectedFaults.Take("unnoticed").has_value();
+    if (!staysUnnoticed) RemoveConnection(connectionId);
   };
   sockets.onHttpRequest = [this](const HttpRequest& request, const SocketServer::SendHttpResponse& send) {
     HandleHttpRequest(request, send);
   };
   rooms = std::make_unique<Rooms>(*this);
-  for (auto registerService : ServiceRegistration::RegisterFunctions()) registerService(*this);
+  for (auto registerService : ServiceRegistration::RegisteredServices()) registerService(*this);
 }
 Server::~Server() = default;
 
-std::vector<void (*)(Server&)>& ServiceRegistration::RegisterFunctions() {
+std::vector<void (*)(Server&)>& ServiceRegistration::RegisteredServices() {
   static std::vector<void (*)(Server&)> functions;
   return functions;
 }
@@ -340,11 +342,11 @@ void Server::SendBytes(SocketServer::ConnectionId connectionId, const std::strin
 void Server::RemoveConnection(SocketServer::ConnectionId connectionId) {
   connections_.erase(connectionId);
   for (auto& [account, session] : sessions) {
-    if (session.connectionId == connectionId) DetachConnection(session);
+    if (session.connectionId == connectionId) MarkDisconnected(session);
   }
 }
 
-void Server::DetachConnection(Session& session) {
+void Server::MarkDisconnected(Session& session) {
   session.connectionId = 0;
   session.disconnectedAt = Now();
   for (auto& callback : onSessionDisconnected) RunAndLogErrors([&] { callback(session); });

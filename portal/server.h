@@ -26,8 +26,8 @@ double MachineSuspendedSeconds();  // how long this machine has been suspended s
 struct PortalOptions {
   int gamePort = 0, httpPort = 0;  // 0: any free port
   std::string databaseFile = ":memory:";
-  std::string signingSecret = "portal";  // the key with which apps sign their sign-up requests
-  std::optional<unsigned> randomSeed;    // makes cards, dice and bots predictable; for tests and demonstrations only
+  std::string requestSigningSecret = "portal";  // the key with which apps sign requests about accounts
+  std::optional<unsigned> randomSeed;  // makes cards, dice and bots predictable; for tests and demonstrations only
   int maxBotsPerTable = 3;
   std::function<std::chrono::steady_clock::time_point()> clock = std::chrono::steady_clock::now;
   std::time_t startUnixTime = std::time(nullptr);  // date and time at the server's start; s since 1970
@@ -161,9 +161,8 @@ class Server {
   void CloseConnection(SocketServer::ConnectionId connectionId) { sockets.Close(connectionId); }
   // Closes the account's connections whose login token has become invalid.
   void CloseSignedOutConnections(int64_t account);
-  // Marks the session as disconnected, and calls onSessionDisconnected. Its connection is lost, or belongs to another
-  // session now.
-  void DetachConnection(Session& session);
+  // Also calls onSessionDisconnected. Call it when the session's connection is lost or belongs to another session now.
+  void MarkDisconnected(Session& session);
   std::vector<std::function<void(const Session&)>> onSessionDisconnected;
   std::vector<std::function<void(Call&)>> onLobbyEntered;  // a player enters the app or a lobby
   // Each function sends the player one part of the lobby's data. They are called when the player enters the lobby or
@@ -229,8 +228,8 @@ Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);
 // Each Server calls the function once, to let the service add its handlers and tables.
 class ServiceRegistration {
  public:
-  explicit ServiceRegistration(void (*registerService)(Server&)) { RegisterFunctions().push_back(registerService); }
-  static std::vector<void (*)(Server&)>& RegisterFunctions();
+  explicit ServiceRegistration(void (*registerService)(Server&)) { RegisteredServices().push_back(registerService); }
+  static std::vector<void (*)(Server&)>& RegisteredServices();
 };
 
 }  // namespace plazio

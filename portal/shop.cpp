@@ -24,7 +24,7 @@ const char* StoreCodeOf(const Product& product) {
   }
 }
 
-class ShopApi : public std::enable_shared_from_this<ShopApi> {
+class ShopApi {
  public:
   explicit ShopApi(Server& server) : server_(server), database_(server.database) {
     // `credited` is 1 if the product was delivered.
@@ -139,12 +139,13 @@ class ShopApi : public std::enable_shared_from_this<ShopApi> {
     call.Reply(reply);
   }
 
+  // Also adds VIP points for the price, and progress of the mission to buy gold.
   void DeliverProduct(int64_t account, const Product& product) {
     const int64_t gold = product.GoldWithBonus();
-    if (product.goods == Product::SilverSafe) UpgradeSafe(server_, account, Common::SafeMoneyInfo::SILVER);
-    if (product.goods == Product::PremiumSafe) UpgradeSafe(server_, account, Common::SafeMoneyInfo::PREMIUM);
+    if (product.goods == Product::SilverSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::SILVER);
+    if (product.goods == Product::PremiumSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::PREMIUM);
     if (gold) GrantGold(server_, account, gold, "shop");
-    AddMissionProgress(server_, account, MissionGoal::ExchangeGold, gold);
+    AddMissionProgress(server_, account, MissionGoal::BuyGold, gold);
     constexpr int64_t vndPerVipPoint = 250;
     AddVipPoints(server_, account, product.PriceInVnd() / vndPerVipPoint);
   }

@@ -5,44 +5,43 @@
 namespace plazio {
 
 HttpResponse SignIn::CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
-                                   const MakeResponse& makeResponse) {
+                                   const ToResponse& toResponse) {
   const auto credentials = server_.accounts.FindCredentials(userName);
   const std::string name = FoldCase(userName);
-  if (!credentials || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return makeResponse({});
+  if (!credentials || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return toResponse({});
   auto isCorrect = std::make_shared<bool>();
   return {.workBeforeResponse = [=] { *isCorrect = IsCorrectPassword(password, credentials->passwordHash); },
           .makeResponse =
               [=, this] {
                 const auto current = server_.accounts.FindCredentials(userName);
                 const bool hasChanged = !current || current->passwordHash != credentials->passwordHash;
-                if (!*isCorrect || hasChanged) return makeResponse({});
+                if (!*isCorrect || hasChanged) return toResponse({});
                 attemptLimiter_.ClearAttempts(address, name);
-                return makeResponse(credentials->account);
+                return toResponse(credentials->account);
               }};
 }
 
-HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password,
-                            const MakeResponse& makeResponse) {
+HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse) {
   auto hash = std::make_shared<std::string>();
   return {.workBeforeResponse = [=] { *hash = HashPassword(password); },
           .makeResponse =
               [=, this] {
                 const auto account = server_.accounts.SignUp(userName, *hash);
-                return makeResponse(account ? std::optional(account->id) : std::nullopt);
+                return toResponse(account ? std::optional(account->id) : std::nullopt);
               }};
 }
 
 HttpResponse SignIn::ChangePassword(const std::string& address, const std::string& userName,
                                     const std::string& password, const std::string& newPassword,
-                                    const MakeResponse& makeResponse) {
+                                    const ToResponse& toResponse) {
   auto newHash = std::make_shared<std::string>();
   HttpResponse response = CheckPassword(address, userName, password, [=, this](std::optional<int64_t> account) {
     if (account) {
-      server_.accounts.SetPassword(*account, *newHash);
+      server_.accounts.SavePasswordHash(*account, *newHash);
       server_.accounts.RevokeAllTokens(*account);  // somebody who knew the old password may have signed in
       server_.CloseSignedOutConnections(*account);
     }
-    return makeResponse(account);
+    return toResponse(account);
   });
   if (const auto checkPassword = response.workBeforeResponse) {  // empty if the request was refused without a check
     response.workBeforeResponse = [=] {

@@ -11,15 +11,16 @@ class SignIn {
   explicit SignIn(Server& server) : server_(server) {}
 
   // Passwords are hashed in the background. So the functions below return an HttpResponse with background work. After
-  // the work, they call `makeResponse`, which returns the response for the client. `account` is the player's account,
-  // or nothing if the request is refused. If no hashing is needed to refuse it, `makeResponse` is called at once.
-  using MakeResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
+  // the work, they call `toResponse`, which returns the response for the client. `account` is the player's account,
+  // or nothing if the request is refused. If no hashing is needed to refuse it, `toResponse` is called at once.
+  using ToResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
   // `address` is the client's IP address.
   HttpResponse CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
-                             const MakeResponse& makeResponse);
-  HttpResponse SignUp(const std::string& userName, const std::string& password, const MakeResponse& makeResponse);
+                             const ToResponse& toResponse);
+  HttpResponse SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse);
+  // Also signs the player out on all devices.
   HttpResponse ChangePassword(const std::string& address, const std::string& userName, const std::string& password,
-                              const std::string& newPassword, const MakeResponse& makeResponse);
+                              const std::string& newPassword, const ToResponse& toResponse);
 
  private:
   Server& server_;

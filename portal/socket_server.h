@@ -56,7 +56,7 @@ class SocketServer {
   void RunInBackground(std::function<void()> work, std::function<void()> onDone);
   // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data after
   // Close.
-  double timeoutSeconds = 15;
+  double transferTimeoutSeconds = 15;
 
   // Disconnects the client if it reads so slowly that more than 1 MB is still unsent.
   void Send(ConnectionId connectionId, std::string bytes);

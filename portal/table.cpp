@@ -84,7 +84,7 @@ void Table::OnPlayerEntered(int seat) {
 
 void Table::OnPlayerLeftOrUnready() {
   // ScheduleNextHand does not reset it if a bot can join.
-  if (!HasEnoughReadyPlayers()) ResetNextHandIfAllReady();
+  if (!HasEnoughReadyPlayers()) CancelHandStartIfAllReady();
   ScheduleNextHand();
 }
 
@@ -137,13 +137,13 @@ void Table::ScheduleNextHand() {
   ++*stepNumber_;  // cancels the scheduled step
   const double now = server_.Now();
   if (IsResultShown()) return ScheduleStep(resultShownUntil_ - now, [this] { ScheduleNextHand(); });
-  const double firstReadyAt = EarliestReadyTime();
+  const double firstReadyAt = FirstHumanReadyAt();
   if (firstReadyAt == never) {
     nextHand_ = {};
     return;
   }
   if (CanAddBot()) return ScheduleStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
-  if (!HasEnoughReadyPlayers()) return ResetNextHandIfAllReady();
+  if (!HasEnoughReadyPlayers()) return CancelHandStartIfAllReady();
   const double maxDelay = nextHand_.isRequestedByBoss ? maxBossStartDelaySeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
@@ -151,12 +151,11 @@ void Table::ScheduleNextHand() {
   ScheduleStep(startAt - now, [this] { TryStartHand(); });
 }
 
-// Keeps the plan while a player is not ready, because they may soon be back.
-void Table::ResetNextHandIfAllReady() {
+void Table::CancelHandStartIfAllReady() {
   if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
 }
 
-double Table::EarliestReadyTime() const {
+double Table::FirstHumanReadyAt() const {
   double first = never;
   for (const auto& seat : room_.seats) {
     if (seat && seat->isReady && !seat->IsBot()) first = std::min(first, seat->becameReadyAt);
@@ -171,7 +170,7 @@ bool Table::CanAddBot() const {
 
 bool Table::HasEnoughReadyPlayers() const {
   const auto ready = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
-  return ready >= MinPlayers() && EarliestReadyTime() < never;
+  return ready >= MinPlayers() && FirstHumanReadyAt() < never;
 }
 
 bool Table::IsWaitingForBoss() const {
@@ -233,7 +232,7 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
   });
 }
 
-void Table::StartTimedTurn(int seat, double delay) {
+void Table::StartTimedTurn(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
   const bool isGone = player.hasMissedTurn && (player.isAppPaused || !rooms_.IsConnectedOrReconnecting(room_, player));
   player.hasMissedTurn = player.isDisconnected;  // reset if the player comes back during this turn
@@ -241,9 +240,10 @@ void Table::StartTimedTurn(int seat, double delay) {
   const double shownSeconds = isShort ? absentTurnSeconds : TurnSeconds();
   // The action of a connected player may still be on its way when the shown time is over.
   const double networkDelaySeconds = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
-  phaseStartedAt_ = server_.Now() + delay - (TurnSeconds() - shownSeconds);  // clients show a short turn as partly over
+  // Clients show a short turn as partly over.
+  phaseStartedAt_ = server_.Now() + delaySeconds - (TurnSeconds() - shownSeconds);
   TellTurn();
-  ScheduleStep(delay + shownSeconds + networkDelaySeconds, [this] { OnTurnTimeout(); });
+  ScheduleStep(delaySeconds + shownSeconds + networkDelaySeconds, [this] { OnTurnTimeout(); });
   if (isShort) shortenedTurn_ = {seat, *stepNumber_};
 }
 
@@ -305,7 +305,8 @@ void Table::TryStartHand() {
   ScheduleStep(0, [this] { StartHand(); });  // in a step of its own, so that only StartHand is repeated if it fails
 }
 
-Debt Table::LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& earlierDebts) const {
+Debt Table::DebtLimitedByWinnerGold(int fromSeat, int toSeat, int64_t gold,
+                                    const std::vector<Debt>& earlierDebts) const {
   int64_t limit = room_.seats[toSeat]->player.gold;
   for (const Debt& debt : earlierDebts) {
     if (debt.fromSeat == fromSeat && debt.toSeat == toSeat) limit -= debt.amount;
@@ -334,7 +335,7 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, con
     for (int i = 0; i < SeatCount(); ++i) {
       auto& seat = room_.seats[i];
       if (!seat || !seat->isInHand || seat->IsBot()) continue;
-      RecordPlayedHand(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
+      AdvanceMissionsAndLevel(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
       seat->player.level = server_.accounts.Find(seat->player.id)->level;
     }
     for (const auto& [seat, goal] : goals) {
@@ -352,7 +353,7 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, con
 }
 
 void Table::EndHand(double resultSeconds) {
-  ++*stepNumber_;  // ends the step that has paid the hand; if it throws after this, it is not repeated
+  ++*stepNumber_;  // the step that has paid the hand must not be repeated, even if it throws after this
   isPlaying_ = false;
   resultShownUntil_ = server_.Now() + resultSeconds;
   for (auto& seat : room_.seats) {

@@ -67,7 +67,7 @@ class Table {
   void Reply(const Message& message);  // to the message that is being handled
   void TellAll(const Message& message, int exceptSeat = -1) { rooms_.TellAll(room_, message, exceptSeat); }
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
-  template <class Info> void FillPlayerInfo(Info& info, int index) const;  // the fields that all games have
+  template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
   void HandleRoomRequest(int seat);  // the player's app asks for the room and shows it from now on
   // From now on, the player gets the table's messages. Tells the others if the player was disconnected and is back.
@@ -87,10 +87,10 @@ class Table {
   double BotThinkingSeconds(double min, double max) {
     return std::uniform_real_distribution(min, max)(server_.botRandom);
   }
-  // Tells all players whose turn it is, and starts its timer. `delay` gives clients time to show what happened before.
-  // The turn is short if the player is AFK, or is disconnected and has already missed a whole turn. If the player comes
-  // back during a short turn, it starts again with its full time.
-  void StartTimedTurn(int seat, double delay = 0);
+  // Tells all players whose turn it is, and starts its timer. `delaySeconds` gives clients time to show what
+  // happened before. The turn is short if the player is AFK, or is disconnected and has already missed a whole turn. If
+  // the player comes back during a short turn, it starts again with its full time.
+  void StartTimedTurn(int seat, double delaySeconds = 0);
   // Checks a client's report that the time for the turn is over. The report may be about a short turn that has started
   // again since.
   bool IsTurnTimeOver() const { return server_.Now() - phaseStartedAt_ > TurnSeconds() - 1; }
@@ -110,7 +110,8 @@ class Table {
   // Returns one player's debt to another. It is at most the gold that the winner had when the hand began, because the
   // winner could not have lost more. Debts of the same two players in `earlierDebts` count towards this limit. Without
   // the limit, it would pay to play with very little gold, above all against bots.
-  Debt LimitedDebt(int fromSeat, int toSeat, int64_t gold, const std::vector<Debt>& earlierDebts = {}) const;
+  Debt DebtLimitedByWinnerGold(int fromSeat, int toSeat, int64_t gold,
+                               const std::vector<Debt>& earlierDebts = {}) const;
   // Pays `earlierDebts`, then `debts`, and updates levels and missions. Clients have shown the earlier debts during the
   // hand already. So this returns what each seat has won or lost by `debts` alone. Call this once per hand, before the
   // result is sent, because the result contains the new levels.
@@ -132,8 +133,10 @@ class Table {
   void RestoreFullTurn(int seat);  // starts a short turn again, because the player is back
   void MarkReady(int seat);
   void ScheduleNextHand();
-  void ResetNextHandIfAllReady();
-  double EarliestReadyTime() const;  // when the first human player got ready; `never` if none is ready
+  // Called when too few players are ready. If a player is still getting ready, the boss's start request and the latest
+  // start stay valid.
+  void CancelHandStartIfAllReady();
+  double FirstHumanReadyAt() const;  // when the first human player got ready; `never` if none is ready
   bool CanAddBot() const;            // not in a private room
   bool HasEnoughReadyPlayers() const;
   bool IsWaitingForBoss() const;  // the boss is ready, but has not pressed the start button
@@ -176,9 +179,9 @@ template <class T> struct TableRegistration {
   }
 };
 
-template <class Info> void Table::FillPlayerInfo(Info& info, int index) const {
-  const Seat& seat = *room_.seats[index];
-  info.set_seat_index(index);
+template <class Info> void Table::FillPlayerInfo(Info& info, int seatIndex) const {
+  const Seat& seat = *room_.seats[seatIndex];
+  info.set_seat_index(seatIndex);
   info.set_user_id(seat.IsBot() ? seat.player.plazioId : std::to_string(seat.player.id));
   info.set_plazio_id(seat.player.plazioId);
   FillPublicProfile(server_, seat.player, info);

@@ -156,7 +156,7 @@ TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
   ASSERT_TRUE(RunUntil([&] { return guest.finishedHands == 1; }));
   EXPECT_TRUE(HasSeat(lan));
   SendAfkMessage(guest, false);
-  for (TienlenGambler* one : {&player, &guest}) one->user->Send(Aiocommon::AIOReadyGameToS());
+  for (TienlenGambler* gambler : {&player, &guest}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 5));
 }
@@ -170,7 +170,7 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   SendAfkMessage(player, true);  // the boss
   ASSERT_TRUE(RunUntil([&] { return guest.finishedHands == 1; }));
   third.isAutoReady = guest.isAutoReady = true;
-  for (TienlenGambler* one : {&player, &guest, &third}) one->user->Send(Aiocommon::AIOReadyGameToS());
+  for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 8));
   EXPECT_FALSE(HasSeat(minh));
 }
@@ -222,15 +222,15 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
         }
       }
       players.back().OpenTable();
-      const auto rejoinAndCheckHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
-      for (int i = 0; i < 100 && !rejoinAndCheckHand(); ++i) {
+      const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
+      for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
         player.OpenTable();
         // A single player pauses at once. Two players keep the table open for a moment.
-        if (pausingPlayers == 1 || !RunUntil(rejoinAndCheckHand, 0.4)) player.PauseApp();
-        RunUntil(rejoinAndCheckHand, 0.4);
+        if (pausingPlayers == 1 || !RunUntil(isInHand, 0.4)) player.PauseApp();
+        RunUntil(isInHand, 0.4);
       }
-      EXPECT_TRUE(rejoinAndCheckHand()) << players.back().runId;
+      EXPECT_TRUE(isInHand()) << players.back().runId;
     }
   }
 }
@@ -240,14 +240,14 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   rival.EnterChannel();
   CreateAndOpenTable(MakeJoinInfo(100, 0, 2));
   const std::string room = portal.server.rooms->FindSeat(minh).room->Id();
-  const auto rejoinAndCheckHand = [&] { return portal.server.rooms->IsInHand(minh); };
+  const auto isInHand = [&] { return portal.server.rooms->IsInHand(minh); };
   rival.JoinRoom(room);
-  for (int i = 0; i < 3 && !RunUntil(rejoinAndCheckHand, 25); ++i) {
+  for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
     rival.OpenTable();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
   }
-  EXPECT_TRUE(RunUntil(rejoinAndCheckHand, 10));
+  EXPECT_TRUE(RunUntil(isInHand, 10));
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
@@ -330,9 +330,9 @@ TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
 TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
   player.isIdle = guest.isIdle = slow.isIdle = true;
-  for (TienlenGambler* one : {&player, &guest, &slow}) one->EnterChannel("FRIEND-1");
+  for (TienlenGambler* gambler : {&player, &guest, &slow}) gambler->EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(100, 0, 3));
-  for (TienlenGambler* one : {&slow, &guest}) one->JoinRoom("TIENLEN:FRIEND-1#1");
+  for (TienlenGambler* gambler : {&slow, &guest}) gambler->JoinRoom("TIENLEN:FRIEND-1#1");
   player.OpenTable();
   guest.OpenTable();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
@@ -365,7 +365,8 @@ TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
   bool isOver = false;
   player.user->AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto& pick) {
     const auto& cards = pick.suncardinfos();  // This message asks for a pick only if the player has no card yet.
-    picks += !std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index);
+    const bool hasCard = std::ranges::count(cards, player.seat, &Tienlen::SunSelectCardInfo::select_seat_index) > 0;
+    if (!hasCard) ++picks;
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
   CreateAndOpenTable(MakeJoinInfo(100, 0));

@@ -31,14 +31,14 @@ struct ClientTableTest : SceneTest {
     ASSERT_TRUE(condition()) << what;
   }
   // Lets the client create a room, and opens the table's scene.
-  void OpenRoom(int type, int size = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
+  void OpenRoom(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
     channel.set_channel_id(PortalGame(game).channelPrefix + ":FREE-1");
     User().Send(channel);
     Common::JoinRoomInfo joinInfo;
     joinInfo.set_seed_money(500);
     joinInfo.set_room_type(type);
-    joinInfo.set_max_user(size);
+    joinInfo.set_max_user(maxPlayers);
     bool isSeated = false;
     auto subscription = User().onCreateRoomListeners.Add([&](auto&, bool ok, auto&, auto&) { isSeated = ok; });
     User().CreateRoom(Payload().Add(joinInfo));

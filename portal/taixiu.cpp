@@ -49,7 +49,7 @@ class TaiXiuGame {
     round_.acceptsBets = false;
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
     for (auto& [account, result, streak] : playerResults_) {
-      if (!CanSeeDice(account)) unseenResults_[account] += result.total_win_lose_money();
+      if (!IsOnlineAndNotAtTable(account)) unseenResults_[account] += result.total_win_lose_money();
       server_.Push(account, result);
       server_.Push(account, streak);
     }
@@ -58,20 +58,24 @@ class TaiXiuGame {
       if (!bet.account && bet.side == round_.WinningSide()) botWinsToday_[bet.nickname] += bet.money;
     }
   }
-  void PushBalances() {  // also reaches players who have closed the game
+  // Called at the end of a round. Also reaches players who have bet and then closed the game.
+  void PushBalances() {
     for (const auto& playerResult : playerResults_) server_.PushBalances(playerResult.account);
   }
   // Invents 50 past rounds if there are none, so that the first player sees a history.
   void CreatePastRounds() {
     if (records_.LastRoundNumber(version_)) return;
-    for (TaiXiuRound past{.number = firstRoundNumber - 49}; past.number <= firstRoundNumber; ++past.number) {
+    TaiXiuRound past;
+    for (past.number = firstRoundNumber - 49; past.number <= firstRoundNumber; ++past.number) {
       SetRandomDice(past);
       records_.AddRound(version_, past);
     }
   }
 
   // ---- players
-  void ReplyWithRound(Call& call, double secondsLeft) {
+  // Replies with the current round. From now on, the player also gets its changes. Reports gold that was won or lost
+  // while the player could not see the game.
+  void AddWatcher(Call& call, double secondsLeft) {
     const int64_t account = call.connection.account;
     watchers_.insert(account);
     auto reply = ToGameInfo<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : resultState, secondsLeft);
@@ -191,7 +195,7 @@ class TaiXiuGame {
   }
   void AnnounceLastBet() { AnnounceBet(round_.bets.back()); }
   bool IsWatched() const {
-    return std::ranges::any_of(watchers_, [&](int64_t account) { return CanSeeDice(account); });
+    return std::ranges::any_of(watchers_, [&](int64_t account) { return IsOnlineAndNotAtTable(account); });
   }
   bool AcceptsBets() const { return round_.acceptsBets; }
 
@@ -228,14 +232,14 @@ class TaiXiuGame {
     const bool isRevealed = !round_.acceptsBets && secondsLeft <= revealSeconds;
     return isRevealed ? round_.number : round_.number - 1;
   }
-  bool CanSeeDice(int64_t account) const {  // connected, and not at a table
+  bool IsOnlineAndNotAtTable(int64_t account) const {
     const Session* session = server_.SessionOf(account);
     return session && session->connectionId && !session->location.IsTable();
   }
   void PushToWatchers(const Message& message, int64_t exceptAccount = 0) {
     std::erase_if(watchers_, [&](int64_t account) { return !server_.SessionOf(account); });
     for (int64_t account : watchers_) {
-      if (account != exceptAccount && CanSeeDice(account)) server_.Push(account, message);
+      if (account != exceptAccount && IsOnlineAndNotAtTable(account)) server_.Push(account, message);
     }
   }
   void AnnounceBet(const TaiXiuBet& bet) {
@@ -257,7 +261,7 @@ class TaiXiuGame {
   TaiXiuRound round_;
   std::vector<TaiXiuRecords::PlayerResult> playerResults_;  // of this round; empty until the dice are thrown
   std::set<int64_t> watchers_;                              // accounts that have opened the game
-  std::map<int64_t, int64_t> unseenResults_;                // by account: gold won or lost while CanSeeDice was false
+  std::map<int64_t, int64_t> unseenResults_;                // by account: gold won or lost while offline or at a table
   std::map<std::string, int64_t> botWinsToday_;             // by nickname
   int winsDay_ = 0;                                         // the day of botWinsToday_
 };
@@ -321,9 +325,10 @@ class TaiXiuScheduler {
 
 void RegisterTaiXiu(Server& server) {
   server.clientSettings.insert(
-      {{"taixiuEnableGame", enabledInAllApps}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
+      {{"taixiuEnableGame", allAppIds}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
   auto scheduler = std::make_shared<TaiXiuScheduler>(server);
-  // The handler's second argument says which message it handles.
+  // The handler's second parameter decides which message it handles. The `+` before each lambda below turns it into a
+  // function pointer, because M can't be deduced from a lambda.
   auto addHandler = [&]<class M>(void (*handle)(Call&, const M&, TaiXiuGame&, double secondsLeft)) {
     server.AddHandler<M>(Needs::Nickname, [scheduler, handle](Call& call, const M& request) {
       TaiXiuGame& game = scheduler->OpenGame(request.service_id());
@@ -332,7 +337,7 @@ void RegisterTaiXiu(Server& server) {
   };
   using namespace Overunder;
   addHandler(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double secondsLeft) {
-    game.ReplyWithRound(call, secondsLeft);
+    game.AddWatcher(call, secondsLeft);
   });
   addHandler(+[](Call& call, const MyBettingToS& request, TaiXiuGame& game, double) { game.Bet(call, request); });
   addHandler(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.ReplyWithOwnBet(call); });

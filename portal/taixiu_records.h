@@ -18,11 +18,11 @@ class TaiXiuRecords {
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
   };
-  // Pays all players who have won. If it throws, nobody was paid.
+  // Stores the round and pays all players who have won. If it throws, nothing was stored or paid.
   std::vector<PlayerResult> PayRound(Version version, const TaiXiuRound& round);
 
   int64_t LastRoundNumber(Version version);
-  void AddRound(Version version, const TaiXiuRound& round);  // to the round history
+  void AddRound(Version version, const TaiXiuRound& round);  // to the round history, without paying
   // Both histories end with the round `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);

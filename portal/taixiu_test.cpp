@@ -7,11 +7,13 @@ namespace {
 
 using namespace Overunder;
 
+constexpr int bettingState = 400, resultState = 300;
+
 // A player who has the dice game open.
 struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
-  int state = 0;                            // 400: betting, 300: result
+  int state = 0;                            // bettingState or resultState; 0 until the server has sent it
   std::map<int64_t, int64_t> acceptedGold;  // sum of the accepted bets, by round
   std::set<int64_t> roundsWithLostReplies;  // because the connection was lost
   int pendingBets = 0;                      // without a reply so far
@@ -64,7 +66,7 @@ struct TaiXiuTest : TableTest {
 
 TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }));
+  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   for (int i = 1; i <= 1100; ++i) {
     player.Bet(OVER, 1);
     if (i % 50 == 0) ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
@@ -80,7 +82,7 @@ TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
 TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   portal.SetGold(minh, 1'000'000);
   Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
-  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }));
+  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   struct {
     BettingType side;
     int64_t money;
@@ -121,7 +123,7 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   int64_t shownGold = 0;
   auto subscription = player.user->AddListener<Common::UserCurrencyInfoReply>(
       [&](auto&, const auto& info) { shownGold = info.user_currency_info().game_money(); });
-  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }, 12));
+  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12));
   EXPECT_TRUE(WaitUntil([&] { return shownGold == Gold(minh); })) << "the balance is also sent to screens without dice";
   const auto rounds = player.Ask<MyHistoryBetToC>(MyHistoryBetToS());
   ASSERT_EQ(rounds.historylist_size(), 1);
@@ -153,14 +155,15 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
       },
       rounds * 45.);
   EXPECT_TRUE(isOver);
-  ASSERT_TRUE(RunUntil([&] { return players[0]->state == 300; }, 40));
-  ASSERT_TRUE(RunUntil([&] { return players[0]->state == 400; }, 12));
+  ASSERT_TRUE(RunUntil([&] { return players[0]->state == resultState; }, 40));
+  ASSERT_TRUE(RunUntil([&] { return players[0]->state == bettingState; }, 12));
 
   EXPECT_EQ(portal.server.database.QueryNumber(
                 "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
                 "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
                 "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END"),
-            0);
+            0)
+      << "bets were not paid as the dice say";
   for (auto& player : players) {
     const int64_t won =
         QueryNumber("SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
@@ -203,25 +206,25 @@ TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
 
 TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(RunUntil([&] { return player.state == 400; }));
+  ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   player.Bet(OVER, 1000);
   ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
   LockUntilAnError();
   EXPECT_TRUE(player.results.empty());
   EXPECT_TRUE(RunUntil([&] { return player.results.size() == 1; }, 5));
-  EXPECT_TRUE(RunUntil([&] { return player.state == 400; }, 12)) << "the next round starts";
+  EXPECT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12)) << "the next round starts";
 }
 
 TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
   Bettor player(*this, minh, "phone");  // has requested the game already
   LockUntilAnError();
   player.user->Send(GameInfoToS());
-  EXPECT_TRUE(RunUntil([&] { return player.state == 300; }, 32)) << "the dice are thrown";
+  EXPECT_TRUE(RunUntil([&] { return player.state == resultState; }, 32)) << "the dice are thrown";
 }
 
 TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
   Bettor player(*this, minh, "phone");
-  ASSERT_TRUE(RunUntil([&] { return player.state == 300; }, 40));
+  ASSERT_TRUE(RunUntil([&] { return player.state == resultState; }, 40));
   EXPECT_EQ(player.Ask<TopRankToC>(TopRankToS()).status(), HAS_DATA);
 }
 
@@ -232,7 +235,8 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
   std::vector<int> wins;
   for (int i = 0; i < 12; ++i) {
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
-    const TaiXiuBet bet{minh, "Minh", i == 11 ? UNDER : OVER, 50'000, 0};
+    const bool isLost = i == 11;
+    const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, 50'000, 0};
     round.AddBet(bet);
     ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
     const auto results = records.PayRound(OVER_UNDER, round);
@@ -249,10 +253,12 @@ TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
   std::vector<int64_t> rewards;
   for (int i = 0; i < 11; ++i) {
     TaiXiuRound round{.number = 200'000 + i, .dice = {6, 6, 6}};
-    const TaiXiuBet bet{minh, "Minh", i ? OVER : UNDER, i ? i : 90'000, 0};  // The first bet is lost.
+    const bool isLost = i == 0;
+    const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, isLost ? 90'000 : i, 0};
     round.AddBet(bet);
     ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
-    if (int64_t reward = records.PayRound(OVER_UNDER, round).at(0).streak.reward()) rewards.push_back(reward);
+    const int64_t reward = records.PayRound(OVER_UNDER, round).at(0).streak.reward();
+    if (reward) rewards.push_back(reward);
   }
   EXPECT_EQ(rewards, (std::vector<int64_t>{1 + 2 + 3 + 4 + 5, 55}));
 }

@@ -46,17 +46,17 @@ struct Fault {
   std::string kind;
   std::string name = {};  // of the message or call; empty: the next one of any name
   std::string variant = {};
-  int number = 0;      // an error code, an HTTP status or a number of bytes, as the list above says
-  double seconds = 0;  // how long the fault lasts, or delays something
-  std::string text = {};
-  int count = 1;  // how often it happens
-  std::shared_ptr<const google::protobuf::Message> reply = {};
+  int number = 0;         // an error code, an HTTP status or a number of bytes, as the list above says
+  double seconds = 0;     // how long the fault lasts, or delays something
+  std::string text = {};  // a message or reason that the client gets
+  int count = 1;          // how often it happens
+  std::shared_ptr<const google::protobuf::Message> reply = {};  // only for the kind "answer"
 };
 
 // The kinds that an HTTP request can set. "answer" is missing, because it needs a protocol message.
-constexpr std::string_view faultKinds[] = {"drop",     "unnoticed", "refuse", "silent", "late",      "split",
-                                           "batch",    "lz4",       "config", "bundle", "launching", "sdk",
-                                           "identity", "auth",      "login",  "name"};
+constexpr std::string_view requestableFaultKinds[] = {"drop",     "unnoticed", "refuse", "silent", "late",      "split",
+                                                      "batch",    "lz4",       "config", "bundle", "launching", "sdk",
+                                                      "identity", "auth",      "login",  "name"};
 
 class InjectedFaults {
  public:
@@ -88,8 +88,8 @@ struct PresetDeal {
 
 struct TestState {
   double skippedSeconds = 0;           // added to the server's clock
-  double refuseConnectionsUntil = 0;   // seconds by Server::Now, like the next one
-  double silentUntil = 0;              // until then, the server handles and sends no messages
+  double refuseConnectionsUntil = 0;   // a time of Server::Now, in seconds
+  double silentUntil = 0;              // the same; until then, the server handles and sends no messages
   std::deque<PresetDeal> presetDeals;  // for the next hands; when empty, cards are shuffled
   std::vector<std::string> trace;   // received and sent messages with sequence numbers: "> LoginReq 2", "< LoginRes 2"
   std::vector<std::string> errors;  // messages of LogError

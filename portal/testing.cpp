@@ -70,7 +70,7 @@ HttpResponse PortalTest::SendHttpRequest(const std::string& method, const std::s
   return response;
 }
 
-std::vector<std::pair<std::string, std::string>> PortalTest::ProfileCookie(const std::string& bearerToken) {
+std::vector<std::pair<std::string, std::string>> PortalTest::FetchProfileCookie(const std::string& bearerToken) {
   std::vector<std::pair<std::string, std::string>> cookies;
   for (auto& [name, value] : SendHttpRequest("GET", "/page/profile?u=G100001&t=" + bearerToken).headers) {
     if (name == "Set-Cookie") cookies.emplace_back("Cookie", value.substr(0, value.find(';')));

@@ -36,8 +36,8 @@ class PortalTest : public testing::Test {
   // Sends the request over a real connection, from clientAddress. `target` is the URL without the server's name.
   HttpResponse SendHttpRequest(const std::string& method, const std::string& target, const std::string& body = "",
                                const std::vector<std::pair<std::string, std::string>>& headers = {});
-  // Returns the request header with the cookie that a browser has after the app has opened the player's profile page.
-  std::vector<std::pair<std::string, std::string>> ProfileCookie(const std::string& bearerToken);
+  // Opens the player's profile page as the app does. Returns the request header with the cookie that the page has set.
+  std::vector<std::pair<std::string, std::string>> FetchProfileCookie(const std::string& bearerToken);
   std::string clientAddress = "127.0.0.1";  // tests can set another address of this machine, such as 127.0.0.2
   void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
@@ -85,14 +85,16 @@ class TestClient : public Connector {
     ExpectEvent("auth 1");
   }
   // Returns the login_code and, if there is one, the LoginResult's code, such as "login 0 RetOk".
-  std::string Login(Common::GameType game, const std::string& channel, bool kickOut = false) {
+  std::string Login(Common::GameType game, const std::string& channel, bool endOtherSession = false) {
     Common::UserLoginInfo info;
     info.set_game_type(game);
-    info.set_kick_out_duplicate(kickOut);
+    info.set_kick_out_duplicate(endOtherSession);
     user->Login(Payload().Add(info), channel, "");
     return WaitForEvent();
   }
-  std::string Login(bool kickOut = false) { return Login(game, FindGame(game)->channelPrefix + ":FREE-1", kickOut); }
+  std::string Login(bool endOtherSession = false) {
+    return Login(game, FindGame(game)->channelPrefix + ":FREE-1", endOtherSession);
+  }
   void SignIn(int64_t account) {  // connects, authenticates and logs in
     Connect();
     Authenticate(account, test_.portal.IssueLoginToken(account));
@@ -136,7 +138,7 @@ class TestClient : public Connector {
   UserAgent* user = nullptr;
   std::string runId;
   const Common::GameType game;
-  std::vector<std::string> events;  // that WaitForEvent has not returned yet
+  std::vector<std::string> events;  // such as "connect 1" or "lost"; WaitForEvent removes them
 
  protected:
   PortalTest& test_;

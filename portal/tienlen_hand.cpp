@@ -138,7 +138,7 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 // Lets a player who has passed back into the round if they have four consecutive pairs.
-void TienlenTable::ReturnToRound(int seat, const Tienlen::ResumedGameToS&) {
+void TienlenTable::ReturnToRoundAfterPass(int seat, const Tienlen::ResumedGameToS&) {
   const bool canReturn = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
@@ -156,7 +156,7 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   Hand& hand = hands_[turnSeat_];
   hand.hasPassed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
-  if (!cards.empty()) MoveCardsToTable(cards, result);
+  if (!cards.empty()) ApplyPlay(cards, result);
   const bool isHandOver = hand.rank && (Type() != Ranking || CountPlayersWithCards() < 2);
   if (hand.rank && !isHandOver) {
     auto& rank = *result.add_rank_infos();
@@ -177,7 +177,7 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   });
 }
 
-void TienlenTable::MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result) {
+void TienlenTable::ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result) {
   Hand& hand = hands_[turnSeat_];
   for (const CardData& card : cards) {
     result.add_throw_cards(card.GetServerData());
@@ -185,7 +185,7 @@ void TienlenTable::MoveCardsToTable(const std::vector<CardData>& cards, Tienlen:
   }
   if (IsPaidBomb(cardsToBeat_, cards)) AddPendingBomb(result);
   if (CompletesMission(handMission_, cards)) {
-    missionSeat_ = turnSeat_;
+    missionCompleterSeat_ = turnSeat_;
     result.set_mission_completer(turnSeat_);
   }
   cardsToBeat_ = cards;
@@ -198,7 +198,7 @@ void TienlenTable::EndRound() {
   cardsToBeat_.clear();
   for (Hand& hand : hands_) {
     hand.hasPassed = false;
-    hand.bombedCards.clear();
+    hand.cardsBeatenByBombs.clear();
   }
 }
 
@@ -214,7 +214,7 @@ void TienlenTable::AddPendingBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {
-    hands_[lastPlaySeat_].bombedCards.push_back(card);
+    hands_[lastPlaySeat_].cardsBeatenByBombs.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
   }
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
@@ -237,7 +237,7 @@ void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
   if (!pendingBomb_.priceInStakes) return;
   const int64_t price = room_.stake * pendingBomb_.priceInStakes;
   const int64_t payable = std::min(GoldAfterBombs(pendingBomb_.payerSeat), price);
-  bombDebts_.push_back(LimitedDebt(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
+  bombDebts_.push_back(DebtLimitedByWinnerGold(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
   info.set_throw_seat_index(pendingBomb_.throwerSeat);
@@ -297,7 +297,8 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
 }
 
 bool TienlenTable::IsHandMissionDone(int winnerSeat) const {
-  return handMission_ == MissionType::Win || (handMission_ != MissionType::None && missionSeat_ == winnerSeat);
+  if (handMission_ == MissionType::None) return false;
+  return handMission_ == MissionType::Win || missionCompleterSeat_ == winnerSeat;
 }
 
 void TienlenTable::SettleHand() {
@@ -310,7 +311,8 @@ void TienlenTable::SettleHand() {
     const int64_t owedStakes = StakesOwed(infos[0], infos[i], players, Type(), MissionMultiple(handMission_));
     // A player who has played all cards pays the one who finished before them. The others pay the winner.
     const int receiver = hands_[rankedSeats[i]].rank ? i - 1 : 0;
-    debts.push_back(LimitedDebt(rankedSeats[i], rankedSeats[receiver], room_.stake * owedStakes, bombDebts_));
+    const int64_t owedGold = room_.stake * owedStakes;
+    debts.push_back(DebtLimitedByWinnerGold(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
   }
   std::vector<ReachedGoal> goals = reachedGoals_;
   goals.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});
@@ -357,7 +359,7 @@ void TienlenTable::ResetHand() {
   cardsToBeat_.clear();
   turnSeat_ = -1;
   lastPlaySeat_ = -1;
-  missionSeat_ = -1;
+  missionCompleterSeat_ = -1;
   handMission_ = MissionType::None;
   pendingBomb_ = {};
   bombDebts_.clear();

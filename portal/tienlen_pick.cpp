@@ -18,7 +18,7 @@ void TienlenTable::StartLeaderPick() {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(BotThinkingSeconds(1, 3), [this, seat] {
       const auto freeCard = std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin();
-      if (state_ == State::Pick) PickLeaderCard(seat, static_cast<int>(freeCard));
+      if (state_ == State::Pick) TryLeaderPick(seat, static_cast<int>(freeCard));
     });
   }
 }
@@ -37,7 +37,7 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   return message;
 }
 
-void TienlenTable::ApplyLeaderPick(int seat, int cardIndex) {
+void TienlenTable::ApplyAndSendLeaderPick(int seat, int cardIndex) {
   Tienlen::SelectCardToC message;
   auto& info = *message.mutable_selectinfo();
   info.set_card_index(cardIndex);
@@ -47,7 +47,7 @@ void TienlenTable::ApplyLeaderPick(int seat, int cardIndex) {
   TellAll(message);
 }
 
-void TienlenTable::PickLeaderCard(int seat, int cardIndex) {
+void TienlenTable::TryLeaderPick(int seat, int cardIndex) {
   if (state_ != State::Pick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickCards_.size())) return;
   if (std::ranges::count(pickerSeats_, seat)) return;  // the player has picked a card already
   if (pickerSeats_[cardIndex] >= 0) {                  // another player has picked this one
@@ -55,7 +55,7 @@ void TienlenTable::PickLeaderCard(int seat, int cardIndex) {
     refusal.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
     return TellOne(seat, refusal);
   }
-  ApplyLeaderPick(seat, cardIndex);
+  ApplyAndSendLeaderPick(seat, cardIndex);
   const auto picks = std::ranges::count_if(pickerSeats_, [](int pickerSeat) { return pickerSeat >= 0; });
   if (picks == CountPlayersWithCards()) ScheduleStep(1, [this] { EndLeaderPick(); });
 }
@@ -63,7 +63,7 @@ void TienlenTable::PickLeaderCard(int seat, int cardIndex) {
 void TienlenTable::EndLeaderPick() {
   for (int seat : SeatsInHand()) {  // picks for players who have not done so in time
     if (std::ranges::count(pickerSeats_, seat)) continue;
-    ApplyLeaderPick(seat, static_cast<int>(std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin()));
+    ApplyAndSendLeaderPick(seat, static_cast<int>(std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin()));
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;

@@ -8,7 +8,7 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
   kind.shownTurnSeconds = 15;
   return TableRegistration<TienlenTable>(kind, &TienlenTable::HandleLeaderPick<Tienlen::SelectCardToS>,
                                          &TienlenTable::HandleLeaderPick<Tienlen::TienLenSelectCardToS>,
-                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRound);
+                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRoundAfterPass);
 }
 const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
            tienlenForTwoRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
@@ -26,7 +26,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
   Tienlen::TienLenRoomInfo& info = *reply.mutable_room_info();
   FillRoomInfo(info);
   info.set_max_player_count(SeatCount());
-  info.set_mission_seat_index(missionSeat_);
+  info.set_mission_seat_index(missionCompleterSeat_);
   if (handMission_ != MissionType::None) *info.mutable_mission_info() = ToHandMissionInfo();
   if (state_ == State::Waiting) {
     info.set_room_state(Tienlen::ROOM_STATE_WAITING);
@@ -47,7 +47,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
     player.set_is_pass(hand.hasPassed);
     player.set_rank(hand.rank);
     for (const CardData& card : hand.cards) player.add_hand_cards(seat == ownSeat ? card.GetServerData() : -1);
-    for (const CardData& card : hand.bombedCards) {
+    for (const CardData& card : hand.cardsBeatenByBombs) {
       player.add_my_bomb_cards(card.GetServerData());
       info.add_bomb_cards(card.GetServerData());
     }

@@ -19,12 +19,12 @@ class TienlenTable : public Table {
   void OnTurnTimeout() override { PassOrPlayLowest(); }
 
   Tienlen::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
-  template <class M> void HandleLeaderPick(int seat, const M& pick) { PickLeaderCard(seat, pick.card_index()); }
+  template <class M> void HandleLeaderPick(int seat, const M& pick) { TryLeaderPick(seat, pick.card_index()); }
   void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);
-  void ReturnToRound(int seat, const Tienlen::ResumedGameToS&);
+  void ReturnToRoundAfterPass(int seat, const Tienlen::ResumedGameToS&);
 
  private:
-  static constexpr double dealSeconds = 4;
+  static constexpr double dealSeconds = 4;  // how long clients show the deal, or before it the player who leads
 
   enum class State {
     Waiting,  // for the next hand
@@ -37,8 +37,8 @@ class TienlenTable : public Table {
   struct Hand {
     std::vector<CardData> cards;
     bool hasPassed = false;
-    int rank = 0;                       // 1 for the first player who has played all cards; 0 for players with cards
-    std::vector<CardData> bombedCards;  // this player's cards that a bomb has beaten in this round
+    int rank = 0;  // 1 for the first player who has played all cards; 0 for players with cards
+    std::vector<CardData> cardsBeatenByBombs;  // this player's, in this round
   };
   // A bomb, such as four of a kind, beats twos or another bomb. Only the last bomb of a round is paid. When the round
   // ends, the player whose cards it has beaten owes the price to the player who has thrown it.
@@ -49,9 +49,9 @@ class TienlenTable : public Table {
 
   void StartLeaderPick();
   // Refuses the pick if another player already has that card. `cardIndex` is an index of pickCards_.
-  void PickLeaderCard(int seat, int cardIndex);
+  void TryLeaderPick(int seat, int cardIndex);
   void EndLeaderPick();
-  void ApplyLeaderPick(int seat, int cardIndex);  // without checks; shows the card to all players
+  void ApplyAndSendLeaderPick(int seat, int cardIndex);  // without checks
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   void DealCards(int leaderSeat);  // -1 if the player with the lowest card leads
   void TellDeal();
@@ -61,8 +61,9 @@ class TienlenTable : public Table {
   Tienlen::NoticeTurnToC ToTurnNotice() const;
   void PlayOrPass(std::vector<CardData> cards);  // the player on turn passes if there are no cards
   void PassOrPlayLowest();  // plays the lowest card if the player leads the round and so can't pass
-  // Also handles a bomb or a completed mission, and ranks a player who has no cards left.
-  void MoveCardsToTable(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
+  // Moves the cards from the player on turn to the table, and describes this in `result`. Also handles a bomb or a
+  // completed mission, and ranks a player who has no cards left.
+  void ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
   void EndRound();
   void ContinueHand();
   // Called when the player on turn has thrown a bomb. Sets pendingBomb_, and describes the bomb in `result`.
@@ -94,7 +95,8 @@ class TienlenTable : public Table {
   bool isRoundOver_ = false;
   bool hasPlayedHand_ = false;  // false before the first hand, for which players pick cards to decide who leads
   MissionType handMission_ = MissionType::None;  // an extra task in this hand; it multiplies what the winner gets
-  int missionSeat_ = -1;  // the last player who has completed handMission_; only the winner is paid for it
+  // The last player who has completed handMission_. Only the winner is paid for it.
+  int missionCompleterSeat_ = -1;
   Bomb pendingBomb_;
   std::vector<Debt> bombDebts_;             // paid at the end of the hand
   std::vector<ReachedGoal> reachedGoals_;   // in the running hand, for the missions that the lobby shows

@@ -3,6 +3,7 @@
 namespace plazio {
 namespace {
 
+using enum TienlenRoomType;
 using TienlenHandTest = TableTest;
 
 TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
@@ -77,7 +78,7 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
       [&](auto&, auto turn) { turnNotices += turn.turn_seat_index() == player.seat; });
   player.EnterChannel();
   portal.AddPresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
-  player.CreateRoom(MakeJoinInfo(100, 1, 2));
+  player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
   player.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return turnNotices == 1; }));
   const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
@@ -105,7 +106,7 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
   player.EnterChannel();
   portal.AddPresetDeal({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
-  player.CreateRoom(MakeJoinInfo(100, 2, 3));
+  player.CreateRoom(MakeJoinInfo(100, int(Winner), 3));
   player.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return turns == "0"; }));
   player.ThrowCards({6});
@@ -118,17 +119,16 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
 
 // ---- what players pay for a hand -------------------------------------------------------------------
 struct PriceTest : TableTest {
-  // Two players play the given cards in turn. Returns the reported missions and bombs, and then what the first player
-  // has won, in stakes.
-  std::string PlayHand(Common::GameType game, int type, std::vector<std::vector<int>> hands,
-                       std::vector<std::initializer_list<int>> plays, int mission = -1) {
+  // Two players play the given cards in turn. Returns the missions and bombs that the server has reported, and then
+  // what the first player has won, in stakes: "mission 0, fired x2 on 1, 5".
+  std::string PlayHand(Common::GameType game, TienlenRoomType type, std::vector<std::vector<int>> hands,
+                       std::vector<std::initializer_list<int>> plays, MissionType mission = MissionType::None) {
     TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
     portal.SetGold(minh, 100000);
     portal.SetGold(lan, 100000);
     one.isIdle = two.isIdle = true;
     std::string report;
     one.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto result) {
-      const auto& bomb = result.bomb_info();
       if (result.mission_completer() >= 0) report += "mission " + std::to_string(result.mission_completer()) + ", ";
       if (result.isroundend()) {
         const auto& table = dynamic_cast<const TienlenTable&>(*portal.server.rooms->FindSeat(minh).room->table);
@@ -136,13 +136,14 @@ struct PriceTest : TableTest {
             << "a returning player sees the same as the others";
       }
       if (!result.has_bomb_info()) return;
+      const auto& bomb = result.bomb_info();
       report += (bomb.bomb_sate() == 1 ? "set x" : "fired x") + std::to_string(bomb.multi()) + " on " +
                 std::to_string(bomb.bomb_seat_index()) + ", ";
     });
     one.EnterChannel();
     two.EnterChannel();
-    portal.AddPresetDeal(hands, 0, mission);
-    one.CreateRoom(MakeJoinInfo(100, type, 2));
+    portal.AddPresetDeal(hands, 0, ParseToInt(mission));
+    one.CreateRoom(MakeJoinInfo(100, int(type), 2));
     two.JoinRoom(one.RoomId());
     one.OpenTable();
     two.OpenTable();
@@ -169,51 +170,48 @@ struct PriceTest : TableTest {
 
 // Cards 0 to 12 are the hearts, beginning with the ace. Diamonds, clubs and spades follow.
 TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
-  constexpr int winner = 2;
   // Four fours bomb a red two, and four fives bomb the fours: 2 + 4 stakes for the bombs, and 1 for the hand.
-  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
                      {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
             "set x2 on 0, set x6 on 1, fired x6 on 1, 7");
   // The bomb also ends the hand, so it is paid at once. A black two that is left over costs one more.
-  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
             "fired x1 on 0, -3");
 }
 
 TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
-  constexpr int winner = 2, forTwo = 3, pair = 30;  // two types of rooms, and the mission to play a pair
-  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
-  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2, 15}, {3, 4}}, {{2, 15}}, pair), "mission 0, 2");
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 5}}, {{2}}), "3");  // one stake for each remaining card
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2, 15}, {3, 4}}, {{2, 15}}, MissionType::OnePair), "mission 0, 2");
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 5}}, {{2}}), "3");  // one stake for each remaining card
   // The price doubles for the lowest card, for a two and for the mission.
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, {3, 4, 41, 40}}, {{2}}, 0), "32");
-  const std::vector<int> whole{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, whole}, {{2}}), "26");
-  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, whole}, {{2}}), "3");
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 41, 40}}, {{2}}, MissionType::Win), "32");
+  const std::vector<int> unplayedHand{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, unplayedHand}, {{2}}), "26");
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2}, unplayedHand}, {{2}}), "3");
   // The loser has played no card, and has two red twos. A table for two multiplies the penalties: 13 * 2 * 5. Other
   // tables add them: 1 + 2 + 4.
-  const std::vector<int> withTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, forTwo, {{2}, withTwos}, {{2}}), "130");
-  EXPECT_EQ(PlayHand(Common::TIENLEN, winner, {{2}, withTwos}, {{2}}), "7");
+  const std::vector<int> unplayedWithTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
+  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, unplayedWithTwos}, {{2}}), "130");
+  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2}, unplayedWithTwos}, {{2}}), "7");
 }
 
 TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
-  enum { Ranking, Point, Winner };
   const struct {
-    int type;
-    std::vector<int> second;  // the second player's hand; the others hold one card each, in rising order
-    std::vector<int64_t> stakes;
+    TienlenRoomType type;
+    std::vector<int> secondHand;          // the other players hold one card each, in rising order
+    std::vector<int64_t> changeInStakes;  // the winner's first
   } cases[] = {{Ranking, {3}, {2, 1, -1, -2}}, {Winner, {3}, {3, -1, -1, -1}}, {Point, {3, 24, 27}, {42, -5, -6, -31}}};
   TienlenGambler player(*this, minh, "phone");
-  for (const auto& [type, second, stakes] : cases) {
+  for (const auto& [type, secondHand, changeInStakes] : cases) {
     player.EnterChannel();
     player.results.clear();
-    portal.AddPresetDeal({{2}, second, {4}, {5}}, 0);
-    player.CreateRoom(MakeJoinInfo(100, type));
+    portal.AddPresetDeal({{2}, secondHand, {4}, {5}}, 0);
+    player.CreateRoom(MakeJoinInfo(100, int(type)));
     player.OpenTable();
     ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
-    EXPECT_EQ(won, stakes) << type;
+    EXPECT_EQ(won, changeInStakes) << int(type);
     player.user->Send(Common::ExitRoomToS());
     ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   }
@@ -222,14 +220,14 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
 TEST_F(PriceTest, SomeHandsWinOutright) {
   // A dragon has all thirteen ranks. The other hand has a run of twelve, which is worth less.
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
-      twelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
-  for (auto [game, type] : {std::pair{Common::TIENLEN, 1}, std::pair{Common::TIENLEN_1_1, 3}}) {
-    EXPECT_EQ(PlayHand(game, type, {twelve, dragon}, {}), "-26");
+      runOfTwelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
+  for (auto [game, type] : {std::pair{Common::TIENLEN, Point}, std::pair{Common::TIENLEN_1_1, Duel}}) {
+    EXPECT_EQ(PlayHand(game, type, {runOfTwelve, dragon}, {}), "-26");
   }
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  portal.AddPresetDeal({dragon, twelve}, 0);
-  player.CreateRoom(MakeJoinInfo(100, 1, 2));
+  portal.AddPresetDeal({dragon, runOfTwelve}, 0);
+  player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
   player.OpenTable();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());

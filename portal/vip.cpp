@@ -11,6 +11,7 @@ constexpr int64_t vipLevelMilliseconds = 90 * dayMilliseconds;
 // Each array is indexed by level.
 constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};
 constexpr int64_t vipLevelGifts[] = {0, 500'000, 2'000'000, 10'000'000};  // gold, once when the level is reached
+// dailyGold, loginBonus, videoBonus and extraSafeCapacity
 constexpr VipBenefits vipBenefits[] = {{},
                                        {100'000, 50'000, 20'000, 5'000'000},
                                        {250'000, 100'000, 50'000, 20'000'000},
@@ -54,8 +55,9 @@ void NotifyIfVipLevelChanged(Server& server, int64_t account) {
   SaveVip(server, vip);
 }
 
-// Lowers a level that has expired, notifies the player of a new level, and pays the gold of the day.
-void UpdateVipOnEntry(Call& call) {
+// Called when the player enters the lobby. Lowers a level that has expired, notifies the player of a new level, and
+// pays the gold of the day.
+void UpdateVipAndPayDailyGold(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
@@ -82,16 +84,16 @@ void UpdateVipOnEntry(Call& call) {
 
 Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   Common::UserVipInfoReply info;
-  const int64_t next = vip.level < maxVipLevel ? minVipPoints[vip.level + 1] : vip.points;
-  const int64_t left = vip.level ? std::max<int64_t>(vip.levelEndsAt - UnixMilliseconds(server), 0) : 0;
+  const int64_t nextLevelPoints = vip.level < maxVipLevel ? minVipPoints[vip.level + 1] : vip.points;
+  const int64_t millisecondsLeft = vip.level ? std::max<int64_t>(vip.levelEndsAt - UnixMilliseconds(server), 0) : 0;
   info.set_curent_vip_point(vip.points);
   info.set_curent_vip_level(vip.level);
-  info.set_remain_vip_point(std::max<int64_t>(next - vip.points, 0));
-  info.set_curent_percent(static_cast<int>(std::min<int64_t>(vip.points * 100 / next, 100)));
-  info.set_remain_month(left / (30 * dayMilliseconds));
-  info.set_remain_day(left / dayMilliseconds % 30);
-  info.set_remain_hour(left % dayMilliseconds / 3'600'000);
-  info.set_remain_minute(left % 3'600'000 / 60'000);
+  info.set_remain_vip_point(std::max<int64_t>(nextLevelPoints - vip.points, 0));
+  info.set_curent_percent(static_cast<int>(std::min<int64_t>(vip.points * 100 / nextLevelPoints, 100)));
+  info.set_remain_month(millisecondsLeft / (30 * dayMilliseconds));
+  info.set_remain_day(millisecondsLeft / dayMilliseconds % 30);
+  info.set_remain_hour(millisecondsLeft % dayMilliseconds / 3'600'000);
+  info.set_remain_minute(millisecondsLeft % 3'600'000 / 60'000);
   const VipBenefits& benefits = vipBenefits[vip.level];
   const std::pair<const char*, int64_t> rows[] = {{"daily gold", benefits.dailyGold},
                                                   {"login", benefits.loginBonus},
@@ -128,7 +130,7 @@ const ServiceRegistration vipService([](Server& server) {
     }
     call.Reply(reply);
   });
-  server.onLobbyEntered.push_back(UpdateVipOnEntry);
+  server.onLobbyEntered.push_back(UpdateVipAndPayDailyGold);
 });
 
 }  // namespace
@@ -145,7 +147,8 @@ void AddVipPoints(Server& server, int64_t account, int64_t points) {
     GrantGold(server, account, vipLevelGifts[vip.level], "new vip grade");
   }
   SaveVip(server, vip);
-  server.RunAfter(0, [&server, account] { NotifyIfVipLevelChanged(server, account); });  // after the transaction
+  // After the caller's transaction, because that may still fail.
+  server.RunAfter(0, [&server, account] { NotifyIfVipLevelChanged(server, account); });
 }
 
 }  // namespace plazio

@@ -29,9 +29,9 @@ class XitoGambler : public Gambler {
       for (auto& info : result.open_card_infos()) {
         auto& cards = clientState_.seats[info.seat_index()].cards;
         // The cards are in the right order already if the player has chosen before a disconnect.
-        const bool isArranged = std::ssize(cards) == hiddenCardCount + 1 && cards.back() == info.card_num();
+        const bool isArranged = std::ssize(cards) == hiddenCardsPerPlayer + 1 && cards.back() == info.card_num();
         if (isArranged) continue;
-        cards.assign(static_cast<size_t>(hiddenCardCount), -1);
+        cards.assign(static_cast<size_t>(hiddenCardsPerPlayer), -1);
         if (info.seat_index() == seat) {
           cards.clear();
           for (const CardData& card : offeredCards) {
@@ -59,11 +59,11 @@ class XitoGambler : public Gambler {
       if (clientState_.turnSeat == seat && !isIdle) PlaceRandomBet();
     });
     user->AddListener<Xito::BettingResultToC>([this](auto&, Xito::BettingResultToC bet) {
-      ClientState::Seat& other = clientState_.seats[bet.seat_index()];
+      ClientState::Seat& bettor = clientState_.seats[bet.seat_index()];
       clientState_.turnSeat = -1;
       clientState_.pot = bet.pot_money();
-      other.gold = bet.game_money();
-      if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(other.cards, -1);
+      bettor.gold = bet.game_money();
+      if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(bettor.cards, -1);
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
       ++automaticRounds;
@@ -102,7 +102,7 @@ class XitoGambler : public Gambler {
   }
 
   bool hasDiscard = false;
-  int hiddenCardCount = 1;  // face-down cards of each other player, after all have chosen a card to show
+  int hiddenCardsPerPlayer = 1;  // after all players have chosen a card to show
   int refusedSelections = 0, automaticRounds = 0;
   std::vector<CardData> offeredCards;
   Xito::PrepareBettingToC offeredBets;
@@ -132,7 +132,7 @@ class XitoGambler : public Gambler {
     const auto& room = info.room_info();
     const XitoMode mode{room.room_type()};
     hasDiscard = mode.HasDiscard();
-    hiddenCardCount = mode.HasSevenCards() ? 2 : 1;
+    hiddenCardsPerPlayer = mode.HasSevenCards() ? 2 : 1;
     ClientState state{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
     state.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
     if (room.room_state() != Common::ROOM_STATE_WAITING) state.bossSeat = room.boss_seat_index();
@@ -146,7 +146,8 @@ class XitoGambler : public Gambler {
     return state;
   }
   void ChooseCards() {
-    const XitoCardSelection choice = ChooseXitoCards(offeredCards, {hasDiscard ? 2 : 0});
+    const XitoMode mode{.roomType = hasDiscard ? 2 : 0};
+    const XitoCardSelection choice = ChooseXitoCards(offeredCards, mode);
     if (hasDiscard) {
       Xito::RegisterDiscardCardToS mark;
       mark.set_card_number(choice.discarded.GetServerData());

@@ -168,7 +168,7 @@ void XitoTable::DealRound() {
 void XitoTable::ContinueHand() {
   if (game_.IsOver()) return SettleHand();
   if (game_.turnSeat < 0) return DealRound();
-  if (room_.hasAutomaticFirstBets && game_.round == 1) return PlaceAutomaticBets();
+  if (room_.hasAutomaticFirstBets && game_.round == 1) return PlaceAutomaticFirstBets();
   state_ = State::Turn;
   announcedLeaderSeat_ = game_.leaderSeat;
   StartTimedTurn(game_.turnSeat);
@@ -207,7 +207,7 @@ void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
   if (IsTurnTimeOver()) OnTurnTimeout();
 }
 
-template <class M> bool XitoTable::ApplyBet(XitoBet bet, M& result) {
+template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   const int seat = game_.turnSeat;
   const auto paid = game_.Bet(bet);
   if (!paid) return false;
@@ -226,22 +226,26 @@ template <class M> bool XitoTable::ApplyBet(XitoBet bet, M& result) {
 
 void XitoTable::ApplyAndSendBet(XitoBet bet) {
   Xito::BettingResultToC result;
-  if (!ApplyBet(bet, result)) return TellOne(game_.turnSeat, ToTurnNotice(game_.turnSeat));  // shows the buttons again
+  if (!TryBet(bet, result)) return TellOne(game_.turnSeat, ToTurnNotice(game_.turnSeat));  // shows the buttons again
   state_ = State::Showing;
   TellAll(result);
-  ScheduleStep(game_.turnSeat < 0 ? 1.2 : 0.5, [this] { ContinueHand(); });
+  const bool isRoundOver = game_.turnSeat < 0;
+  ScheduleStep(isRoundOver ? 1.2 : 0.5, [this] { ContinueHand(); });
 }
 
 void XitoTable::OnTurnTimeout() {
   ApplyAndSendBet(game_.bets.AmountToCall(game_.turnSeat) > 0 ? XitoBet::Die : XitoBet::Check);
 }
 
-void XitoTable::PlaceAutomaticBets() {
+void XitoTable::PlaceAutomaticFirstBets() {
   constexpr double secondsPerBet = 0.5, extraSeconds = 3;
   announcedLeaderSeat_ = game_.leaderSeat;
   Xito::AutoBettingToC round;
   round.set_boss_seat_index(game_.leaderSeat);
-  while (game_.turnSeat >= 0) ApplyBet(CallOrMinimumBet(game_.bets, game_.turnSeat), *round.add_autobetting_info());
+  while (game_.turnSeat >= 0) {
+    const XitoBet bet = CallOrMinimumBet(game_.bets, game_.turnSeat);
+    TryBet(bet, *round.add_autobetting_info());  // never fails, because this bet is always possible
+  }
   seatsShowingBets_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingBets_.insert(seat);

@@ -13,8 +13,8 @@ void XitoTable::AnnouncePlayer(int seat) {
   TellAll(notice, seat);
 }
 
-bool XitoTable::IsFaceUp(int seat, int card) const {
-  return state_ > State::Opening && IsActivePlayer(seat) && !game_.mode.IsFaceDown(card);
+bool XitoTable::IsFaceUp(int seat, int cardIndex) const {
+  return state_ > State::Opening && IsActivePlayer(seat) && !game_.mode.IsFaceDown(cardIndex);
 }
 
 Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
@@ -23,12 +23,13 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
   FillRoomInfo(info);
   info.set_max_player_count(SeatCount());
   info.set_betting_rule(room_.hasAutomaticFirstBets);
-  info.set_room_state([&]() -> int {
+  const auto roomState = [&]() -> int {
     if (state_ == State::Waiting) return Common::ROOM_STATE_WAITING;
     if (state_ == State::Dealing) return Common::ROOM_STATE_START_GAME;
     if (game_.round == 0) return Common::ROOM_STATE_OPEN_CARD;
     return Common::ROOM_STATE_BET_FIRST + game_.round - 1;
-  }());
+  };
+  info.set_room_state(roomState());
   info.set_pot_money(game_.bets.pot);
   info.set_current_betting_index(state_ == State::Turn ? game_.turnSeat : -1);
   if (game_.turnSeat >= 0) info.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
@@ -42,8 +43,9 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
     player.set_game_money(game_.bets.seats[seat].gold);
     player.set_is_die(!IsActivePlayer(seat));
     player.set_betting_type(int(lastBets_[seat]));
-    for (int card = 0; card < std::ssize(cards); ++card) {
-      player.add_hand_cards(seat == ownSeat || IsFaceUp(seat, card) ? cards[card].GetServerData() : -1);
+    for (int i = 0; i < std::ssize(cards); ++i) {
+      const bool isVisible = seat == ownSeat || IsFaceUp(seat, i);
+      player.add_hand_cards(isVisible ? cards[i].GetServerData() : -1);
     }
     // The client removes a card when SendCurrentStep tells it that another player has chosen. So the discard is added
     // here.

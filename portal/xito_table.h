@@ -36,7 +36,7 @@ class XitoTable : public Table {
     Showing,  // clients show the last bet or the new cards
     Turn,
   };
-  bool IsFaceUp(int seat, int card) const;                                               // to the other players
+  bool IsFaceUp(int seat, int cardIndex) const;                                          // to the other players
   bool IsActivePlayer(int seat) const { return game_.bets.seats[seat].isActivePlayer; }  // has not folded
   Common::HandStrengthInfo StrengthOf(int seat) const;
 
@@ -51,8 +51,8 @@ class XitoTable : public Table {
   void BetAsBot();
   void ApplyAndSendBet(XitoBet bet);  // of the player on turn
   // Applies the bet of the player on turn, and describes it in `result`. Returns false if the bet is not possible.
-  template <class M> bool ApplyBet(XitoBet bet, M& result);
-  void PlaceAutomaticBets();  // for all players, in the first round of some rooms
+  template <class M> bool TryBet(XitoBet bet, M& result);
+  void PlaceAutomaticFirstBets();  // for all players, if the room has them
   // Returns what each seat has won or lost. `rankedSeats`: the best hand first.
   std::vector<int64_t> PayPot(const std::vector<int>& rankedSeats);
   void SettleHand();
@@ -61,8 +61,8 @@ class XitoTable : public Table {
   XitoGame game_;
   int announcedLeaderSeat_ = -1;  // the leader that clients show; a new leader is sent to them with the next turn
   std::array<XitoBet, XitoBettingState::seatCount> lastBets_{};  // in this round
-  std::array<int, XitoBettingState::seatCount> raiseCounts_{};
-  std::set<int> seatsShowingBets_;  // players whose clients still show the automatic bets
+  std::array<int, XitoBettingState::seatCount> raiseCounts_{};   // in this round
+  std::set<int> seatsShowingBets_;                               // players whose clients still show the automatic bets
 };
 
 }  // namespace plazio

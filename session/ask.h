@@ -66,7 +66,7 @@ template <class Reply> class PendingRequest : public Wait {
       if (isReplyCertain) return;
       isReplyCertain = user.ClaimReply(number, isAwaited);
       // The server may never have replied to the cancelled request. Then this reply belongs to the present one.
-      const bool mayBeOwnReply = !number && user.IsReplyToCancelledRequest();
+      const bool mayBeOwnReply = !number && user.IsClaimedByCancelledRequest();
       if (!isReplyCertain && !mayBeOwnReply) return;
       reply = newReply;
       replaceableUntil = RealTime() + (isReplyCertain ? 0 : replaceableSeconds);

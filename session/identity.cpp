@@ -45,7 +45,7 @@ std::string MemberText(const json::object& object, const char* name) {
 Web::FormFields AddSignature(Web::FormFields fields) {
   std::string values;
   for (auto& [name, value] : fields) values += value;
-  fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::signingSecret) + values)});
+  fields.push_back({"Signature", CreateMD5(CreateMD5(*PlazioIdentity::requestSigningSecret) + values)});
   return fields;
 }
 Web::FormFields GuestSignUpForm() {
@@ -65,7 +65,7 @@ Web::FormFields LoginForm(const std::string& uid, const std::string& pwd) {
           {"client_id", clientId},
           {"redirect_uri", redirectUri},
           {"language", LocalizingStringManager::IsEnglish() ? "en" : "vn"},
-          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::signingSecret + uid)}};
+          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::requestSigningSecret + uid)}};
 }
 Web::FormFields RegisterForm(const std::string& uid, const std::string& pwd, const std::string& email) {
   return {

@@ -20,7 +20,7 @@ enum PLAZIOURL_EDITOR {
 
 struct PlazioIdentity {
   // The secret with which requests are signed. It must never be sent, shown or logged.
-  static inline PerRun<std::string> signingSecret{"portal"};
+  static inline PerRun<std::string> requestSigningSecret{"portal"};
   static inline PerRun<std::string> access_token;  // of the last login with this service
 
   // ---- routines that the caller has to start; each calls `callback` once

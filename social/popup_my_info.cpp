@@ -105,7 +105,7 @@ static std::vector<FormPart> UploadForm(const Image& photo) {
   return {{"UserID", playerId},
           {"TokenID", TavenrixManager::GetAuthProviderAccessToken()},
           {"ClientID", clientId},
-          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::signingSecret + playerId)},
+          {"Signature", CreateSHA1String(clientId + *PlazioIdentity::requestSigningSecret + playerId)},
           {"PhotoAvatar", photo.EncodePng(), playerId + ".png", "image/png"}};
 }
 

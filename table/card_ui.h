@@ -73,6 +73,7 @@ class CardManager : public Singleton<CardManager> {
  public:
   // Returns a card that nobody uses. The pool creates it if necessary.
   static CardUI& GetFreeCard(const CardData& card, Vec2 position, int depth);
+  // Returns what GetUpperDepth returns while no card is on the table.
   static int GetStartDepth() { return Instance()->pool_.MinDepth; }
   // Highest depth of all other cards.
   static int GetUpperDepth(const CardUI* card) { return Instance()->pool_.GetUpperDepth(card); }

@@ -23,8 +23,8 @@ TEST(Cards, HiddenCardsAreFaceDown) {
 }
 
 TEST(Cards, OnlyTheCardsOfTheCombinationAreReturned) {
-  const auto seven = Cards("9s 9h 4d 4c Ks Qd 2h");
-  const auto combination = [&](JocboType jocbo) { return CardData::GetPureJocboCardList(jocbo, seven); };
+  const auto sevenCards = Cards("9s 9h 4d 4c Ks Qd 2h");
+  const auto combination = [&](JocboType jocbo) { return CardData::GetPureJocboCardList(jocbo, sevenCards); };
   EXPECT_EQ(combination(JocboType::Twopair), Cards("9s 9h 4d 4c"));
   EXPECT_EQ(combination(JocboType::Onepair), Cards("9s 9h"));
   EXPECT_EQ(CardData::GetPureJocboCardList(JocboType::Flush, Cards("Kh 9h 7h 5h 2h As Qd")), Cards("Kh 9h 7h 5h 2h"));

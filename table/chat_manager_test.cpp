@@ -59,24 +59,27 @@ TEST_F(ChatManagerTest, AMessageIsSentOnce) {
 }
 
 TEST_F(ChatManagerTest, ATapOutsideClosesTheOpenPanel) {
-  auto open = [&] { return std::pair(stage.Find("chatArena").IsActive(), stage.Find("emoticonPannel").IsActive()); };
+  // Returns whether the chat is open, and whether the emoticons are.
+  auto openPanels = [&] {
+    return std::pair(stage.Find("chatArena").IsActive(), stage.Find("emoticonPannel").IsActive());
+  };
   finger.Tap(stage.Find("btnShowEmoticon"));
   finger.Tap(stage.Find("btnShowChat"));
-  EXPECT_EQ(open(), std::pair(true, false)) << "both panels are open and hide all of the player's cards";
+  EXPECT_EQ(openPanels(), std::pair(true, false)) << "both panels are open and hide all of the player's cards";
   finger.Tap(Vec2{-200, -60});  // inside the panel
-  EXPECT_EQ(open(), std::pair(true, false));
+  EXPECT_EQ(openPanels(), std::pair(true, false));
   auto& input = *stage.Find("input").Get<TextInput>();
   input.Focus();
   input.InsertTypedText("Chào");
   finger.Tap(Vec2{-600, 300});
-  EXPECT_EQ(open(), std::pair(false, false));
+  EXPECT_EQ(openPanels(), std::pair(false, false));
   EXPECT_EQ(input.value, "Chào") << "the unsent text was lost";
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("btnShowEmoticon"));
   chat.ShowBubbleEmoticon(3, 1);
-  EXPECT_EQ(open(), std::pair(false, true)) << "an emoticon from another player closed the panel";
+  EXPECT_EQ(openPanels(), std::pair(false, true)) << "an emoticon from another player closed the panel";
   finger.Tap(*stage.Find("btnEmoticon").Children()[0]);
-  EXPECT_EQ(open(), std::pair(false, false));
+  EXPECT_EQ(openPanels(), std::pair(false, false));
 }
 
 TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
@@ -93,9 +96,9 @@ TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
 }
 
 TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
-  const Vec2 below = finger.MiddleOf(stage.Find("emoticonPannel"));
+  const Vec2 underPanel = finger.MiddleOf(stage.Find("emoticonPannel"));
   int taps = 0;
-  for (const Vec2 cardPosition : {Vec2{-600, 300}, below}) {
+  for (const Vec2 cardPosition : {Vec2{-600, 300}, underPanel}) {
     Object& card = Show(R"(<Widget.Button size="100 100"/>)");
     card.position = {cardPosition.x, cardPosition.y, 0};
     card.Get<Button>()->clicked.Add([&] { ++taps; });
@@ -104,8 +107,8 @@ TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
   stage.Advance(1s);
   finger.TapWithoutWaiting(Vec2{-600, 300});
   stage.Advance(0.15s);
-  finger.TapWithoutWaiting(below);
-  EXPECT_EQ(taps, 2) << "a card was not selected, so \"Đánh\" would play only one card of the pair";
+  finger.TapWithoutWaiting(underPanel);
+  EXPECT_EQ(taps, 2) << "a tap did not select its card, so the player would play only one card of a pair";
 }
 
 TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
@@ -114,7 +117,7 @@ TEST_F(ChatManagerTest, ADoubleTapOnAnEmoticonSelectsNoCard) {
   Object& card = Show(R"(<Widget.Button size="100 100"/>)");
   card.position = {position.x, position.y, 0};
   int taps = 0;
-  auto listening = card.Get<Button>()->clicked.Add([&] { ++taps; });
+  card.Get<Button>()->clicked.Add([&] { ++taps; });
   finger.Tap(position);
   finger.TapWithoutWaiting(position);
   EXPECT_EQ(table.sent, std::vector<std::string>{"5"});
@@ -163,12 +166,12 @@ TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
   stage.Advance(3s);
   chat.ShowBubbleChat(twoLines, 2);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"ba", twoLines}));
-  const char* words = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
-  chat.ShowBubbleChat(words, 2);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({words}))
+  const char* threeLines = "Ván này hay quá, tối nay chơi đến khuya luôn nhé mọi người ơi";
+  chat.ShowBubbleChat(threeLines, 2);
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
       << "older lines stayed beside a message that needs three lines itself";
   stage.Advance(4.9s);
-  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({words}))
+  EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({threeLines}))
       << "the message disappeared together with the older lines";
   stage.Advance(0.2s);
   for (const char* line : {"một", "hai", "ba"}) chat.ShowBubbleChat(line, 3);
@@ -200,7 +203,7 @@ TEST_F(ChatManagerTest, AThrownEmoticonFliesAndThenPlaysOnce) {
   EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
   stage.Advance(0.55s);
   EXPECT_LT((icon()->object.WorldPosition() - FakeTable::avatarPositions[1]).Length(), 30);
-  stage.Advance(0.8s);  // long enough for four hits
+  stage.Advance(0.8s);  // long enough for the hammer's four blows
   EXPECT_EQ(icon()->picture, "ani_mo02_04");
   stage.Advance(0.6s);
   EXPECT_FALSE(icon());

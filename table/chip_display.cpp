@@ -7,9 +7,9 @@ namespace plazio {
 COMPONENT(XitoChipItem)
 COMPONENT(XitoChipController)
 
-void XitoChipItem::UpdateSprite(int64_t money) {
-  moneyOfChip = money;
-  object.Get<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(money);
+void XitoChipItem::UpdateSprite(int64_t unit) {
+  moneyOfChip = unit;
+  object.Get<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(unit);
 }
 
 void XitoChipController::SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease) {
@@ -19,11 +19,11 @@ void XitoChipController::SetSpeed(float totalSeconds, float maxDelaySeconds, Eas
 }
 
 // ---- chips for an amount ------------------------------------------------------------------------
-XitoChipItem& XitoChipController::GetAvailableChip(int64_t money) {
+XitoChipItem& XitoChipController::GetAvailableChip(int64_t unit) {
   auto free = std::ranges::find_if(listChip_, [](auto& chip) { return !chip->object.IsActiveSelf(); });
   if (free == listChip_.end()) free = listChip_.insert(free, Create<XitoChipItem>(object));
   (*free)->object.SetActive(true);
-  (*free)->UpdateSprite(money);
+  (*free)->UpdateSprite(unit);
   return **free;
 }
 
@@ -34,7 +34,9 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
     ChipGroup& group = groups.emplace_back();
     for (; money >= unit; money -= unit) group.push_back(GetAvailableChip(unit));
   }
-  for (auto group = groups.begin(); group != groups.end(); ++group) {  // sorted by number of chips
+  // Sorts by number of chips. Unlike std::stable_sort, this can also swap groups of the same size. The order of the
+  // stacks on the table depends on that.
+  for (auto group = groups.begin(); group != groups.end(); ++group) {
     for (auto other = group + 1; other != groups.end(); ++other) {
       if (other->size() < group->size()) std::swap(*group, *other);
     }
@@ -91,14 +93,16 @@ Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   for (float last = 0; last < count - 1;) {  // `last`: index of the last chip that shows
     const double passed = GameTime() - startedAt;
     if (hasFixedInterval) {
-      last = std::floor(static_cast<float>(passed / interval + 0.001));
+      constexpr double roundingError = 0.001;
+      last = std::floor(static_cast<float>(passed / interval + roundingError));
     } else {
       const float progress = std::min(1.f, static_cast<float>(passed / timeShowChip_));
       // All chips show in the end, even if the ease doesn't end at 1.
       last = progress == 1 ? count - 1 : ease_(progress) * (count - 1);
     }
+    last = std::max(last, 0.f);  // some eases begin below 0; the first chip always shows
     for (size_t i = 0; i < chips.size(); ++i) {
-      chips[i]->object.SetActive(static_cast<float>(i) <= std::max(last, 0.f));
+      chips[i]->object.SetActive(static_cast<float>(i) <= last);
     }
     co_await NextFrame();
   }

@@ -7,32 +7,35 @@ namespace plazio {
 class XitoChipItem : public Component {
  public:
   int64_t moneyOfChip = 0;
-  void UpdateSprite(int64_t money);  // sets the chip's value
+  void UpdateSprite(int64_t unit);  // sets the chip's value, a power of ten
   FIELDS(XitoChipItem, Component)
 };
 
 class XitoChipController : public Component {
  public:
-  using ChipGroup = std::vector<Ref<XitoChipItem>>;  // chips of the same value
+  using ChipGroup = std::vector<Ref<XitoChipItem>>;
 
   int64_t currentMoney = 0;
 
-  // How fast chips appear one after the other: seconds until all of them show, and the longest time between two.
+  // Sets how fast the chips of an amount appear one after the other. totalSeconds: until all of them show.
+  // maxDelaySeconds: between two chips; few chips therefore need less than totalSeconds. `ease` changes the pace at
+  // which they appear; the chips don't move.
   void SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease);
   void UpdateChipInPot(int64_t money, bool doAnimation);  // shows this amount
   void Dismiss();                                         // hides all chips
-  // Returns a group of chips for each digit of the amount that is not 0; the group with the fewest chips comes first.
-  // The chips are visible, but have no position yet.
+  // Returns a group of equal chips for each digit of the amount that is not 0. The group with the fewest chips comes
+  // first. The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
   // Returns hidden chips for this amount. They don't belong to this display any more; the caller shows and moves them.
   ChipGroup CreateDetachedChips(int64_t money);
 
  private:
-  XitoChipItem& GetAvailableChip(int64_t money);
+  XitoChipItem& GetAvailableChip(int64_t unit);
   Routine AnimShowChip(ChipGroup chips);
-  float timeShowChip_ = 1, timeMaxDelayBetweenChip_ = 0.05f;  // see SetSpeed
+  float timeShowChip_ = 1;                 // seconds until all chips of an amount show
+  float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;
-  Ease ease_ = Linear;
+  Ease ease_ = Linear;                   // of the number of visible chips; the chips don't move
   std::vector<Ref<Object>> chipAnkers_;  // positions of the stacks
   ChipGroup listChip_;                   // all chips that were created; hidden ones are used again
   RunningRoutine revealRoutine_;

@@ -30,9 +30,9 @@ std::string XitoChipSpriteHolder::GetSprite(int64_t unit) {
 }
 
 // ---- one chip -----------------------------------------------------------------------------------
-void ChipUI::Show(int64_t money, int baseDepth) {
+void ChipUI::Show(int64_t unit, int baseDepth) {
   object.SetActive(true);
-  object.Get<Sprite>()->picture = ChipPictureName(money);
+  object.Get<Sprite>()->picture = ChipPictureName(unit);
   SetDepth(baseDepth);
   Show();
 }
@@ -44,8 +44,8 @@ void ChipUI::SetAlpha(float alpha) {
   Face().alpha = alpha;
 }
 
-void ChipUI::FadeIn(int64_t money, int baseDepth, float time) {
-  Show(money, baseDepth);
+void ChipUI::FadeIn(int64_t unit, int baseDepth, float time) {
+  Show(unit, baseDepth);
   FadeIn(time, 0);
 }
 
@@ -59,8 +59,8 @@ void ChipUI::FadeOut(float time, float delay) {
   tweenSet_.Alpha(object, 0, time, delay);
 }
 
-void ChipUI::Throw(int64_t money, int baseDepth, Vec2 startPos, Vec2 targetPos) {
-  Show(money, baseDepth);
+void ChipUI::Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos) {
+  Show(unit, baseDepth);
   BringToFront();
   object.position = startPos;
   const float time = RandomBetween(0.3f, 0.6f);

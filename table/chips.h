@@ -10,7 +10,7 @@ class ChipUI : public RecycleMono {
  public:
   Ease ThrowChipAnimationCurve, ReceiveChipAnimationCurve;
 
-  void Show(int64_t money, int baseDepth);
+  void Show(int64_t unit, int baseDepth);
   void Show() { SetAlpha(1); }  // at once; also stops a running animation
   void Hide() { SetAlpha(0); }  // also at once
   void SetDepth(int baseDepth) {
@@ -18,10 +18,10 @@ class ChipUI : public RecycleMono {
     Face().depth = baseDepth;
   }
   void BringToFront();  // above all chips on the table; maxDepth stays the same
-  void FadeIn(int64_t money, int baseDepth, float time);
+  void FadeIn(int64_t unit, int baseDepth, float time);
   void FadeIn(float time, float delay);
   void FadeOut(float time, float delay);
-  void Throw(int64_t money, int baseDepth, Vec2 startPos, Vec2 targetPos);
+  void Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos);
   void MoveFadeOut(Vec2 targetPos, float moveTime);  // then the chip returns to the pool
   void EndUse() override;
 

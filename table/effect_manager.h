@@ -10,6 +10,7 @@ class EffectManager : public Component {
   // ---- phases of a hand, see ProcedureManager::SetGameStart
   virtual void SetGameStart() {}
   virtual void SetGameResult() {}
+  // Hides the level-up effect. Overrides have to call this function, too.
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }
   void ShowLevelUpEffect(PlayerCanvasUI& player);
   void HideLevelUpEffect() { levelUpEffectPool_.AllEndUse(); }

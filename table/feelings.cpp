@@ -6,11 +6,12 @@
 namespace plazio {
 
 namespace {
+// How an emoticon is animated after its flight.
 struct FeelData {
   int frames, loops;
   Seconds frameTime;
   const char* sound;  // played in each loop
-  Vec2 offset;
+  Vec2 offset;        // from the avatar at which it was thrown
 };
 constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},
                                      {4, 4, 0.07s, "emo_clap", {0, 0}},  {10, 1, 0.1s, "emo_spray", {25, -30}},
@@ -38,12 +39,12 @@ Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
 }
 }  // namespace
 
-void ThrowFeeling(Component& thrower, Vec2 from, Vec2 to, int feeling) {
+void ThrowFeeling(Component& parent, Vec2 from, Vec2 to, int feeling) {
   if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
-  Sprite& sprite = NewObject(thrower.object).Add<Sprite>();
+  Sprite& sprite = NewObject(parent.object).Add<Sprite>();
   sprite.object.position = from;
   sprite.picture = FeelingPictureName(feeling, 1);
-  thrower.Start(FlyAndAnimate(sprite, to, feeling));
+  parent.Start(FlyAndAnimate(sprite, to, feeling));
 }
 
 }  // namespace plazio

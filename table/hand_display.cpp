@@ -9,7 +9,7 @@ COMPONENT(SpecialJocbo)
 COMPONENT(JocboRankUI_child)
 COMPONENT(JocboRankUI)
 
-int HandEffectLevel(JocboType jocbo) {
+int HandEffectLevel(JocboType jocbo) {  // JocboType begins with the strongest hand
   if (jocbo <= JocboType::Fourcard) return 3;
   if (jocbo <= JocboType::Flush) return 2;
   return jocbo <= JocboType::Triple ? 1 : 0;
@@ -19,7 +19,7 @@ int HandEffectLevel(JocboType jocbo) {
 Seconds SpecialJocbo::Show(JocboType jocboType, const std::vector<CardData>& cardList) {
   constexpr int cardDepth = 40, depthsPerCard = 3;
   if (!std::ranges::count(containJocbo_, jocboType)) return 0s;
-  object.position.x = 0;
+  object.position.x = 0;  // the template places it outside the screen
   jocboText_->text = GetJocboString(jocboType);
   if (const int level = HandEffectLevel(jocboType)) {
     animator_->Play("HandRanking_Effect_Level" + std::to_string(level));
@@ -53,13 +53,13 @@ void JocboRankUI_child::Select(bool isSelect, bool isShowAnimation) {
   }
 }
 
-void JocboRankUI::SetJocboList(const std::vector<JocboType>& jocboList) {
+void JocboRankUI::SetJocboList(const std::vector<JocboType>& hands) {
   constexpr int rowsPerColumn = 6;
   Reset();
   for (auto& row : std::exchange(jocboList_, {})) row->object.DestroyNow();
-  for (int i = 0; i < static_cast<int>(jocboList.size()); ++i) {
+  for (int i = 0; i < static_cast<int>(hands.size()); ++i) {
     auto& row = *jocboList_.emplace_back(Create<JocboRankUI_child>(object));
-    row.Set(i + 1, jocboList[i]);
+    row.Set(i + 1, hands[i]);
     const int column = i / rowsPerColumn, line = i % rowsPerColumn;
     row.object.position =
         firstRow_ + Vec2{rowSpace_.x * static_cast<float>(column), -rowSpace_.y * static_cast<float>(line)};

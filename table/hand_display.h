@@ -25,7 +25,7 @@ class SpecialJocbo : public Component {
   FIELDS(SpecialJocbo, Component, containJocbo_, jocboText_, cardList_, animator_, cardAnimator_)
 };
 
-// A row of the list of hands.
+// A row of JocboRankUI: the number and the name of a hand.
 class JocboRankUI_child : public Component {
  public:
   Colour NonSelectColor{85, 85, 85}, SelectColor{255, 210, 0};
@@ -40,10 +40,10 @@ class JocboRankUI_child : public Component {
   FIELDS(JocboRankUI_child, Component, NonSelectColor, SelectColor, jocboNum_, jocboText_)
 };
 
-// The list of hands.
+// The list of poker hands beside the game. It highlights the hand that the player has now.
 class JocboRankUI : public Component {
  public:
-  void SetJocboList(const std::vector<JocboType>& jocboList);  // the strongest first
+  void SetJocboList(const std::vector<JocboType>& hands);  // the strongest first
   // Highlights this hand. Returns false if it was highlighted already, or is not in the list.
   bool SetJocbo(JocboType jocbo, bool isShowAnimation);
   void Reset() { SelectRow(nullptr, false); }
@@ -52,8 +52,8 @@ class JocboRankUI : public Component {
  private:
   void SelectRow(JocboRankUI_child* row, bool isShowAnimation);
   Vec2 firstRow_{-125, 0}, rowSpace_{170, 30};
-  std::vector<Ref<JocboRankUI_child>> jocboList_;
-  Ref<JocboRankUI_child> currPointJocbo_;
+  std::vector<Ref<JocboRankUI_child>> jocboList_;  // the rows, the strongest hand first
+  Ref<JocboRankUI_child> currPointJocbo_;          // the highlighted row, or null
   FIELDS(JocboRankUI, Component, firstRow_, rowSpace_)
 };
 

@@ -1,4 +1,4 @@
-// A row of cards on a help page. HelpPage.xml holds such a page, HelpSet.xml a named set of cards.
+// A row of cards as a picture on a help page. The template HelpSet.xml adds a caption below the row.
 #pragma once
 #include "engine/engine.h"
 
@@ -8,7 +8,7 @@ namespace plazio {
 class HelpCards : public Component {
  public:
   std::string cards;  // "3s 10h Ac"
-  float step = 46;    // distance between two cards; rank and suit stay visible
+  float step = 46;    // distance between two cards; at 46 they overlap, but each card's rank and suit show
   bool lit = false;   // the cards have a golden rim
 
   void OnCreated() override;

@@ -8,7 +8,8 @@ namespace plazio {
 
 class InputManager : public Component {
  public:
-  // Jocbo and None both close the panels. Games with a list of poker hands (JocboRankUI) then show that list.
+  // The panel that is open. None and Jocbo both mean that no panel is open. Tables with a list of poker hands
+  // (JocboRankUI) show that list in both cases.
   enum class ShowType { None, Chat, Jocbo, Emoticon };
 
   // Fires for each chat message at the table, also the player's own. The chat log listens to it.

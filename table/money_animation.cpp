@@ -13,6 +13,7 @@ static constexpr float overlap = 4;  // of neighbouring digits, in design pixels
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";
+  // A loser who still has gold could have paid more, so the winner's limit applied.
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 

@@ -71,7 +71,8 @@ TEST_F(SeatsTest, TheBossMayStartWithEnoughPlayers) {
   seats.SetBoss(3);
   seats.SetBoss(-1);
   seats.SetHostData(0);
-  EXPECT_EQ(seatsWithMark("bossMark") + seatsWithMark("hostMark"), "30");
+  EXPECT_EQ(seatsWithMark("bossMark"), "3");
+  EXPECT_EQ(seatsWithMark("hostMark"), "0");
   EXPECT_FALSE(seats.IsAvailableGameStart(RoomType::Ranking));
   EXPECT_EQ(seatsWithMark("waiting"), "023") << "players who wait for the next hand are not marked";
   seats.SetGameStart();

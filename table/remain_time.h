@@ -21,7 +21,7 @@ class RemainTimeView : public Component {
   bool reminds_ = true;  // false: this table never shows the reminder
   double playPeriodStartedAt_ = 0;
   Ref<Button> remainTimeBtn_;
-  Ref<Bubble_TalkMessage> remainTime_;
+  Ref<Bubble_TalkMessage> remainTime_;  // shows the time until the next reminder
   FIELDS(RemainTimeView, Component, reminds_, remainTimeBtn_, remainTime_)
 };
 

@@ -4,7 +4,9 @@
 
 namespace plazio {
 
-enum class ExitType { NONE, IMMEDIATE, RESERVE, CANCEL, NOMONEY };  // RESERVE: the player leaves after the hand
+// RESERVE: the player leaves after the hand. CANCEL: the player has cancelled that. NOMONEY: the player has too little
+// gold to stay.
+enum class ExitType { NONE, IMMEDIATE, RESERVE, CANCEL, NOMONEY };
 
 class IRoom {
  public:

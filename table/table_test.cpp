@@ -460,7 +460,7 @@ TEST_F(TableTest, CancellingTheWaitForTheRoomLeavesTheSeat) {
 
 TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
   const struct {
-    int seat, type, reason;
+    int seat, type, reason;  // type: an ExitType; 5 is unknown
     const char* exitLog;
     bool isSeated, isReserved;
   } cases[] = {{0, 0, 0, "", true, false},

@@ -23,6 +23,7 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   bool isShowHandlerLog = false;  // whether Util::ShowAssignedDelegateList logs the handlers of events
 
   TargetServer targetServer = TargetServer::DEV;
+  // The configuration server of each environment. GetTargetServerData returns the one that targetServer selects.
   TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
   const TargetServerData& GetTargetServerData() const;
 

@@ -284,7 +284,7 @@ Routine ConfigLoader::Load(Callback callback) {
     Logger::Error(web.result == ConfigLoaderResult::Timeout
                       ? "[Timeout] Load json from web failed !"
                       : "[LoadError] Load json from web failed ! error=" + web.error);
-    if (callback) {
+    if (callback) {  // without a callback, the load continues with the developers' settings
       callback(web.result);
       co_return;
     }

@@ -25,8 +25,8 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   void LoadStart(Callback callback);
   bool isFinished = false;  // whether the last load was successful
 
-  // Downloads a configuration document without applying it. A response that is not a JSON object is an error. So is an
-  // HTTP error status, but one other than 404 and 500 is ignored if the response is a configuration.
+  // Downloads a configuration document without applying it. Fails if the response is not a JSON object, or if the HTTP
+  // status is 404 or 500. Other error statuses are ignored if the response contains a list of servers or channels.
   void Download(const std::string& url, std::function<void(ConfigDownload)> callback);
 
   static const boost::json::object& Document();                 // the merged document; the next load changes it

@@ -77,7 +77,8 @@ TEST_F(ConfigLoaderTest, ADevelopersSettingsReplaceThoseOfTheServer) {
   app.SetString("LASTEST_SELECTED_APP", "xito");
   app.SetString("LASTEST_SELECTED_ENV", "dev");
   app.SetString("xito_dev", R"({"Environment":"alpha","ForceUseServer":true,"ServerIp":"10.0.0.7","ServerPort":"4000",
-                                "DebugInfoMode":"3","CustomField":[{"KEY":"abc","VALUE":200},{"KEY":"odd"},{"KEY":"half","VALUE":1.5},
+                                "DebugInfoMode":"3","CustomField":[
+                                {"KEY":"abc","VALUE":200},{"KEY":"odd"},{"KEY":"half","VALUE":1.5},
                                 {"KEY":"path","VALUE":"a\\b"}]})");
   EXPECT_EQ(Load(R"({"abc":"web","kept":"yes","ServerIp":"6.6.6.6","DebugInfoMode":"1",
                      "session_server":[{"name":"a","ip":"1.1.1.1","portNo":12,"userCount":3,"state":"READY"}]})"),

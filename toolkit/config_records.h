@@ -32,7 +32,7 @@ BOOST_DESCRIBE_STRUCT(AIOChannelData, (ChannelData), (levels, channelName, minRa
 
 struct GameInfo {
   int gameId = 0;
-  std::string gameName;
+  std::string gameName;    // the game's prefix in lower case, such as "tienlen"; only for the log
   int status = 0;          // 0 inactive, 1 active, 2 being updated
   int gameIndex = 0;       // position in the list of games
   int userCurrentCnt = 0;  // players in the game now
@@ -59,8 +59,8 @@ struct SessionServerList {
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
 
-// ---- Records that a configuration document may contain, but the app does not use.
-struct AvatarData {  // an avatar's names, and the files for its voice, faces and gestures
+// ---- other records that a configuration document may contain
+struct AvatarData {  // not used by the app; an avatar's names, and the files for its voice, faces and gestures
   int Avatar_ID = 0;
   std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,
       Avatar_Regame;
@@ -69,18 +69,18 @@ BOOST_DESCRIBE_STRUCT(AvatarData, (),
                       (Avatar_ID, Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand,
                        Avatar_Lobby, Avatar_Win, Avatar_Regame))
 
-struct AvatarDataList {
+struct AvatarDataList {  // not used by the app
   std::vector<AvatarData> AvatarList;
 };
 BOOST_DESCRIBE_STRUCT(AvatarDataList, (), (AvatarList))
 
-struct BannerInfo {
+struct BannerInfo {  // not used by the app; the lobby shows the banners of BannerInfoJson
   int StoreType = 0, AccountType = 0, LinkType = 0;
   std::string LinkURL, BannerImageName;
 };
 BOOST_DESCRIBE_STRUCT(BannerInfo, (), (StoreType, AccountType, LinkType, LinkURL, BannerImageName))
 
-struct GameRecommendInfo {  // advertises another game by the same company
+struct GameRecommendInfo {  // not used by the app; advertises another game by the same company
   std::string ImageName, StoreURL, BundleID;
 };
 BOOST_DESCRIBE_STRUCT(GameRecommendInfo, (), (ImageName, StoreURL, BundleID))

@@ -20,8 +20,8 @@ class CountdownTimer : public MonoSingleton<CountdownTimer> {
   void OnFrame() override;
 
  private:
-  std::list<Countdown> countdownList_;
-  int countdownId_ = 0;  // id of the countdown that was added last
+  std::list<Countdown> countdownList_;  // also has finished countdowns, until RemoveCountdown is called
+  int countdownId_ = 0;                 // id of the countdown that was added last
   FIELDS(CountdownTimer, Component)
 };
 

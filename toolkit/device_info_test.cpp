@@ -21,7 +21,7 @@ TEST(DeviceInfo, TheAccessTokenIsSentButNeverLogged) {
   EXPECT_EQ(info, id + R"(","deviceType":"Mobile","store":"GG","userAgent":"","platform":"Android",)"
                        R"("providerAccessToken":"s3cret","productName":"XITO"})");
   EXPECT_NE(logged.find(id), logged.npos);
-  EXPECT_EQ(logged.find("oken"), logged.npos);
+  EXPECT_EQ(logged.find("oken"), logged.npos);  // neither "token" nor "Token"
   EXPECT_EQ(logged.find("s3cret"), logged.npos);
 }
 

@@ -1,4 +1,4 @@
-// Small helpers for texts, times and lists of ids.
+// Small helpers for texts, times, objects of the scene, and lists of ids.
 #pragma once
 #include <chrono>
 #include <map>
@@ -9,14 +9,15 @@
 
 namespace plazio {
 
-struct GenericExtension {
+struct GenericExtension {  // helpers for texts, times and objects of the scene
   // Keeps only letters, digits, "_", ".", "@" and "-".
   static std::string CleanInput(std::string_view text);
   static std::string PrintPretty(const std::map<std::string, std::string>& values);  // one line for each: "key : value"
 
   // These count seconds since the beginning of 2015 UTC, in spite of their names.
   static std::chrono::sys_seconds FromUnixTime(int64_t seconds);
-  static int64_t ToUnixTime(std::chrono::system_clock::time_point time);  // half seconds are rounded to the even second
+  // Rounds to the nearest second. Both 1.5 and 2.5 become 2.
+  static int64_t ToUnixTime(std::chrono::system_clock::time_point time);
 
   // Calls `action` with every component of class T on the object's ancestors, nearest first.
   template <class T, class F> static void DoForParents(const engine::Object& object, F&& action) {

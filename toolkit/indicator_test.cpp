@@ -164,7 +164,7 @@ TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
   PressBack();
   EXPECT_EQ(popup.keys, 2) << "a receiver that became active again is not the newest one";
   lobby.object.DestroyNow();
-  PressBack();
+  PressBack();  // must not use the destroyed receiver
 }
 
 TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {

@@ -67,14 +67,15 @@ TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
   for (int i = 1; i < 33; ++i) log("category " + std::to_string(i));
   log("category 1", LogType::Error);
   EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());
-  EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"));
+  EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"))
+      << "the ten colours are not used again for the next ten categories";
   EXPECT_EQ(data.GetCategoryColor("unknown"), (Colour{0, 0, 0, 255}));
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 34u);
 
   data.currentCategoryMask = 1;
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
   data.currentCategoryMask = 2;
-  EXPECT_EQ(data.CountMaskedByType(), (std::array{1, 0, 0, 1, 0}));
+  EXPECT_EQ(data.CountMaskedByType(), (std::array{1, 0, 0, 1, 0})) << "not one error and one plain line";
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());
 

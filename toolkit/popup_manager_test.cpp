@@ -62,7 +62,7 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   PopupManager& manager = *PopupManager::Instance();
   Ref popup = manager.Show<PopupQuestion>("PopupQuestion");
   popup->onAccepted = [&] { ++acceptCount; };
-  finger.Tap(play);  // already in the popup's first frame
+  finger.Tap(play);  // must have no effect, even in the popup's first frame
   Step("the popup opens", [&] { stage.Advance(0.2s); });
   finger.Tap(play);
   EXPECT_EQ(playCount, 0);
@@ -83,24 +83,27 @@ TEST_SCENE(APopupBlocksWhatItCoversAndCanBeAcceptedOnce) {
   finger.Tap(play);
   EXPECT_EQ(playCount, 1);
 
-  Ref unread = manager.Show("PopupQuestion");
+  // Two popups lie in the same place. The first tap closes the upper one.
+  Ref lowerPopup = manager.Show("PopupQuestion");
   manager.Show("PopupQuestion");
   stage.Advance(0.2s);
   finger.Tap(ok);
   finger.TapWithoutWaiting(ok);
-  EXPECT_TRUE(unread) << "a tap accepted a popup that the player had not seen yet";
+  EXPECT_TRUE(lowerPopup) << "a tap accepted a popup that the player had not seen yet";
   stage.Advance(0.4s);
   finger.Tap(ok);
-  EXPECT_FALSE(unread);
+  EXPECT_FALSE(lowerPopup);
 
+  // The player taps the button below, and then a popup opens in the same place.
   finger.Tap(ok);
   stage.Advance(0.3s);
-  Ref next = manager.Show("PopupQuestion");
+  Ref newPopup = manager.Show("PopupQuestion");
   finger.TapWithoutWaiting(ok);
-  EXPECT_TRUE(next) << "a tap accepted a popup that had only just appeared";
+  EXPECT_TRUE(newPopup) << "a tap accepted a popup that had only just appeared";
   stage.Advance(0.4s);
   finger.Tap(ok);
-  EXPECT_FALSE(next);
+  EXPECT_FALSE(newPopup);
+  // Stays open, so that a developer can try it in the preview.
   Step("open another popup", [&] { manager.Show("PopupQuestion"); });
   stage.Advance(0.2s);
 }
@@ -131,34 +134,35 @@ TEST_SCENE(APopupThatThePlayerAwaitsCanBeTappedAtOnce) {
       << "the second of two quick taps accepted the popup that the first one had opened";
 }
 
-// The first tap comes at the end of a long frame, the second one during the next frame.
-TEST_SCENE(SlowFramesIgnoreTheSecondOfTwoQuickTaps) {
+// The first tap comes 10 ms before the end of a frame, the second one 150 ms later. That is too early for a reaction to
+// the first tap's effect, however long the frames are.
+TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
   Object& button = Show(R"(<Sprite.Button picture="btn-primary" size="284 72"/>)");
-  int taps = 0;
+  int clickCount = 0;
   auto subscription = button.Get<Button>()->clicked.Add([&] {
-    ++taps;
+    ++clickCount;
     RejectStaleTaps(Stage::current->SceneRoot());
   });
   FramePacer pacer;
   double now = 0;
   pacer.Restart(now);
-  for (double frame : {0.016, 0.3, 0.4, 1.}) {
-    taps = 0;
-    const double firstTapAt = now + frame - 0.01;
+  for (double frameSeconds : {0.016, 0.3, 0.4, 1.}) {
+    const auto runFrame = [&] {
+      now += frameSeconds;
+      pacer.BeginFrame(now);
+      pacer.RunSteps();
+    };
+    clickCount = 0;
+    const double firstTapAt = now + frameSeconds - 0.01;
     for (const double tapAt : {firstTapAt, firstTapAt + 0.15}) {
-      const auto runFrame = [&] {
-        now += frame;
-        pacer.BeginFrame(now);
-        pacer.RunSteps();
-      };
-      while (now + frame < tapAt) runFrame();
-      const Seconds ago{now + frame - tapAt};
+      while (now + frameSeconds < tapAt) runFrame();
+      const Seconds ago{now + frameSeconds - tapAt};  // from the tap to the frame that handles it
       const Vec2 place = Screen::current->ToReal({0, 0});
       Input::current->Down(1, place, ago);
       Input::current->Up(1, place, ago);
       runFrame();
     }
-    EXPECT_EQ(taps, 1) << frame;
+    EXPECT_EQ(clickCount, 1) << frameSeconds;
     stage.Advance(1s);
   }
   subscription.end();
@@ -181,11 +185,11 @@ TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceElsewhere) {
     popup->object.ForEachInChildren<Button>([&](Button& choice) { choice.clicked.Add([&] { popup->Hide(); }); });
   });
   stage.Advance(0.3s);
-  for (const float choice : {-100.f, 100.f}) {
+  for (const float choiceX : {-100.f, 100.f}) {
     finger.TapWithoutWaiting(open.object);
     stage.Advance(0.1s);
-    finger.TapWithoutWaiting({choice, 0});
-    EXPECT_FALSE(popup) << choice;
+    finger.TapWithoutWaiting({choiceX, 0});
+    EXPECT_FALSE(popup) << choiceX;
     stage.Advance(0.1s);
   }
   finger.TapWithoutWaiting(open.object);
@@ -204,9 +208,9 @@ TEST_SCENE(AListCanBeDraggedAsSoonAsAPopupHasClosed) {
   Ref popup = PopupManager::Instance()->Show("Closable");
   popup->object.FindDescendant("close")->Get<Button>()->clicked.Add([&] { popup->Hide(); });
   stage.Advance(0.4s);
-  finger.Tap({0, 0});
+  finger.Tap({0, 0});  // on the popup's button
   EXPECT_FALSE(popup);
-  finger.TapWithoutWaiting({0, 0});
+  finger.TapWithoutWaiting({0, 0});  // on the list, which the player cannot have seen yet
   EXPECT_EQ(clickCount, 0);
   stage.Advance(0.15s);  // the popup has left the screen
   finger.Drag({{0, 0}, {0, 90}}, 0.1s);
@@ -235,7 +239,7 @@ TEST_F(PopupManagerTest, ANewPopupOpensAboveAllOthers) {
   EXPECT_EQ(popups[1]->object.name, "[02] PopupShop");
   std::vector<int> panels;
   popups[1]->object.ForEachInChildren<Panel>([&](Panel& panel) { panels.push_back(panel.depth); });
-  EXPECT_EQ(panels, (std::vector{510, 512, 511, 511}));
+  EXPECT_EQ(panels, (std::vector{510, 512, 511, 511}));  // the popup itself, and its panels with depths 7, 3 and 3
 
   popups[1]->Hide();
   EXPECT_FALSE(popups[1]);

@@ -22,15 +22,15 @@ struct NumberSetting {
 };
 
 struct Preferences {
-  static constexpr TextSetting Environment{
-      "com.korvex.brovik.serverenv"};  // name of a TargetServer value, in any letter case
+  // Name of a TargetServer value, in any letter case.
+  static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};
   static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
   static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
   static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
   static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};  // 1 or 0
-  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};  // BrovikCoreInspector::brovikUserSubID
-  static constexpr NumberSetting DebugInfoMode{
-      "com.korvex.brovik.debuginfo-mode"};  // BrovikCoreInspector::networkLogLevel
+  // Copies of brovikUserSubID and networkLogLevel of BrovikCoreInspector.
+  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};
+  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
   static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
 
@@ -44,7 +44,7 @@ struct Preferences {
     for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::DeleteKey(key);
   }
   static void DeleteAllData() { PlayerPrefs::DeleteAll(); }           // also the settings of other modules
-  static inline engine::PerRun<std::set<std::string>> listCustomKey;  // keys that were set in this run
+  static inline engine::PerRun<std::set<std::string>> listCustomKey;  // set by SetCustomString in this run
 };
 
 }  // namespace plazio

@@ -11,8 +11,8 @@ struct BrovikServerData {
   std::string ip, dns;  // dns is the host name
   int port = 0;
   bool secure = false;  // whether to connect by a WebSocket with TLS
-  // Returns the address for SessionAgent::Connect. That is the IP address, or for a secure connection wss:// and the
-  // host name, because the certificate contains the host name.
+  // Returns the address for SessionAgent::Connect. That is the IP address. For a secure connection, it is wss:// and
+  // the host name, because the certificate contains the host name.
   std::string GetAddressWithoutPort() const {
     if (!secure) return ip;
     return "wss://" + (dns.empty() ? ip : dns);
@@ -24,7 +24,8 @@ struct BrovikServerInfo {
   static void Clear() { servers->clear(); }
   // Adds a server, unless the list has one with the same IP address and port.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
-  // The next two functions add a server only if its connectType is TCP_SOCKET, even if the list has it already.
+  // The next two functions ignore servers whose connectType is not TCP_SOCKET. They don't check whether the list has
+  // the server already.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port, std::string_view connectType);
   static void AddHost(const std::string& ipAddress, const std::string& host, int port, std::string_view connectType,
                       bool secure);

@@ -1,4 +1,5 @@
-// Components that fit the whole screen: a dark layer, a background's size, and the fade between scenes.
+// Components that depend on the size of the screen: a dark layer, backgrounds that cover the whole screen, and objects
+// that move on wide screens. Also the fade between scenes.
 #pragma once
 #include "toolkit/singleton.h"
 

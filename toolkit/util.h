@@ -19,6 +19,7 @@ struct Util {
     auto core = BrovikCoreInspector::Instance();
     return core ? core->connector.GetUser(serviceId, subId) : nullptr;
   }
+  // Returns "12:ab" for 12 and "ab", and "12" for an empty `subId`.
   static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {
     return std::to_string(serial) + (subId.empty() ? "" : ":" + subId);
   }
@@ -38,7 +39,8 @@ struct Util {
 };
 
 struct UtilMono {
-  static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {  // always with a colon
+  // Like the function in Util, but returns "12:" for an empty `subId`.
+  static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {
     return std::to_string(serial) + ":" + subId;
   }
 };

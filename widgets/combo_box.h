@@ -1,4 +1,4 @@
-// A list of choices that drops down from a field. Choosing one closes it.
+// A list of choices that drops down from a field. It closes when the player has chosen.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "widgets/radio_group.h"

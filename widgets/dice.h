@@ -37,7 +37,7 @@ class Dice3D : public Component {
   int GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const;
 
   void OnCreated() override;
-  void OnFrame() override;
+  void OnFrame() override;  // stores the result in `value` when the die comes to rest; does not move it
 
  private:
   DiceState state_ = DiceState::normal;
@@ -51,7 +51,7 @@ class Dices : public Component {  // a flat die; for the object of a Sprite
   FIELDS(Dices, Component)
 
  private:
-  Routine Roll();
+  Routine Roll();  // shows another random face every 0.1 s, for two seconds
 };
 
 class DiceSide : public Component {  // for one face of a die: whether it touches the ground

@@ -95,7 +95,8 @@ TEST_SCENE(AListOfOffersStopsAtWholeItems) {
   EXPECT_EQ(indexAtRest(), 0);
   list->Hide();
   EXPECT_TRUE(list->itemList.empty() && !list->object.IsActive());
-  offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});  // for the preview
+  // A developer who previews this scene sees all kinds of offers.
+  offers.Fill({"", "", R"({"product_type":3})", R"({"product_type":2})"});
 }
 
 TEST_SCENE(OffersShareTheWidthOfTheirList) {

@@ -7,10 +7,10 @@ namespace plazio {
 
 class EqualWidths : public Component {
  public:
-  void OnActive() override { CallEveryFrameEnd(*this, &EqualWidths::ShareWidth); }
+  void OnActive() override { CallEveryFrameEnd(*this, &EqualWidths::FillRowWithEqualWidths); }
 
  private:
-  void ShareWidth();
+  void FillRowWithEqualWidths();
   FIELDS(EqualWidths, Component)
 };
 

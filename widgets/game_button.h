@@ -18,7 +18,7 @@ class GameButton : public StateButton {
   void SetState(State state) override;                              // Select means that the button is pressed
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 
-  void OnCreated() override { StoreColours(); }
+  void OnCreated() override { StoreColoursOnce(); }
   void OnPress(const Finger& finger) override;
   void OnRelease(const Finger& finger, bool click) override;
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
@@ -29,6 +29,7 @@ class CustomButton : public StateButton {
  public:
   CustomButton() { sinks = false; }
   void SetState(State state) override;
+  // Returns whether the button can be pressed.
   bool KeyPressAble() const { return GetState() == State::Normal; }
   void OnTouch();   // acts as if a finger had touched the button
   void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
@@ -38,6 +39,7 @@ class CustomButton : public StateButton {
   void OnInactive() override { TurnOff(); }  // other code sets the state when the button is shown again
 
  protected:
+  // These show the button's look. ActionDisable is also called when the object is deactivated.
   virtual void ActionNormal() {}
   virtual void ActionTouch() {}
   virtual void ActionDisable() {}

@@ -32,7 +32,8 @@ TEST_SCENE(DisabledAndHiddenGameButtonsCannotBeClicked) {
   for (auto& row : rows.Children()) finger.Tap(*row->Children()[0]);
   EXPECT_EQ(clicks, 2) << "only the buttons with the states Normal and Select can be clicked";
 
-  finger.Press(*rows.Children()[1]->Children()[0]);  // for the preview
+  // A developer who previews this scene sees two pressed buttons.
+  finger.Press(*rows.Children()[1]->Children()[0]);
   secondFinger.Press(*rows.Children()[1]->Children()[1]);
 }
 
@@ -43,14 +44,16 @@ struct GameButtonTest : SceneTest {
 };
 
 TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
-  Label &label = *shown.GetInChildren<Label>(), &newLabel = NewObject(shown).Add<Label>();
-  newLabel.colour = {10, 20, 30};
+  Label& label = *shown.GetInChildren<Label>();
+  const Colour originalColour = label.colour;
+  Label& addedLabel = NewObject(shown).Add<Label>();
+  addedLabel.colour = {10, 20, 30};
   button.SetState(State::Disable);
   EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{128, 64, 32, 150}));
-  EXPECT_EQ(newLabel.colour, (Colour{10, 20, 30}));
+  EXPECT_EQ(addedLabel.colour, (Colour{10, 20, 30})) << "a label that was added after the button's creation was dimmed";
   label.colour = {1, 2, 3};
   button.SetState(State::Normal);
-  EXPECT_EQ(label.colour, (Colour{.multipliesStyleColour = true}));
+  EXPECT_EQ(label.colour, originalColour);
 
   button.useColor = false;
   button.SetState(State::Disable);

@@ -19,7 +19,7 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
   int itemDataIndex = noRow;  // index of the row that this view shows
 
  protected:
-  void SetRowKey(std::string key);  // if the key changes, ignores taps that were meant for the row before
+  void SetRowKey(std::string key);  // if the key changes, ignores taps that were meant for the old row
 
  private:
   friend InfiniteListPopulator;

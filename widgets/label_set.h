@@ -14,7 +14,8 @@ class WidgetLabelSet : public Component {
   Direction direction = Direction::Right;
   float padding = 0;  // distance between the text and the widget, in design pixels
 
-  // Moves the widget at once. It moves by itself at the end of each frame, but some code needs its position earlier.
+  // Moves moveWidget next to the label at once. This also happens at the end of each frame, but some code needs the
+  // widget's position earlier.
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 

@@ -36,7 +36,7 @@ void NoticeZelto::BeginShow(const std::string& text, int depth) {
   bg_->StopTweens();  // an animation of the previous notice would move this one
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
-  collider_->enabled = false;  // while the notice appears, a tap is meant for what it covers
+  collider_->enabled = false;  // while the notice appears, taps go to the widgets below it
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
@@ -66,12 +66,12 @@ void NoticeZelto::PlayHideAnimation() {
 }
 
 void NoticeFlow::OnFrame() {
-  if (isOverPopup_ != IsPopupOpen()) UpdateLayout(0.18s);
+  if (usesOverPopupLayout_ != IsPopupOpen()) UpdateLayout(0.18s);
 }
 
 void NoticeFlow::UpdateLayout(Seconds animationTime) {
-  isOverPopup_ = IsPopupOpen();
-  const BarLayout& layout = isOverPopup_ ? overPopupLayout : noPopupLayout;
+  usesOverPopupLayout_ = IsPopupOpen();
+  const BarLayout& layout = usesOverPopupLayout_ ? overPopupLayout : noPopupLayout;
   ScaleTo(layout.scale, animationTime).With(OutQuad);
   bg_->SizeTo({bg_->size.x, layout.height}, animationTime).With(OutQuad);
   bg_->MoveTo({0, layout.offsetY}, animationTime).With(OutQuad);

@@ -18,7 +18,7 @@ class NoticeZelto : public RecycleMono {
   virtual void OnCompleteShow();  // called when the notice has appeared
   virtual void PlayHideAnimation();
   void DisableTaps();
-  void BeginShow(const std::string& text, int depth);  // what Show does first in each kind of notice
+  void BeginShow(const std::string& text, int depth);  // the first step of Show in all kinds of notices
 
   Ref<Sprite> bg_;  // moves together with its children
   Ref<Label> text_;
@@ -42,7 +42,7 @@ class NoticeFlow : public NoticeZelto {
  private:
   Ref<Panel> textClippingPanel_;
   void UpdateLayout(Seconds animationTime);
-  bool isPlayingFlow_ = false, isOverPopup_ = false;
+  bool isPlayingFlow_ = false, usesOverPopupLayout_ = false;
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 

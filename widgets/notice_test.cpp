@@ -36,7 +36,7 @@ TEST_SCENE(ShortNoticesLieAboveEachOtherAndDisappearInOrder) {
   EXPECT_TRUE(VisibleNotices().empty());
   NoticeManager::ShowNotice<NoticeZelto>("Chúc mừng, bạn đã lên cấp 13!");
   EXPECT_EQ(VisibleNotices(), std::vector{all[0]}) << "the notice is a new object instead of the first one";
-  stage.Advance(0.5s);  // for the preview
+  stage.Advance(0.5s);  // a developer who previews this scene sees the notice
 }
 
 TEST_SCENE(ATapReachesWhatThePlayerSawWhenANoticeAppearsOrDisappears) {

@@ -14,7 +14,7 @@ class PageButtonCompnent : public Component {
 
   void SetButtonInfo(int page, ePageButtonState state, std::function<void(int page)> callback);
   void SetState(ePageButtonState state);
-  int GetPage() const { return page_; }
+  int GetPage() const { return page_; }  // from 1
   void OnBtnClick() { buttonCallback_(page_); }
 
   void OnActive() override { Listen(object.Get<Button>()->clicked, &PageButtonCompnent::OnBtnClick); }

@@ -54,7 +54,7 @@ TEST_SCENE(TheArrowsMoveByOneOrTenPages) {
   EXPECT_EQ(pages.Look(), "[1] 2>");
   pager->Reset();
   EXPECT_EQ(pages.Look(), "");
-  pager->Set(23, nullptr);  // for the preview
+  pager->Set(23, nullptr);  // a developer who previews this scene sees all buttons
 }
 
 TEST_SCENE(ThePageChangesAtMostTwiceASecond) {

@@ -10,18 +10,22 @@ namespace plazio {
 
 COMPONENT(ProfilePhotoComponent)
 
-static constexpr size_t schemeLength = 7;  // of "http://"; from there, a search also skips the slashes of "https://"
+// Returns the position of the first double slash after that of "http://" or "https://"; npos if there is none.
+static size_t FindExtraDoubleSlash(std::string_view url) {
+  constexpr size_t lengthOfHttp = 7;  // "https://" is longer, but only its last slash is at or after this position
+  return url.find("//", lengthOfHttp);
+}
 
 std::string CorrectPhotoUrl(std::string url) {
-  const size_t doubled = url.find("//", schemeLength);
-  if (doubled == url.npos) return url;
-  url.erase(doubled, 1);
+  const size_t doubleSlash = FindExtraDoubleSlash(url);
+  if (doubleSlash == url.npos) return url;  // keeps http, too
+  url.erase(doubleSlash, 1);
   boost::replace_all(url, "http://", "https://");
   return url;
 }
 
 bool IsVaildURL(std::string_view url) {
-  return (url.starts_with("http://") || url.starts_with("https://")) && url.find("//", schemeLength) == url.npos;
+  return (url.starts_with("http://") || url.starts_with("https://")) && FindExtraDoubleSlash(url) == url.npos;
 }
 
 static std::string AvatarPicture(int avatarID) {
@@ -64,9 +68,9 @@ void ProfilePhotoComponent::Refresh() {
 }
 
 void ProfilePhotoComponent::DownloadComplete(const Image& image) {
-  if (!image) {  // a photo from memory stays visible, and the next SetInfo tries again
+  if (!image) {
     loadingUrl_.clear();
-    return Reset();
+    return Reset();  // keeps the visible picture, but lets the next SetInfo try the download again
   }
   ShowImage(image, "");
   if (downloadCallback_) downloadCallback_(image);

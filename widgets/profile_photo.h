@@ -11,9 +11,11 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
  public:
   using Callback = std::function<void(const Image&)>;
 
-  void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);  // does nothing if the photo is the same
-  void Refresh();                                                  // downloads the photo again
-  void Reset() { info_.reset(); }                                  // the next SetInfo always updates the picture
+  // Shows this player's picture, or the unknown player without photoInfo. Activates the object. Does nothing if
+  // photoInfo equals GetInfo().
+  void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);
+  void Refresh();                  // downloads the photo again
+  void Reset() { info_.reset(); }  // keeps the picture, but the next SetInfo always updates it
   const std::optional<ProfilePhotoInfo>& GetInfo() const { return info_; }
   // Returns whether this is the picture of the signed-in player, whether or not the photo could be downloaded.
   bool IsSignedInPlayer() const { return isSignedInPlayer_; }
@@ -30,8 +32,8 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   void ShowImage(const Image& image, const std::string& pictureIfNoImage);
   std::optional<ProfilePhotoInfo> info_;
   bool isSignedInPlayer_ = false;
-  std::string loadingUrl_;  // URL of the photo that is being downloaded
-  Callback downloadCallback_;
+  std::string loadingUrl_;     // URL of the photo that is being downloaded
+  Callback downloadCallback_;  // called after each successful download
   FIELDS(ProfilePhotoComponent, Component)
 };
 

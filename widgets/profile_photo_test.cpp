@@ -94,7 +94,7 @@ TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
   row.SetInfo(ProfilePhotoInfo{2, server.url + "/ha.png"});
   card.CopyProfile(row);
   gift.CopyProfile(row);
-  gift.object.SetActive(false);  // as in a row that now shows another kind of gift
+  gift.object.SetActive(false);  // must stay hidden when its photo arrives
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/wide-minh.png"});
   RunUntil([&] { return PhotoOf(row).image && PhotoOf(card).image && PhotoOf(gift).image; });
   EXPECT_EQ(PhotoOf(row).image.Width(), 60);
@@ -113,7 +113,7 @@ TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) 
   own.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/row.png"});
   Downloads::StopAllRequest();
-  row.object.Destroy();
+  row.object.Destroy();  // so only the other photo is downloaded again
   RunUntil([&] { return !own.GetInfo() || PhotoOf(own).image; });
   EXPECT_EQ(PhotoOf(own).image.Width(), 60);
 }

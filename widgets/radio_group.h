@@ -40,7 +40,7 @@ class RidioButtonController : public Component {
  private:
   void Initialize();  // collects the buttons at the first call
   bool isInitialized_ = false;
-  std::function<void(int)> callback_;
+  std::function<void(int)> callback_;  // gets the selected index, also if OnBtnClick was called by other code
   FIELDS(RidioButtonController, Component, buttonList, selectIndex)
 };
 

@@ -19,7 +19,8 @@ class IShopItem {  // a view for one offer
 
 class UIScrollViewShop : public BaseDynamicScrollView {
  public:
-  TemplateRef originalItem, subscriptionItem, ticketItem;
+  TemplateRef subscriptionItem, ticketItem;  // templates for subscriptions and for tickets
+  TemplateRef originalItem;                  // template for all other products
 
   // Shows these products, each with the template for its type.
   void SetData(const std::vector<Common::ShopProductInfo>& data);

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-class CameraShake : public Component {  // shakes the object that it belongs to
+class CameraShake : public Component {  // shakes the object that it belongs to, not the camera
  public:
   static inline Ref<CameraShake> _instance;  // the one that was created last
   // Moves the object by up to 45 design pixels times `strength`, for `time` seconds. A second call can lengthen the
@@ -14,23 +14,24 @@ class CameraShake : public Component {  // shakes the object that it belongs to
   void OnInactive() override { End(); }
 
  private:
-  Routine Run(float distance);
+  Routine Run(float distance);  // moves the object by up to `distance` design pixels on each axis until endTime_
   void End();
   std::optional<Vec3> restPosition_;  // position before the shake; only set during it
   double endTime_ = 0;
   FIELDS(CameraShake, Component)
 };
 
-class LevelProgressBar : public Component {  // shows the progress to the next level
+class LevelProgressBar : public Component {  // shows the progress to the next level, but not the level's number
  public:
   Ref<Sprite> progressBar;
-  void ShowLevelGauge(float levelValue);  // 12.35 means level 12, and 35% of the way to the next one
+  void ShowLevelGauge(float levelValue);  // 12.35 is level 12 and 35% of the way to the next one: fills 35% of the bar
   // The animation takes one second per level.
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
 
  private:
   RunningRoutine animationRoutine_;
-  Routine FillByLevels(float levels, float finalAmount);  // the bar ends at finalAmount
+  // Fills the bar by this many levels, starting again from empty at each new level. Sets it to finalAmount at the end.
+  Routine FillByLevels(float levels, float finalAmount);
   FIELDS(LevelProgressBar, Component, progressBar)
 };
 

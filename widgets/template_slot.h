@@ -1,5 +1,5 @@
-// Adds something to a scene that a module of a higher layer provides. The slot gets a copy of the template with this
-// name. It stays empty if there is no such template:
+// A place in a scene for a template that a module of a higher layer provides. The slot gets a copy of the template with
+// this name. It stays empty if there is no such template:
 //   <TemplateSlot part="LobbySafeButton"/>
 #pragma once
 #include "engine/engine.h"

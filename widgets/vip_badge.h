@@ -1,4 +1,4 @@
-// A player's VIP level as text, next to the nickname: <VipBadge name="vip"/>. Hidden if the level has no icon.
+// A player's VIP level as text, next to the nickname: <VipBadge name="vip"/>. Only visible for levels 1 to 3.
 #pragma once
 #include "widgets/vip_icon.h"
 

@@ -1,6 +1,6 @@
-// plazio_demo FOLDER GAME…: runs the whole client without a window, taps its screen as a player would, and saves
-// screenshots to FOLDER, whose old content it deletes. It signs in, runs all demos in the lobby, and plays two hands
-// against bots.
+// plazio_demo FOLDER GAME…: runs the whole client without a window, and taps its screen as a player would. Signs in,
+// runs all demos in the lobby, and plays two hands against bots. Deletes the old content of FOLDER, and saves
+// screenshots there.
 //
 // Each GAME starts its own app on the same device. AIO is the app for all games, in which one hand of each is played.
 // The portal runs in the same process. Its clock advances with the client's frames, so the result doesn't depend on how
@@ -33,7 +33,7 @@ Subscription CountHands(const std::string& game, int& hands) {
   return user.AddListener<Tienlen::GameResultToC>(count);
 }
 
-void PlayHands(AppDriver& driver, const std::string& game, int maxHands) {
+void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int maxHands) {
   int hands = 0, shownResults = 0, turns = 0;
   const Subscription counting = CountHands(game, hands);
   auto playUntilLastResult = [&] {
@@ -62,8 +62,8 @@ void PlayEveryGame(AppDriver& driver) {
     driver.ChooseGame(type);
     driver.RunFor(2);
     driver.SaveScreenshot("all-" + game);
-    driver.TakeSeat();
-    PlayHands(driver, game, 1);
+    driver.TakeSeatInChosenGame();
+    PlayHandsAndLeave(driver, game, 1);
     driver.Tap("backButton");
     driver.RunUntil("the choice of games", [&] { return driver.IsShown("gameModeSelectUI"); });
   }
@@ -71,7 +71,8 @@ void PlayEveryGame(AppDriver& driver) {
   driver.SaveScreenshot("all-games");
 }
 
-void SendMailsTo(Portal& portal, const std::string& name) {  // a friend request and a message from another player
+// Sends a friend request and a message from another player.
+void SendMailsTo(Portal& portal, const std::string& name) {
   const int64_t sender = portal.MakeAccount("Thu Hà"), player = Relationships(portal.server).FindByNickname(name)->id;
   Mailboxes mail(portal.server);
   mail.SendMail(player, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = sender});
@@ -79,6 +80,7 @@ void SendMailsTo(Portal& portal, const std::string& name) {  // a friend request
                 {.category = Common::MailInfo::SEND_MESSAGE, .text = "Tối nay chơi tiếp nhé!", .sender = sender});
 }
 
+// Deletes the old content of `folder`, and saves the screenshots there.
 int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
@@ -97,7 +99,7 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
       driver.GetScreen().SaveScreenshot(folder / (number + moment + ".png"));
     };
     if (isFirst) {
-      driver.SignInAsGuest(name);  // the next apps sign in by themselves
+      driver.SignInAsNewGuest(name);  // the next apps sign in by themselves
       SendMailsTo(environment.portal, name);
     }
     driver.WaitForLobby(game + "-lobby");
@@ -120,7 +122,7 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
       PlayEveryGame(driver);
     } else {
       driver.CreateRoom();
-      PlayHands(driver, game, 2);
+      PlayHandsAndLeave(driver, game, 2);
     }
     const int64_t change = MyInfo::Instance().GameMoney() - gold;
     std::printf("%s: %s gold %s\n", game.c_str(), ToCommaString(std::abs(change)).c_str(), change < 0 ? "lost" : "won");

@@ -24,26 +24,26 @@ template <class T> Routine RunAndKeepAlive(std::shared_ptr<T> running) { co_awai
 
 // ---- queues -------------------------------------------------------------------------------------
 void ActionQueue::Enqueue(std::shared_ptr<IActionItem> item) {
-  running_.push_back(item);
+  unfinished_.push_back(item);
   items_.push_back(std::move(item));
 }
 
 std::shared_ptr<IActionItem> ActionQueue::Dequeue() {
   auto item = items_.at(0);
   items_.pop_front();
-  RemoveRunning(item);
+  RemoveUnfinished(item);
   return item;
 }
 
 Routine ActionQueue::Execute() {
-  for (size_t turn = 0; !running_.empty();) {
-    const auto item = running_[turn % running_.size()];
-    Routine step = item->Execute();
+  for (size_t turn = 0; !unfinished_.empty();) {
+    const auto item = unfinished_[turn % unfinished_.size()];
+    Routine step = item->Execute();  // continues where the item's last step ended
     if (ResumeRoutine(step)) {
       if (takesTurns_) ++turn;
       co_await UntilResumable(step);
     } else {
-      RemoveRunning(item);
+      RemoveUnfinished(item);
     }
   }
   Finish();
@@ -62,12 +62,12 @@ void ActionQueue::Resume() {
 void ActionQueue::Escape() { throw std::logic_error("a queue cannot be escaped, only its actions can"); }
 
 IActionControl* ActionQueue::First() const {
-  return running_.empty() ? nullptr : &dynamic_cast<IActionControl&>(*running_.front());
+  return unfinished_.empty() ? nullptr : &dynamic_cast<IActionControl&>(*unfinished_.front());
 }
 
-void ActionQueue::RemoveRunning(const std::shared_ptr<IActionItem>& item) {
-  const auto found = std::ranges::find(running_, item);
-  if (found != running_.end()) running_.erase(found);
+void ActionQueue::RemoveUnfinished(const std::shared_ptr<IActionItem>& item) {
+  const auto found = std::ranges::find(unfinished_, item);
+  if (found != unfinished_.end()) unfinished_.erase(found);
 }
 
 // ---- actions ------------------------------------------------------------------------------------

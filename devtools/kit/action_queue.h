@@ -21,7 +21,7 @@ class IActionItem {
   virtual ~IActionItem() = default;
   // Returns a routine that runs the action. If an earlier routine was stopped, the new one continues from there.
   virtual Routine Execute(Callback callback = {}) = 0;
-  virtual void Finish(Callback callback = {}) = 0;  // adds this callback, and calls all callbacks
+  virtual void Finish(Callback callback = {}) = 0;  // adds this callback, and calls all; does not stop the action
 };
 
 class IActionControl {
@@ -38,13 +38,13 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
   void Enqueue(std::shared_ptr<IActionItem> item);
   std::shared_ptr<IActionItem> Dequeue();  // removes the first item and stops it
 
-  // Runs the items. Each step is a new routine of an item. While an item waits, the whole queue waits.
+  // Returns a routine that runs the items. While an item waits, the whole queue waits.
   Routine Execute();
-  void ExecuteStart();
+  void ExecuteStart();             // runs them in the background
   void Finish() { onFinished(); }  // only notifies; the items go on
   Event<> onFinished;
 
-  void Pause(std::function<bool()> pauseDelegate = {}) override;  // does nothing if no item is running
+  void Pause(std::function<bool()> pauseDelegate = {}) override;  // does nothing if all items have ended
   void Resume() override;
   [[noreturn]] void Escape() override;  // always throws, because only a single action can be escaped
 
@@ -53,10 +53,10 @@ class ActionQueue : public IActionControl, public std::enable_shared_from_this<A
 
  private:
   IActionControl* First() const;  // the first item that has not ended; null if there is none
-  void RemoveRunning(const std::shared_ptr<IActionItem>& item);
+  void RemoveUnfinished(const std::shared_ptr<IActionItem>& item);
   const bool takesTurns_;
-  std::deque<std::shared_ptr<IActionItem>> items_;
-  std::vector<std::shared_ptr<IActionItem>> running_;  // items that have not ended
+  std::deque<std::shared_ptr<IActionItem>> items_;  // also those that have ended
+  std::vector<std::shared_ptr<IActionItem>> unfinished_;
 };
 
 struct SequentialActionQueue : ActionQueue {  // one after the other
@@ -69,13 +69,14 @@ struct ConcurrentActionQueue : ActionQueue {  // one step of each item in turn
 class ActionItem : public IActionItem, public IActionControl, public std::enable_shared_from_this<ActionItem> {
  public:
   explicit ActionItem(Routine routine, Callback callback = {});
-  void AddChild(std::shared_ptr<IActionItem> child, ActionType type);
+  void AddChild(std::shared_ptr<IActionItem> child, ActionType type);  // starts when this action's routine has ended
 
   Routine Execute(Callback callback = {}) override;
-  void ExecuteStart();
+  void ExecuteStart();  // runs the action in the background
   void Finish(Callback callback = {}) override;
 
-  void Pause(std::function<bool()> pauseDelegate = {}) override;  // pauses all actions, not only this one
+  // These two affect all actions, not only this one.
+  void Pause(std::function<bool()> pauseDelegate = {}) override;
   void Resume() override;
   void Escape() override { finished_(); }  // calls the callbacks, but the routine goes on
 
@@ -92,10 +93,10 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
 
 namespace plazio {
 
-struct CheckActionItem {  // Its owner calls IsDone in each frame until it returns true. That call also runs `callback`.
+struct CheckActionItem {  // A condition to wait for. Its owner calls IsDone in each frame until it returns true.
   std::function<bool()> predicate;
   std::function<void()> callback;
-  bool IsDone() const;
+  bool IsDone() const;  // also runs `callback` if the condition is true
 };
 
 }  // namespace plazio

@@ -6,7 +6,7 @@ namespace plazio {
 
 COMPONENT(BaseView)
 
-constexpr auto timeTween = 350ms;  // for which a view fades in or out
+constexpr auto timeTween = 350ms;  // duration of a fade
 
 void BaseView::Show(std::function<void()> callBackFinishedShow, bool animated) {
   if (IsVisible() && !isFadingOut_) return;

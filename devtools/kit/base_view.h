@@ -12,15 +12,16 @@ class BaseView : public Component, public IBaseView {
   void SetController(BaseController& controller) override { controller_ = controller; }
   template <class T> T* Controller() const { return dynamic_cast<T*>(controller_.Get()); }
 
-  // A call during the opposite fade reverses it. If a call changes nothing, its callback is not called.
+  // The view always fades, whatever `animated` is, unless a subclass overrides DoShow and DoHide. A call during the
+  // opposite fade reverses it. If a call changes nothing, its callback is not called.
   void Show(std::function<void()> callBackFinishedShow, bool animated) override;
   void Hide(std::function<void()> callBackFinishedHide, bool animated) override;
   bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }
 
  protected:
   virtual void DoShow(bool animated);  // calls callBackFinishedShow_ at its end
-  virtual void DoHide(bool animated);  // calls DeActive
-  void DeActive();
+  virtual void DoHide(bool animated);  // calls DeActive at its end
+  void DeActive();                     // hides the view at once, and calls callBackFinishedHide_
   std::function<void()> callBackFinishedShow_, callBackFinishedHide_;
 
  private:

@@ -13,7 +13,7 @@ struct CardSpriteHolder {                                   // names of the pict
 
 class CardView : public Component {
  public:
-  std::optional<Card> Model;    // If it is empty, ShowCard does not animate.
+  std::optional<Card> Model;    // ShowCard only animates if this is set and not face down.
   std::string CardID;           // name of the face's picture
   float timeCardRotate = 0.75;  // seconds
 
@@ -36,16 +36,16 @@ class CardView : public Component {
 
 class CardController : public Singleton<CardController> {
  public:
-  void DeadlCardToSeat(int seat, const std::string& cardId);  // moves a card from `cardStart_` to `seats_[seat]`
+  void DeadlCardToSeat(int seat, const std::string& cardId);  // deals a card: moves it from `cardStart_` to its seat
   void HideAll();
 
  private:
   float timeMove_ = 1, cardScale_ = 1;  // the time is in seconds
   TemplateRef cardViewSample_;
   Ref<Object> cardStart_;  // Cards move from here to the seats.
-  // Positions of the seats' cards. Only the player's own cards and shared ones are turned face up.
+  // Positions of the cards, by seat. Only the player's own cards and shared ones are turned face up on arrival.
   std::vector<Ref<Object>> seats_;
-  std::vector<Ref<CardView>> listCard_;  // Inactive cards are used again.
+  std::vector<Ref<CardView>> listCard_;  // Inactive cards are reused for the next deal.
   FIELDS(CardController, Component, timeMove_, cardScale_, cardViewSample_, cardStart_, seats_)
 };
 

@@ -28,8 +28,10 @@ void CheckNoInput::StopCheckInputTime() {
 }
 
 void CheckNoInput::OnFrame() {
-  if (!isChecking_ || HasInput()) lastInputAt_ = RealTime();
-  if (!isChecking_ || RealTime() - lastInputAt_ + 1e-6 < InputCheckTime) return;
+  if (!isChecking_) return;
+  if (HasInput()) lastInputAt_ = RealTime();
+  constexpr double roundingError = 1e-6;
+  if (RealTime() - lastInputAt_ + roundingError < InputCheckTime) return;
   Warn("CheckInputTime");
   isChecking_ = false;
   isAfkReported_ = true;

@@ -17,10 +17,10 @@ class CheckNoInput : public Component {
  public:
   static constexpr double InputCheckTime = 60;  // seconds
 
-  Ref<IRequestNoInput> requestNoInput;  // receives the result; set it before the check starts
+  Ref<IRequestNoInput> requestNoInput;  // receives the reports; set it before the check starts
 
-  void StartCheckInputTime();    // also reports that the player is back, if needed
-  void RefreshCheckInputTime();  // does the same, also while a check is running
+  void StartCheckInputTime();    // Starts the minute again. If the player was AFK, reports that they are back.
+  void RefreshCheckInputTime();  // has the same effect
   void StopCheckInputTime();     // reports nothing
 
   void OnFrame() override;

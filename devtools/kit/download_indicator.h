@@ -9,10 +9,10 @@ namespace plazio {
 
 class AllinOneDownloadIndicator : public Component {
  public:
-  // These change the newest indicator, and do nothing if there is none.
-  static void Show(const std::string& message);
+  // All these functions do nothing if there is no indicator.
+  static void Show(const std::string& message);  // hides the number until the next progress
   static void Hide();
-  static void ShowDownloadProgress(float progress);  // shown as a number
+  static void ShowDownloadProgress(float progress);  // as a number, such as 0.25; the bar stays as it is
   static void SetActiveProgressBar(bool isActive);
   static void ResetCounter() { Count(0, 0); }
   static void IncTotal();
@@ -20,10 +20,10 @@ class AllinOneDownloadIndicator : public Component {
   static void IncCurrent();
   static void SetCurrent(float current);
 
-  void OnCreated() override;
+  void OnCreated() override;  // replaces the earlier indicator
 
  private:
-  static void Count(float total, float current);  // sets both numbers of steps, and shows the progress
+  static void Count(float total, float current);  // sets the steps in total and those done, and shows the progress
   static inline Ref<AllinOneDownloadIndicator> instance_;
   float totalStep_ = 0, currentStep_ = 0;
   Ref<Label> text_, downloadProgressText_;

@@ -49,8 +49,10 @@ void CountDownAnimation::StartCountDown(int milliseconds) {
 }
 
 Routine CountDownAnimation::Count(float seconds) {
-  for (const double end = GameTime() + seconds; GameTime() < end; co_await NextFrame()) {
+  const double end = GameTime() + seconds;
+  while (GameTime() < end) {
     countText_->text = ToCommaString(std::lround(end - GameTime()));
+    co_await NextFrame();
   }
   Dismiss();
 }

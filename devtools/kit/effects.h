@@ -6,7 +6,7 @@ namespace plazio {
 
 BOOST_DEFINE_ENUM_CLASS(LEDNODE, ONE, TWO)
 
-// Blinks. Objects with ONE and with TWO take turns.
+// Switches `ledOn` on and off. Lights with the index ONE are off while those with TWO are on.
 class NodeLedAnim : public Component {
  public:
   Ref<Object> ledOn;
@@ -27,7 +27,7 @@ class ImageNumber : public Component {  // shows a number as a picture
   FIELDS(ImageNumber, Component, _spriteNameFormat, _spNumber)
 };
 
-class BonusTagEffectComponent : public Component {  // repeats its clip
+class BonusTagEffectComponent : public Component {  // plays a clip of its Animator again and again
  public:
   float startDelay = 0, nextPlayDelay = 3;  // seconds before the first start, and between two starts
   void OnActive() override { Restart(); }
@@ -59,7 +59,7 @@ struct ColorData {
 };
 RECORD(ColorData, type, color)
 
-// The colour for each game; white for games that are not listed.
+// Gives its widget the colour of the current game, or white if `colorList` does not have the game.
 class UIWidgetColor : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<ColorData> colorList;

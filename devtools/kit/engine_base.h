@@ -7,7 +7,7 @@ namespace plazio {
 
 class EngineBase : public MonoSingleton<EngineBase> {
  public:
-  // Calls the target's life-cycle functions together with those of this object, until the target is destroyed.
+  // Calls the target's life-cycle functions together with those of the EngineBase, until the target is destroyed.
   static void BindEngineLifeCycleFunc(Component& target);
 
   Event<> onAwake, onStart, onUpdate, onEnable, onDisable, onApplicationQuit;
@@ -30,7 +30,7 @@ class DontDestroyComponent : public Component {
   FIELDS(DontDestroyComponent, Component)
 };
 
-class DestroySelf : public Component {  // is destroyed by a descendant <Button calls="DestroyThisObject"/>
+class DestroySelf : public Component {  // for a descendant <Button calls="DestroyThisObject"/>
  public:
   void DestroyThisObject() { object.Destroy(); }
   FIELDS(DestroySelf, Component, DestroyThisObject)

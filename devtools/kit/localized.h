@@ -2,7 +2,7 @@
 #pragma once
 #include "core/localizing.h"
 
-namespace engine {
+namespace engine {  // so that templates can name a language
 BOOST_DESCRIBE_ENUM(Language, Vietnamese, English)
 }
 
@@ -10,7 +10,7 @@ namespace plazio {
 
 class TMPLocalize : public Component, public ILocalize {  // on a label: <Label.TMPLocalize key="@Tuvo_Flush"/>
  public:
-  void SetKey(std::string key);
+  void SetKey(std::string key);  // also updates the label; a key without '@' leaves its text unchanged
   void Localize() override;
 
  private:
@@ -24,7 +24,7 @@ struct SpriteLocalize {
 };
 RECORD(SpriteLocalize, language, sprite)
 
-// Changes the picture of a sprite. The sprite always has the size of its picture.
+// Shows a sprite's picture for the current language, in the picture's own size.
 class ImageLocalize : public Component, public ILocalize {
  public:
   std::vector<SpriteLocalize> sprites;
@@ -33,7 +33,7 @@ class ImageLocalize : public Component, public ILocalize {
   FIELDS(ImageLocalize, Component, sprites)
 };
 
-class LocalizeGameObject : public Component {  // shows either its object "VN" or "EN"
+class LocalizeGameObject : public Component {  // shows its object "VN" or "EN"; updates only in OnActive
  public:
   void OnActive() override;
 

@@ -1,6 +1,6 @@
 // Scales particles whose numbers were made for a screen of another height:
 //   <Particles.PartilceScalerForUI activeHeight="960" … />
-// The engine already draws them in design pixels and in the order of their panel.
+// Nothing else has to be adapted, because the engine draws particles in design pixels and in the order of their panel.
 #pragma once
 #include "engine/engine.h"
 

@@ -50,7 +50,8 @@ Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> 
   movedMoney_ = 0;
   size_t startedChips = 0;
   while (startedChips < chips.size()) {
-    const auto dueChips = static_cast<size_t>((GameTime() - startedAt) * static_cast<double>(chips.size()));
+    const double elapsedSeconds = GameTime() - startedAt;
+    const auto dueChips = static_cast<size_t>(elapsedSeconds * static_cast<double>(chips.size()));
     for (; startedChips < std::min(dueChips, chips.size()); ++startedChips) {
       XitoChipItem& chip = *chips[startedChips];
       movedMoney_ += chip.moneyOfChip;

@@ -7,7 +7,7 @@ namespace plazio {
 class XitoPotMoneyAnimItem : public Component {  // the moving chips, and their amount
  public:
   void UpdateChip(int64_t money) { chipController->UpdateChipInPot(money, false); }
-  void UpdateMoneyText(int64_t money);  // the text rises and fades in
+  void UpdateMoneyText(int64_t money);  // the text moves down and fades in
   Ref<XitoChipController> chipController;
 
  private:
@@ -20,9 +20,9 @@ class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> 
  public:
   float timeItemMoveFromSeatToPot = 1;  // seconds; nothing uses it yet
 
-  void SetSpeed(float potToSeat, float seatToPot) {  // seconds
-    timeItemMoveFromPotToSeat_ = potToSeat;
-    timeItemMoveFromSeatToPot = seatToPot;
+  void SetSpeed(float potToSeatSeconds, float seatToPotSeconds) {
+    timeItemMoveFromPotToSeat_ = potToSeatSeconds;
+    timeItemMoveFromSeatToPot = seatToPotSeconds;
   }
   void MoveMoneyFromPotToSeat(int64_t money, int seatPos);  // `seatPos` is an index of `seats_`
   void DismissAll();                                        // stops the animation and removes its chips

@@ -16,7 +16,7 @@ TEST_SCENE(MoneyMovesFromThePotToASeat) {
   shown.FindDescendant("pot")->Get<XitoChipController>()->UpdateChipInPot(3'250, false);
   money.MoveMoneyFromPotToSeat(250, 1);
   stage.Advance(0.6s);
-  money.MoveMoneyFromPotToSeat(250, 1);  // The first animation has ended and is removed.
+  money.MoveMoneyFromPotToSeat(250, 1);  // stops the running animation
   stage.Advance(1.4s);
   auto* item = shown.GetInChildren<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);

@@ -56,7 +56,7 @@ void RecycleList::ReInitScrollView() {
   Vec2 viewSize = object.Get<Panel>()->size;
   length_ = isVertical ? dataSource->HeightForRow(*this) : dataSource->WidthForRow(*this);
   visibleCellCount_ = static_cast<int>(std::ceil((isVertical ? viewSize.y : viewSize.x) / length_)) + EXTRA_ROW;
-  float contentLength = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;
+  float contentLength = Middle(dataSource->NumberOfRow(*this)) - length_ / 2;  // up to where another row would start
   View().content->pivot = isVertical ? Vec2{0.5f, 1} : Vec2{0, 0.5f};
   View().content->size = isVertical ? Vec2{viewSize.x, contentLength} : Vec2{contentLength, viewSize.y};
   canLoadMore = true;
@@ -87,10 +87,11 @@ void RecycleList::OnScrollViewValueChanged() {
 
 void RecycleList::ShowRows(int first) {
   int end = std::min(first + visibleCellCount_, dataSource->NumberOfRow(*this));
-  for (size_t i = cells_.size(); i-- > 0;) {
+  for (size_t i = cells_.size(); i-- > 0;) {  // backwards, because RecycleCell removes the cell from `cells_`
     if (cells_[i].row < first || cells_[i].row >= end) RecycleCell(i);
   }
-  int oldFirst = std::exchange(top_, first), oldEnd = std::exchange(bottom_, end);
+  const int oldFirst = std::exchange(top_, first);
+  const int oldEnd = std::exchange(bottom_, end);
   for (int row = first; row < end; ++row) {
     if (row >= oldFirst && row < oldEnd) continue;  // the row has its cell already
     RecycleItem* item = dataSource->CellForRowAtIndex(*this, row);
@@ -107,7 +108,8 @@ void RecycleList::ShowRows(int first) {
 void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBack) {
   Vec2 viewSize = object.Get<Panel>()->size;
   const float centred = Middle(index) - (View().axis == Axis::Vertical ? viewSize.y : viewSize.x) / 2;
-  const float start = View().Position(), target = std::clamp(centred, 0.f, View().MaxPosition());
+  const float start = View().Position();
+  const float target = std::clamp(centred, 0.f, View().MaxPosition());
   moveAction_.Stop();
   if (std::abs(target - start) < 1) {  // already there
     if (onFinishCallBack) onFinishCallBack();

@@ -23,6 +23,7 @@ class RecycleItem : public Component {  // a cell
 class IRecycleListDataSource {
  public:
   virtual int NumberOfRow(RecycleList& list) = 0;
+  // All rows have the same size. Vertical lists use the height, horizontal ones the width.
   virtual float HeightForRow(RecycleList& list) = 0;
   virtual float WidthForRow(RecycleList& list) = 0;
   virtual RecycleItem* CellForRowAtIndex(RecycleList& list, int index) = 0;  // null: the row stays empty
@@ -38,15 +39,16 @@ class RecycleList : public Component {
   Ref<IRecycleListDataSource> dataSource;
   float cellMargin = 0;                     // space before the first cell and between cells
   float timeAnimateDeleteInsert = 0.3f;     // seconds
-  bool canLoadMore = true;                  // OnEndOfScrollView has not been called yet
-  bool isShiftingPage = false;              // scrolling does not update the cells
-  std::function<void()> OnEndOfScrollView;  // called once when the list reaches its end, see canLoadMore
+  bool canLoadMore = true;                  // false from the call of OnEndOfScrollView until ReInitScrollView
+  bool isShiftingPage = false;              // while true, scrolling does not update the cells
+  std::function<void()> OnEndOfScrollView;  // called when the list reaches its end and `canLoadMore` is true
   std::function<void()> onSetupCompleted;   // called at the end of ReloadData
 
-  void ReloadData();        // creates all cells again, from the first row on
-  void ReInitScrollView();  // call it after rows were added, or removed behind the visible ones
+  void ReloadData();        // scrolls to the start, and creates all cells again
+  void ReInitScrollView();  // Updates the list's length. Call it if only rows after the visible ones have changed.
   void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // scrolls the row to the middle
-  // Removes the visible cell with this index. The cells after it move up. The data source must remove the row itself.
+  // Removes the cell with this index in Cells(), which is not its row. The cells after it close the gap. The caller
+  // must remove the row from the data.
   void DeleteAtIndex(int index);
   void ClearList();
 
@@ -85,7 +87,7 @@ class RecycleListController : public Component, public IRecycleListDataSource {
   TemplateRef cell;
   Ref<RecycleList> list;
 
-  void EnableLoadMore() { list->canLoadMore = true; }  // OnEndOfScrollView can be called again
+  void EnableLoadMore() { list->canLoadMore = true; }  // OnEndOfScrollView will be called again at the end
   virtual void OnEndOfScrollView() {}
   virtual void OnClickCell(RecycleItem&) {}
   virtual void SetDataAtIndex(int index, RecycleItem& recycleItem) = 0;  // shows the row's data in this cell

@@ -5,7 +5,6 @@
 namespace plazio {
 namespace {
 
-// A sample list with numbered rows. It adds more rows when its end is reached.
 class RecyleItemDemo : public RecycleItem {
  public:
   void SetData(const std::string& s) { text_->text = s; }
@@ -17,6 +16,7 @@ class RecyleItemDemo : public RecycleItem {
 };
 COMPONENT(RecyleItemDemo)
 
+// A sample list with numbered rows. Two seconds after its end was reached, it adds more rows.
 class RecycleListDemo : public RecycleListController {
  public:
   void OnFirstFrame() override {
@@ -32,7 +32,7 @@ class RecycleListDemo : public RecycleListController {
     ++endReachedCount;
     CallLater(2s, &RecycleListDemo::Test);
   }
-  void Test() {
+  void Test() {  // adds 15 rows
     for (int i = 20; i < 35; ++i) data.push_back(std::to_string(i));
     list->ReloadData();
   }

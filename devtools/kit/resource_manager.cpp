@@ -15,7 +15,7 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr std::string_view metadataName = "metadata.json";
+constexpr std::string_view metadataName = "metadata.json";  // the catalogue in the cache
 
 std::string CachePath(const std::string& name, const std::string& category) { return category + "/" + name; }
 
@@ -72,12 +72,12 @@ const ResourceInfo* Metadata::Find(const std::string& name, const std::string& c
 
 void ResourceManager::LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback) {
   Downloads::Get(metadataUrl, [this, callback = std::move(callback)](std::optional<std::string> document) {
-    if (document) UseCatalogue(*document);
+    if (document) UpdateCatalogueAndCache(*document);
     callback(document.has_value());
   });
 }
 
-void ResourceManager::UseCatalogue(const std::string& document) {
+void ResourceManager::UpdateCatalogueAndCache(const std::string& document) {
   const Folder& cache = Storage::current->cache;
   isLoaded_ = true;
   previous_.reset();

@@ -10,8 +10,8 @@ namespace plazio {
 
 struct ResourceInfo {
   std::string name;
-  std::string type;             // as in the catalogue: "image"
-  std::string category;         // a path: "logo/vi"
+  std::string type;             // such as "image"
+  std::string category;         // a path, such as "logo/vi"
   std::string urlResourcePath;  // path between the server's address and the name; may be empty
   int version = 0;
 };
@@ -39,8 +39,8 @@ enum class LocalizationCode { EN, KO };
 
 class ResourceManager : public MonoSingleton<ResourceManager> {
  public:
-  // Calls back with true if a catalogue was downloaded, even if it is invalid. After false, the earlier catalogue
-  // stays.
+  // Downloads the catalogue. The callback gets true if that succeeded, even if the catalogue is invalid. After false,
+  // the earlier catalogue stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
   // These two throw std::out_of_range for a category that is not in the catalogue.
@@ -66,9 +66,9 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   using Check = std::function<bool(const std::string&)>;  // files for which it returns false are not cached or returned
   void GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                        Downloads::Callback callback);
-  void UseCatalogue(const std::string& document);  // also deletes cached files that have a newer version now
-  bool isLoaded_ = false;                          // A catalogue has been downloaded, even if it was invalid.
-  std::optional<Metadata> previous_, current_;     // the catalogue for which the cache was filled, and the new one
+  void UpdateCatalogueAndCache(const std::string& document);  // deletes cached files that have a newer version now
+  bool isLoaded_ = false;                       // A catalogue has been downloaded, even if it was invalid.
+  std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
   FIELDS(ResourceManager, Component)
 };
 

@@ -6,7 +6,8 @@ namespace plazio {
 
 class UIRootShare : public MonoSingleton<UIRootShare> {
  public:
-  void AddViewController(BaseController& controller);  // also adds its view; both keep their position on the screen
+  // Also adds the controller's view. Both keep their position on the screen, but the view's scale is reset.
+  void AddViewController(BaseController& controller);
   FIELDS(UIRootShare, Component)
 };
 

@@ -11,7 +11,7 @@ class ChildPrefab : public Component {  // adds a copy of its template as a chil
   FIELDS(ChildPrefab, Component, prefab)
 };
 
-class OnClickEvent : public Component {  // on the same object as a Button
+class OnClickEvent : public Component {  // reports clicks on the Button of the same object
  public:
   Event<> onClickDelegate;
   void OnClick() { onClickDelegate(); }
@@ -33,6 +33,7 @@ class UICenterOnChildExtend : public CenterOnChild {  // can also move to the ne
  public:
   bool IsCanMoveNext() const { return centeredChild->SiblingIndex() + 1 < Count(); }
   bool IsCanMovePrevious() const { return centeredChild->SiblingIndex() > 0; }
+  // Call these two only if there is a child to move to.
   void MoveNext() { Move(1); }
   void MovePrevious() { Move(-1); }
 
@@ -42,7 +43,7 @@ class UICenterOnChildExtend : public CenterOnChild {  // can also move to the ne
   FIELDS(UICenterOnChildExtend, CenterOnChild)
 };
 
-// Starts the analytics service with the keys from the scene, and reports pauses of the app to it.
+// Starts the analytics service with the key and version from the scene, and reports pauses of the app to it.
 class ZeltoAnalyticsManager : public Component {
  public:
   void OnFirstFrame() override;

@@ -7,7 +7,7 @@ namespace plazio {
 
 class AIOShopSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
-  void Show() override { uiScrollView->SetPosition(0); }
+  void Show() override { uiScrollView->SetPosition(0); }  // scrolls to the first offer; does not activate the object
   void Hide() override { object.SetActive(false); }
   void ShowGameItem(GameType) {}  // nothing to do, because the scene contains all items
   FIELDS(AIOShopSelectMode, BaseDynamicScrollView)

@@ -35,7 +35,7 @@ template <class T> class StateMachine_InheritType : public Component {
     currentState_ = state;
     Enter();
   }
-  void SetCurrentState(T state) {
+  void SetCurrentState(T state) {  // CurrentState() is already the new one when the old one's Exit method runs
     if (state == currentState_) return;
     previousState = std::exchange(currentState_, state);
     Run(methods_.exit);

@@ -1,4 +1,4 @@
-// An older chat bubble. It plays no sound, and shows and hides only its children.
+// An older chat bubble, without a sound. Show and Hide switch its children on and off, not the object itself.
 #pragma once
 #include "engine/engine.h"
 
@@ -6,13 +6,13 @@ namespace plazio {
 
 class TalkMessage : public Component {
  public:
-  void Show(const std::string& message);
+  void Show(const std::string& message);  // hides it again after three seconds
   void Hide();
   void OnCreated() override { Hide(); }
   void OnActive() override;
 
  protected:
-  virtual void SetUI(const std::string& message);
+  virtual void SetUI(const std::string& message);  // writes the text, and fits the bubble to it
   Ref<Sprite> bubbleBG_;
   Ref<Label> text_;
   FIELDS(TalkMessage, Component, bubbleBG_, text_)

@@ -6,7 +6,7 @@ namespace plazio {
 
 class SignalStrengthDisplay : public Component {
  public:
-  virtual void Show(float strength) = 0;
+  virtual void Show(float strength) = 0;  // 0 to 1
   void OnFirstFrame() override;
 
  private:

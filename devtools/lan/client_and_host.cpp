@@ -11,11 +11,13 @@ COMPONENT(Host)
 COMPONENT(MBClient)
 COMPONENT(RummyHost)
 
-static constexpr const char *hostCallName = "HostRecvPacketFromClient", *clientCallName = "ClientRecvPacketFromHost";
+// Names of the calls that the host receives, and that the clients receive.
+static constexpr const char* hostCallName = "HostRecvPacketFromClient";
+static constexpr const char* clientCallName = "ClientRecvPacketFromHost";
 
 static LanNetwork& Network() { return *LanNetwork::Instance(); }
 
-std::string PlayerIdOf(const lan::LanPlayer& player) {
+std::string PermanentPlayerId(const lan::LanPlayer& player) {
   const auto found = player.data().find(Constants::playerID);
   return found == player.data().end() ? "" : found->second;
 }
@@ -71,7 +73,7 @@ void Host::Initialize(Client& client) {
   Listen(Network().onPlayerLeave, &Host::HandlePlayerLeave);
   Listen(Network().onJoinChannel, &Host::LogJoinFailure);
   const auto players = Network().Players(lanTableChannel);  // the host is the first
-  if (!players.empty()) networkPlayers[PlayerIdOf(players[0])] = players[0];
+  if (!players.empty()) networkPlayers[PermanentPlayerId(players[0])] = players[0];
   Init();
   SetupCallBack();
   for (auto& player : players) HandlePlayerJoin(lanTableChannel, player);
@@ -79,15 +81,15 @@ void Host::Initialize(Client& client) {
 
 void Host::HandlePlayerJoin(int channelID, const lan::LanPlayer& player) {
   // The player's old connection may not have timed out yet. Then this replaces its entry.
-  if (channelID == lanTableChannel) networkPlayers[PlayerIdOf(player)] = player;
+  if (channelID == lanTableChannel) networkPlayers[PermanentPlayerId(player)] = player;
   OnPlayerJoin(channelID, player);
 }
 
 void Host::HandlePlayerLeave(int channelID, const lan::LanPlayer& player) {
   // A player who has already reconnected has another id in the network, and stays.
-  const auto found = networkPlayers.find(PlayerIdOf(player));
-  const bool isPresent = found != networkPlayers.end() && found->second.id() == player.id();
-  if (channelID == lanTableChannel && isPresent) networkPlayers.erase(found);
+  const auto found = networkPlayers.find(PermanentPlayerId(player));
+  const bool isCurrentConnection = found != networkPlayers.end() && found->second.id() == player.id();
+  if (channelID == lanTableChannel && isCurrentConnection) networkPlayers.erase(found);
   OnPlayerLeave(channelID, player);
 }
 

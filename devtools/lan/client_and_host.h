@@ -17,7 +17,7 @@ class Client : public Component, public IClient {
   void Disconnect() override;                       // also stops the server, if it runs here
   void OnCreated() override;
   void OnActive() override;
-  void OnInactive() override;
+  void OnInactive() override;  // The table's scene closes, so this also disconnects.
 
  protected:
   virtual void ClientRecvPacketFromHost(const PacketData& packet);  // only logs the message
@@ -34,18 +34,20 @@ class Host : public Component {
   static std::string HostPlayerID();  // Returns the id of this device's player, who need not be the host.
   void HostSendPacketToAll(const Message& message);  // including the host
   void HostSendPacketToAll(const PacketData& packet);
+  // Only logs a warning if the player has left.
   void HostSendPacketToPlayer(const std::string& playerID, const Message& message);
   void HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet);
 
-  std::map<std::string, lan::LanPlayer> networkPlayers;  // by player id
+  std::map<std::string, lan::LanPlayer> networkPlayers;  // by PermanentPlayerId
 
  protected:
   virtual void Init() {}                                 // called by Initialize
   virtual void SetupCallBack() {}                        // called after Init, to fill `cache`
   virtual void ProcessPacket(const PacketData& packet);  // calls the message's handler in `cache`
+  // Also called by Initialize, for each player who is already there.
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
-  virtual void OnBuyIn(const PacketData&) {}
+  virtual void OnBuyIn(const PacketData&) {}  // for a handler in `cache`: a player wants to take part
   std::map<std::string, std::function<void(const PacketData&)>> cache;  // handlers by the message's name
 
  private:
@@ -56,7 +58,8 @@ class Host : public Component {
   FIELDS(Host, Component)
 };
 
-std::string PlayerIdOf(const lan::LanPlayer& player);
+// Returns the id that stays the same after a reconnect. The player's `id()` is only that of the connection.
+std::string PermanentPlayerId(const lan::LanPlayer& player);
 
 // These add nothing yet: Mau binh and rummy cannot be played on the local network.
 class MBClient : public Client {

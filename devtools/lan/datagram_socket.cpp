@@ -14,13 +14,13 @@ struct DatagramSocket::Impl {
   udp::socket socket{io};
 };
 
-DatagramSocket::DatagramSocket(int port, bool isForNetwork) : impl_(std::make_unique<Impl>()) {
+DatagramSocket::DatagramSocket(int port, bool reachesOtherMachines) : impl_(std::make_unique<Impl>()) {
   using boost::asio::ip::address_v4;
   udp::socket& socket = impl_->socket;
   socket.open(udp::v4());
   socket.set_option(udp::socket::broadcast(true));
   socket.non_blocking(true);
-  socket.bind({isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(port)});
+  socket.bind({reachesOtherMachines ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(port)});
 }
 DatagramSocket::~DatagramSocket() = default;
 

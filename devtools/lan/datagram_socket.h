@@ -14,8 +14,8 @@ class DatagramSocket {
     int port = 0;
   };
   // Port 0 chooses a free one. Throws if the port is in use. Only programs on this machine are reached unless
-  // `isForNetwork` is set.
-  explicit DatagramSocket(int port = 0, bool isForNetwork = false);
+  // `reachesOtherMachines` is set.
+  explicit DatagramSocket(int port = 0, bool reachesOtherMachines = false);
   ~DatagramSocket();
   int Port() const;
 

@@ -23,12 +23,12 @@ void LanNetwork::Disconnect() {
   if (connection_) CloseConnection(false, "");
 }
 
-void LanNetwork::CloseConnection(bool isFailure, const std::string& reason) {
+void LanNetwork::CloseConnection(bool isConnectFailure, const std::string& reason) {
   connection_.reset();
-  udp_.reset();
+  pulseSocket_.reset();
   playerId_ = 0;
   channels_.clear();
-  if (isFailure) {
+  if (isConnectFailure) {
     onConnect(false, reason);
   } else {
     onDisconnect();
@@ -53,7 +53,7 @@ void LanNetwork::OnFrame() {
     return CloseConnection(!playerId_, error.what());
   }
   if (connection_ && connection_->endReason) return CloseConnection(!playerId_, *connection_->endReason);
-  if (udp_) ExchangePulses();
+  if (pulseSocket_) ExchangePulses();
 }
 
 void LanNetwork::HandleMessage(const Packet& packet) {
@@ -104,11 +104,11 @@ void LanNetwork::Send(const Message& message) {
 }
 
 // ---- pulses ---------------------------------------------------------------------------------------
-void LanNetwork::StartPulses(int port) {
+void LanNetwork::StartPulses(int localPort) {
   try {
-    udp_.emplace(port, pulseAddress_.host != "127.0.0.1");
+    pulseSocket_.emplace(localPort, pulseAddress_.host != "127.0.0.1");
   } catch (const std::exception& error) {  // The connection also works without pulses.
-    return Print(LogType::Warning, "No datagrams from port " + std::to_string(port) + ": " + error.what());
+    return Print(LogType::Warning, "No datagrams from port " + std::to_string(localPort) + ": " + error.what());
   }
   pulseReceivedAt_ = 0;
 }
@@ -116,22 +116,22 @@ void LanNetwork::StartPulses(int port) {
 void LanNetwork::ExchangePulses() {
   lan::LanPulse pulse;
   DatagramSocket::Address from;
-  while (udp_->Receive(pulse, from)) pulseReceivedAt_ = RealTime();
+  while (pulseSocket_->Receive(pulse, from)) pulseReceivedAt_ = RealTime();
   if (pulseReceivedAt_ && RealTime() - pulseReceivedAt_ > timeoutSeconds) return CloseConnection(false, "");
   if (RealTime() - pulseSentAt_ < 1) return;
   pulseSentAt_ = RealTime();
   pulse.set_player_id(playerId_);
-  udp_->Send(pulse, pulseAddress_);
+  pulseSocket_->Send(pulse, pulseAddress_);
 }
 
 // ---- channels -------------------------------------------------------------------------------------
-void LanNetwork::JoinChannel(int id, const std::string& level, bool persistent, int playerLimit, bool leaveCurrent) {
+void LanNetwork::JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOthers) {
   lan::LanJoinChannel request;
   request.set_channel_id(id);
-  request.set_level(level);
-  request.set_persistent(persistent);
+  request.set_level(scene);
+  request.set_persistent(keepWhenEmpty);
   request.set_player_limit(playerLimit);
-  request.set_leave_current(leaveCurrent);
+  request.set_leave_current(leaveOthers);
   Send(request);
 }
 

@@ -17,24 +17,25 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   // Set these before Connect, which sends them to the other players.
   std::string playerName;
   std::map<std::string, std::string> playerData;  // any values, such as the player's id, by their names
-  int PlayerId() const { return playerId_; }
+  int PlayerId() const { return playerId_; }      // of this connection, given by the server; 0: not connected
 
   bool StartServer(LanServer::Settings settings);  // false: it failed, and the log says why
   void StopServer() { server_.reset(); }
   bool HasServer() const { return static_cast<bool>(server_); }
-  int ServerPort() const { return server_->Port(); }
+  int ServerPort() const { return server_->Port(); }  // only while HasServer
 
   void Connect(const std::string& host, int port);  // calls onConnect later
-  // Starts to send pulses from this UDP port, so that both sides notice if the other one is gone.
-  void StartPulses(int port);
+  // Starts to send pulses from `localPort` (UDP), so that both sides notice if the other one is gone.
+  void StartPulses(int localPort);
   void Disconnect();
   Event<bool, const std::string&> onConnect;  // whether it has succeeded, and the error if not
   Event<> onDisconnect;
 
-  // If `level` is not empty, it is the scene that the app loads after joining.
-  void JoinChannel(int id, const std::string& level, bool persistent, int playerLimit, bool leaveCurrent);
+  // If `scene` is not empty, the app opens the channel's scene after joining: the one that was first given for this
+  // channel. A `playerLimit` of 0 means no limit.
+  void JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOthers);
   void LeaveChannel(int id);
-  Event<int, bool, const std::string&> onJoinChannel;
+  Event<int, bool, const std::string&> onJoinChannel;  // the channel, whether it has succeeded, and the error if not
   Event<int> onLeaveChannel;
   Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // other players
   bool IsInChannel() const { return !channels_.empty(); }
@@ -51,22 +52,24 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
  private:
   void HandleMessage(const Packet& packet);
   void Send(const Message& message);
-  void ExchangePulses();
-  void CloseConnection(bool isFailure, const std::string& reason);
+  void ExchangePulses();  // also closes the connection if the server's pulses have stopped
+  // Calls onConnect with the reason if the connection was never accepted, otherwise onDisconnect.
+  void CloseConnection(bool isConnectFailure, const std::string& reason);
   IoThread io_;
   std::unique_ptr<LanServer> server_;
   std::unique_ptr<NexlowSocket> connection_;
-  std::optional<DatagramSocket> udp_;
+  std::optional<DatagramSocket> pulseSocket_;
   DatagramSocket::Address pulseAddress_;
-  double pulseSentAt_ = 0, pulseReceivedAt_ = 0;  // RealTime() of the last pulse sent, and received
+  double pulseSentAt_ = 0, pulseReceivedAt_ = 0;  // RealTime() of the last pulse; 0: none yet
   int playerId_ = 0;                              // 0: not connected
   std::map<int, std::vector<lan::LanPlayer>> channels_;
   FIELDS(LanNetwork, Component)
 };
 
-// Receives the connection's events: with `hasServer` only if the server runs in this program, otherwise only if it does
-// not. The first instance lives across scenes, and later ones destroy themselves.
-template <class T, bool hasServer> class LanEventReceiver : public SingletonDontDestroy<T> {
+// Base class for components that handle the connection's events. With `serverRunsHere`, it gets them only while the
+// server runs in this program, otherwise only while it does not. The first instance lives across scenes, and later ones
+// destroy themselves.
+template <class T, bool serverRunsHere> class LanEventReceiver : public SingletonDontDestroy<T> {
  public:
   void OnActive() override {
     LanNetwork& network = *LanNetwork::Instance();
@@ -83,7 +86,7 @@ template <class T, bool hasServer> class LanEventReceiver : public SingletonDont
  private:
   template <class... Values> void AddHandler(Event<Values...>& event, void (LanEventReceiver::*handler)(Values...)) {
     this->Listen(event.Add([this, handler](Values... values) {
-      if (LanNetwork::Instance()->HasServer() == hasServer) (this->*handler)(values...);
+      if (LanNetwork::Instance()->HasServer() == serverRunsHere) (this->*handler)(values...);
     }));
   }
 };

@@ -11,7 +11,7 @@ constexpr int maxMessageBytes = 64 << 10;
 LanServer::LanServer(Settings settings)
     : settings_(std::move(settings)),
       sockets_(settings_.tcpPort, SocketServer::noPort, settings_.reachesOtherMachines),
-      udp_(settings_.udpPort, settings_.reachesOtherMachines) {
+      pulseSocket_(settings_.pulsePort, settings_.reachesOtherMachines) {
   if (settings_.searchPort) searchSocket_.emplace(settings_.searchPort, settings_.reachesOtherMachines);
   sockets_.onConnectionOpened = [this](SocketServer::ConnectionId connection) {
     connections_[connection].parser = PacketParser(maxMessageBytes);
@@ -33,32 +33,32 @@ LanServer::LanServer(Settings settings)
 void LanServer::Poll(double now) {
   sockets_.Poll();
   ReplyToSearches();
-  CheckPulses(now);
+  HandlePulses(now);
 }
 
 void LanServer::ReplyToSearches() {
-  size_t players = 0;
-  for (auto& [id, channel] : channels_) players += channel.connectionIds.size();
+  size_t playerCount = 0;
+  for (auto& [id, channel] : channels_) playerCount += channel.connectionIds.size();
   lan::LanSearch search;
   DatagramSocket::Address from;
   while (searchSocket_ && searchSocket_->Receive(search, from)) {
-    if (!players) continue;  // The host joins first. Otherwise, another player would become the host.
+    if (!playerCount) continue;  // The first player to join becomes the host, so nobody else may join before them.
     lan::LanFound found;
     found.set_name(settings_.name);
-    found.set_player_count(static_cast<int>(players));
+    found.set_player_count(static_cast<int>(playerCount));
     found.set_tcp_port(Port());
     searchSocket_->Send(found, from);
   }
 }
 
-void LanServer::CheckPulses(double now) {
+void LanServer::HandlePulses(double now) {
   lan::LanPulse pulse;
   DatagramSocket::Address from;
-  while (udp_.Receive(pulse, from)) {
+  while (pulseSocket_.Receive(pulse, from)) {
     for (auto& [id, connection] : connections_) {
       if (connection.player.id() != pulse.player_id()) continue;
       connection.lastPulseAt = now;
-      udp_.Send(pulse, from);
+      pulseSocket_.Send(pulse, from);
     }
   }
   for (auto& [id, connection] : connections_) {
@@ -84,7 +84,7 @@ void LanServer::HandleMessage(SocketServer::ConnectionId connection, const Packe
     player.set_id(++lastPlayerId_);
     lan::LanEntered entered;
     entered.set_player_id(player.id());
-    entered.set_udp_port(udp_.Port());
+    entered.set_udp_port(pulseSocket_.Port());
     Send(connection, entered);
   } else if (!player.id()) {
     throw ParseError(packet.command + " was sent before LanEnter");
@@ -132,11 +132,11 @@ void LanServer::JoinChannel(SocketServer::ConnectionId connection, const lan::La
   Send(connection, joined);
 }
 
-void LanServer::LeaveChannel(SocketServer::ConnectionId connection, int id) {
-  const auto channel = channels_.find(id);
+void LanServer::LeaveChannel(SocketServer::ConnectionId connection, int channelId) {
+  const auto channel = channels_.find(channelId);
   if (channel == channels_.end() || !std::erase(channel->second.connectionIds, connection)) return;
   lan::LanPlayerLeft left;
-  left.set_channel_id(id);
+  left.set_channel_id(channelId);
   left.set_player_id(connections_[connection].player.id());
   Send(connection, left);
   for (SocketServer::ConnectionId other : channel->second.connectionIds) Send(other, left);

@@ -14,11 +14,11 @@ namespace plazio {
 class LanServer {
  public:
   struct Settings {
-    std::string name;  // shown in other players' lists
-    int tcpPort = 0;   // 0: a free one
-    int udpPort = 0;
-    int searchPort = 0;    // where other programs search for it; 0: it can't be found
-    std::string saveFile;  // keeps the persistent channels between runs
+    std::string name;      // shown in other players' lists
+    int tcpPort = 0;       // 0: a free one
+    int pulsePort = 0;     // UDP; 0: a free one
+    int searchPort = 0;    // UDP port that replies to searches for servers; 0: it can't be found
+    std::string saveFile;  // keeps the persistent channels between runs; empty: nothing is saved
     // False: only programs on this machine can join. A router is never asked to open a port.
     bool reachesOtherMachines = false;
   };
@@ -33,22 +33,22 @@ class LanServer {
     std::optional<double> lastPulseAt;  // time of the last pulse
   };
   struct Channel {
-    lan::LanJoinChannel rules;
+    lan::LanJoinChannel rules;  // player limit and scene, from the first request that sets them
     std::vector<SocketServer::ConnectionId> connectionIds;  // the host's is the first
   };
   void ReceiveBytes(SocketServer::ConnectionId connection, std::string_view bytes);
   void HandleMessage(SocketServer::ConnectionId connection, const Packet& packet);
   void JoinChannel(SocketServer::ConnectionId connection, const lan::LanJoinChannel& request);
-  void LeaveChannel(SocketServer::ConnectionId connection, int channel);
-  void ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call);
+  void LeaveChannel(SocketServer::ConnectionId connection, int channelId);
+  void ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call);  // also fills in the sender's ids
   void Send(SocketServer::ConnectionId connection, const Message& message);
   void SaveChannels() const;
   void ReplyToSearches();
-  void CheckPulses(double now);
+  void HandlePulses(double now);  // replies to them, and disconnects players whose pulses have stopped
 
   const Settings settings_;
   SocketServer sockets_;
-  DatagramSocket udp_;
+  DatagramSocket pulseSocket_;
   std::optional<DatagramSocket> searchSocket_;
   std::map<SocketServer::ConnectionId, Connection> connections_;
   std::map<int, Channel> channels_;

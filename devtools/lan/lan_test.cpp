@@ -14,7 +14,8 @@
 namespace plazio {
 namespace {
 
-std::string EscapedText(const char* text) { return PlayerText(text).Escaped(); }
+// Returns the text as a label stores what players have typed.
+std::string EscapedForLabel(const char* text) { return PlayerText(text).Escaped(); }
 
 class OtherProgram {
  public:
@@ -81,7 +82,7 @@ TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
   WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == 5; });
   EXPECT_FALSE(stage.SceneRoot().GetInChildren<ServerToolActivator>(false)) << "only the host has these tools";
   WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
-  EXPECT_TRUE(NewsText() == EscapedText("An wins") || NewsText() == EscapedText("Binh wins")) << NewsText();
+  EXPECT_TRUE(NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Binh wins")) << NewsText();
 
   SaveScreenshot("test-lan-round");
   host.Kill();
@@ -101,19 +102,19 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   OtherProgram player({"LanClientScene", "Binh"});
   WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
-  EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedText("An, Binh"));
+  EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An, Binh"));
 
   player.Kill();
-  WaitInRealTime("the text that the player has left", [&] { return NewsText() == EscapedText("Binh has left"); });
-  EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedText("An"));
+  WaitInRealTime("the text that the player has left", [&] { return NewsText() == EscapedForLabel("Binh has left"); });
+  EXPECT_EQ(stage.Find("players").Get<Label>()->text, EscapedForLabel("An"));
   SaveScreenshot("test-lan-left");
 
   OtherProgram frozenPlayer({"LanClientScene", "Chi"});
   WaitInRealTime("a second round",
-                 [&] { return NewsText() == EscapedText("An wins") || NewsText() == EscapedText("Chi wins"); });
+                 [&] { return NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Chi wins"); });
   frozenPlayer.Freeze();
   stage.Advance(12s);
-  EXPECT_EQ(NewsText(), EscapedText("Chi has left"));
+  EXPECT_EQ(NewsText(), EscapedForLabel("Chi has left"));
 
   finger.Tap(*stage.SceneRoot().GetInChildren<ServerToolActivator>()->object.GetInChildren<Button>());
   stage.Advance(0.5s);

@@ -11,7 +11,7 @@ COMPONENT(RoundHost)
 
 static std::string NameOf(const std::string& playerID) {  // empty: the player has left
   for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
-    if (PlayerIdOf(player) == playerID) return player.name();
+    if (PermanentPlayerId(player) == playerID) return player.name();
   }
   return "";
 }
@@ -48,7 +48,7 @@ void RoundClient::OnPlayerLeave(int, const lan::LanPlayer& player) {
 
 void RoundClient::OnBtnDeal() { object.Get<RoundHost>()->Deal(); }
 
-void RoundClient::ShowHand(Object& holder, const lan::LanHand& hand) {
+void RoundClient::AddCards(Object& holder, const lan::LanHand& hand) {
   for (auto& name : hand.cards()) {
     CopyTree(*card_.prototype, holder).GetInChildren<Sprite>()->picture = CardSpriteHolder::GetSprite(name);
   }
@@ -60,7 +60,7 @@ void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
     const auto hand = Parse<lan::LanHand>(packet.bytes);
     ownHand_->DestroyChildrenNow();
     results_->DestroyChildrenNow();
-    ShowHand(*ownHand_, hand);
+    AddCards(*ownHand_, hand);
     news_->text = hand.ranking();
   } else if (packet.command == WireName<lan::LanRoundResult>()) {
     const auto result = Parse<lan::LanRoundResult>(packet.bytes);
@@ -69,7 +69,7 @@ void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
       Object& row = CopyTree(*result_.prototype, *results_);
       row.FindDescendant("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).Escaped();
       row.FindDescendant("ranking")->Get<Label>()->text = hand.ranking();
-      ShowHand(*row.FindDescendant("cards"), hand);
+      AddCards(*row.FindDescendant("cards"), hand);
     }
     const std::string winner = result.hands().empty() ? "" : NameOf(result.hands(0).player_id());
     Print(LogType::Log, winner + " wins");
@@ -89,7 +89,7 @@ void RoundHost::OnBuyIn(const PacketData& packet) {
 }
 
 void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
-  const std::string id = PlayerIdOf(player);
+  const std::string id = PermanentPlayerId(player);
   if (!networkPlayers.contains(id)) playerIds_.erase(id);
 }
 
@@ -107,7 +107,7 @@ Routine RoundHost::PlayHand() {
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
   for (auto& playerId : playerIds_) {
-    if (deck.remainCards.size() < 5) break;  // the remaining players wait for the next round
+    if (deck.remainCards.size() < 5) break;  // the remaining players wait for the next hand
     CardList cards;
     while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};

@@ -82,7 +82,7 @@ void ServerController::StartServer(const std::string& userName) {
   if (!SetPlayerName(userName)) return;
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
-  settings.udpPort = RandomBetween(minUdpPort, 39999);
+  settings.pulsePort = RandomBetween(minUdpPort, 39999);
   settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : 0;
   settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
   if (network.StartServer(settings)) network.Connect("127.0.0.1", network.ServerPort());

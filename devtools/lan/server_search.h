@@ -37,10 +37,10 @@ class ServerController : public LanEventReceiver<ServerController, true> {
 
   void StartServer(const std::string& userName);
   void AwakeEx() override;
-  void OnConnect(bool success, const std::string& message) override;
+  void OnConnect(bool success, const std::string& message) override;  // joins the table's channel
   void OnDisconnect() override;
-  void OnJoinChannel(int channelID, bool success, const std::string& msg) override;
-  void OnLeaveChannel(int channelID) override;
+  void OnJoinChannel(int channelID, bool success, const std::string& msg) override;  // opens the game's scene
+  void OnLeaveChannel(int channelID) override;                                       // only logs it
   FIELDS(ServerController, Component, serverTcpPort, sceneGame)
 };
 
@@ -63,10 +63,10 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {
   static inline PerRun<std::string> clientSceneName;  // The app returns to this scene after a disconnect.
   std::vector<std::string> servers;                   // the texts in the list of servers
 
-  void Connect(const LanServerEntry& entry);
+  void Connect(const LanServerEntry& entry);  // with ClickConnect::nickname as the player's name
   void AwakeEx() override;
   void OnFrame() override;
-  void OnConnect(bool success, const std::string& message) override;
+  void OnConnect(bool success, const std::string& message) override;  // joins the table's channel
   void OnDisconnect() override;
   void OnJoinChannel(int channelID, bool success, const std::string& msg) override;
   void OnLeaveChannel(int channelID) override;
@@ -77,7 +77,7 @@ class HostListItem : public RecycleItem {  // a row of the list of servers
  public:
   LanServerEntry entry;
   void Show(const LanServerEntry& server);
-  static std::string AddressText(const LanServerEntry& server);
+  static std::string AddressText(const LanServerEntry& server);  // 192.168.1.5:5127/5127
 
  private:
   Ref<Label> address_;

@@ -22,10 +22,10 @@ std::string ReadText(const json::object& object, const char* key) {  // The valu
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
 
-void SendRequest(const char* name, IAPEvent event, OnResponsePurchase callback, json::object members = {}) {
+void SendRequest(const char* nameInLog, IAPEvent event, OnResponsePurchase callback, json::object members = {}) {
   const int id = IAPCallbackHandler::Instance().AddCallback(std::move(callback));
   const std::string request = MakeRequest(std::move(members), id, event);
-  DebugUtil::Log(std::string("Call Native ") + name + " = " + request);
+  DebugUtil::Log(std::string("Call Native ") + nameInLog + " = " + request);
   if (IAPNativePlugin::current) IAPNativePlugin::current->RequestAsyncEvent(request);
 }
 

@@ -39,8 +39,8 @@ struct PluginVersion {
 
 struct Result {
   bool isSuccessful = false;
-  int resultCode = 0;
-  std::string resultString = {};
+  int resultCode = 0;             // an IAPErrorType, or another code of the native library
+  std::string resultString = {};  // the error's text; the user's id after RegisterUserId
   std::string ToString() const;
 };
 BOOST_DESCRIBE_STRUCT(Result, (), (isSuccessful, resultCode, resultString))
@@ -52,10 +52,11 @@ enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_
 class IAPCallbackHandler {  // callbacks by the request's id
  public:
   static IAPCallbackHandler& Instance();
-  int AddCallback(OnResponsePurchase callback);
+  int AddCallback(OnResponsePurchase callback);  // returns the id for the request
   OnResponsePurchase GetCallback(int id) const;  // empty: unknown id
   void RemoveCallback(int id) { callbacks_.erase(id); }
-  void HandleCallback(const std::string& response);  // JSON; an invalid response is only logged
+  // Calls and removes the callback to which the JSON response belongs. An invalid response is only logged.
+  void HandleCallback(const std::string& response);
 
  private:
   int eventId_ = 0;
@@ -64,14 +65,17 @@ class IAPCallbackHandler {  // callbacks by the request's id
 
 std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event);  // writes all values as strings
 
+// The SDK's functions. Each Async… function sends a request to the native library, and returns at once. The callback
+// gets the reply.
 struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
-  static Result Init();  // call it first
+  static Result Init();  // Call it first. Without it, no callback is called.
   static void SetDebugMode(bool isDebuggable);
   static Result RegisterUserId(const std::string& userId);
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);
   static void AsyncQueryPurchases(OnResponsePurchase callback);
   static void AsyncQueryItems(OnResponsePurchase callback);
+  // Finishes purchases that were interrupted.
   static void AsyncProcessesIncompletePurchases(OnResponsePurchase callback);
 };
 
@@ -82,7 +86,7 @@ struct DebugUtil {
     return afterLogLinsteners.Add(std::move(listener));
   }
   static void RemoveAfterLogListener(const engine::Subscription& listener) { listener.end(); }
-  static void Log(const std::string& msg);
+  static void Log(const std::string& msg);  // does nothing unless EnableDebug is set
 };
 
 }  // namespace plazio::iap

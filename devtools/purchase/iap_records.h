@@ -1,5 +1,5 @@
 // Requests to the purchase server of the older SDK, and its replies, as JSON records. Names that end with Seq are ids.
-// A market is an app store.
+// A market is an app store. Nothing in this program uses them.
 #pragma once
 #include <boost/describe/class.hpp>
 #include <cstdint>

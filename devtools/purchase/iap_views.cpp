@@ -19,8 +19,8 @@ static void QuitByBackKey() {
   if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 
-// Removes a purchase's token, because somebody who reads the log could use it.
-static std::string ForLog(const std::string& data) {
+// Returns the JSON text without the purchase's token, because somebody who reads the log could use it.
+static std::string MaskPurchaseToken(const std::string& data) {
   static const std::regex token(R"re("purchaseToken":"[^"]*")re");
   return std::regex_replace(data, token, R"("purchaseToken":"***")");
 }
@@ -40,19 +40,21 @@ void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
 
 iap::OnResponsePurchase ZeltoIAPConsoleView::MakeReplyLogger(const char* name) {
   return [name = std::string(name) + "Callback.OnCallback()"](const Result& result, auto& data) {
-    PrintLog(result.isSuccessful
-                 ? name + ":" + ForLog(data)
-                 : name + " -> Failed! -> " + std::to_string(result.resultCode) + ":" + result.resultString);
+    if (result.isSuccessful) {
+      PrintLog(name + ":" + MaskPurchaseToken(data));
+    } else {
+      PrintLog(name + " -> Failed! -> " + std::to_string(result.resultCode) + ":" + result.resultString);
+    }
   };
 }
 
 void ZeltoIAPConsoleView::OnDebugGui() {
   const Vec2 screen = DebugGui::ScreenSize();
   const float row = std::floor(screen.y / 10);
-  const DebugTextStyle large{.size = 30}, lines{.size = 30, .align = TextAlign::Left};
+  const DebugTextStyle buttonStyle{.size = 30}, logStyle{.size = 30, .align = TextAlign::Left};
   DebugGui::Scroll({0, 0, screen.x, screen.y}, scrollPosition_, [&] {
     auto showButton = [&](int number, const char* caption) {
-      return DebugGui::Button({0, row * float(number), screen.x, row}, caption, large);
+      return DebugGui::Button({0, row * float(number), screen.x, row}, caption, buttonStyle);
     };
     if (showButton(0, "RegisterUserId")) {
       PrintLog("InAppPurchase.RegisterUserId() -> " + InAppPurchase::RegisterUserId("sample-user").ToString());
@@ -62,7 +64,7 @@ void ZeltoIAPConsoleView::OnDebugGui() {
       Print(LogType::Log, "###");
       InAppPurchase::AsyncRequestPurchase(ZeltoIAPConfig::ITEM_ID, [logReply = MakeReplyLogger("RequestPurchase")](
                                                                        const Result& result, const std::string& data) {
-        if (result.isSuccessful) Print(LogType::Log, "### :" + ForLog(data));
+        if (result.isSuccessful) Print(LogType::Log, "### :" + MaskPurchaseToken(data));
         logReply(result, data);
       });
     }
@@ -78,7 +80,7 @@ void ZeltoIAPConsoleView::OnDebugGui() {
       PrintLog("InAppPurchase.processesIncompletePurchases()");
       InAppPurchase::AsyncProcessesIncompletePurchases(MakeReplyLogger("IncompletePurchases"));
     }
-    DebugGui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, lines);
+    DebugGui::Text({0, row * 5, screen.x, 30 * float(*sdkLogCount_) * 3}, sdkLog_, logStyle);
   });
 }
 
@@ -104,7 +106,7 @@ void ZeltoIAPSampleView::PrintLog(const std::string& message) {
 iap::OnResponsePurchase ZeltoIAPSampleView::MakeReplyLogger() {
   return [](const Result& result, const std::string& data) {
     DebugUtil::Log("## Response-Result : " + JSONDotNetHelper::SerializeObject(result));
-    if (!data.empty()) DebugUtil::Log("## Response-Data : " + ForLog(data));
+    if (!data.empty()) DebugUtil::Log("## Response-Data : " + MaskPurchaseToken(data));
   };
 }
 

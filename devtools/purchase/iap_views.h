@@ -20,7 +20,7 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above a log, whi
   void OnDebugGui() override;
   static iap::OnResponsePurchase MakeReplyLogger(const char* name);
   static inline PerRun<std::string> sdkLog_;
-  static inline PerRun<int> sdkLogCount_{1};
+  static inline PerRun<int> sdkLogCount_{1};  // lines in the log, plus one; the text's height depends on it
   float scrollPosition_ = 0;
   FIELDS(ZeltoIAPConsoleView, Component)
 };
@@ -40,7 +40,9 @@ class ZeltoIAPSampleView : public Component {  // panels with text fields, besid
   void OnDebugGui() override;
   iap::OnResponsePurchase MakeReplyLogger();
   enum Panel { Main, User, Purchase } panel_ = Main;
-  std::string log_, appId_, userId_ = "sample-user", itemId_ = "1001020";
+  std::string log_;
+  std::string appId_;  // can be edited, but is only logged
+  std::string userId_ = "sample-user", itemId_ = "1001020";
   int logLineNumber_ = 0;
   float logScroll_ = 0;
   FIELDS(ZeltoIAPSampleView, Component)

@@ -44,13 +44,14 @@ void MultihandlerSample::OnFirstFrame() {
 
 void MultihandlerSample::OnDebugGui() {
   DebugGui::Text({10, 70, 500, 600}, outputMessage);
+  // The vector is empty, so at() throws.
   if (DebugGui::Button({10, 10, 100, 50}, "Exception")) outputMessage += std::to_string(std::vector<int>().at(1));
 }
 
 // ---- resources ----------------------------------------------------------------------------------
 namespace {
 
-class ImageWait : public Wait {  // ends when its callback has received an image
+class ImageWait : public Wait {  // ends when its callback has received an image, or an empty one after a failure
  public:
   std::function<void(Image)> Callback() const {
     return [result = image_](Image image) { *result = std::move(image); };
@@ -62,58 +63,59 @@ class ImageWait : public Wait {  // ends when its callback has received an image
   std::shared_ptr<std::optional<Image>> image_ = std::make_shared<std::optional<Image>>();
 };
 
-constexpr std::string_view category = "DRM";
+constexpr std::string_view logCategory = "DRM";
 
 }  // namespace
 
 void DRMSample::OnClickLoad() {
   ResourceManager::Instance()->LoadAsync(MetadataUrl, [](bool isLoaded) {
-    Logger::Info(Format("DRM.ResourceManager.Load is {0}", ToString(isLoaded)), category);
+    Logger::Info(Format("DRM.ResourceManager.Load is {0}", ToString(isLoaded)), logCategory);
   });
 }
 
 Routine DRMSample::IterateLogos() {
-  Logger::Info("Start to download logos", category);
+  Logger::Info("Start to download logos", logCategory);
   for (const std::string& name : ResourceManager::Instance()->GetFileNameList("logo")) {
-    ImageWait texture;
-    ResourceManager::Instance()->GetTextureAsync(name, "logo", texture.Callback());
-    InvalidateImage(co_await texture);
+    ImageWait download;
+    ResourceManager::Instance()->GetTextureAsync(name, "logo", download.Callback());
+    InvalidateImage(co_await download);
     co_await 1s;
   }
-  Logger::Info("End to download logos", category);
+  Logger::Info("End to download logos", logCategory);
 }
 
 Routine DRMSample::IterateForImages() {
-  Logger::Info("Start to download image type", category);
+  Logger::Info("Start to download image type", logCategory);
   for (const ResourceInfo& resource : ResourceManager::Instance()->GetResourceListWithType("image")) {
-    ImageWait texture;
-    ResourceManager::Instance()->GetTextureAsync(resource.name, resource.category, texture.Callback());
-    const Image image = co_await texture;
+    ImageWait download;
+    ResourceManager::Instance()->GetTextureAsync(resource.name, resource.category, download.Callback());
+    const Image image = co_await download;
     if (!image) {
-      Logger::Info("Failed to download " + resource.name, category);
+      Logger::Info("Failed to download " + resource.name, logCategory);
       co_return;
     }
     InvalidateImage(image);
     co_await 1s;
   }
-  Logger::Info("End to download image type", category);
+  Logger::Info("End to download image type", logCategory);
 }
 
 Routine DRMSample::LoadResourceWithLocalization(LocalizationCode code) {
-  ImageWait texture;
-  ResourceManager::Instance()->GetTextureAsync("test.png", "logo", code, texture.Callback());
-  const Image image = co_await texture;
+  ImageWait download;
+  ResourceManager::Instance()->GetTextureAsync("test.png", "logo", code, download.Callback());
+  const Image image = co_await download;
   InvalidateImage(image);
-  if (!image) Logger::Info("Failed to download test.png", category);
+  if (!image) Logger::Info("Failed to download test.png", logCategory);
 }
 
-void DRMSample::OnClickFromUrlBtn() {  // can also use a copy that an earlier run has cached
+// Uses the cached copy if there is one, even from an earlier run.
+void DRMSample::OnClickFromUrlBtn() {
   ImageLoader::Instance()->LoadImage(pictureUrl, false, true, *this,
                                      [this](const Image& image) { InvalidateImage(image); });
 }
 
-void DRMSample::InvalidateImage(const Image& texture) {
-  if (texture) Image_->image = texture;
+void DRMSample::InvalidateImage(const Image& image) {
+  if (image) Image_->image = image;
 }
 
 }  // namespace plazio

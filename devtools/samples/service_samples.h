@@ -12,16 +12,16 @@ class AndroidBuildSample : public Component {  // starts the service for a build
   void OnFirstFrame() override;
 
  private:
-  void SetBuild(const std::string& buildType, const std::string& buildVersion);
-  Ref<Label> target_;
-  std::string url_, appkey_;
+  void SetBuild(const std::string& buildType, const std::string& buildVersion);  // also shows them in the label
+  Ref<Label> target_;                                                            // shows the build's type and version
+  std::string url_, appkey_;                                                     // of the log service
   int port_ = 443;
   FIELDS(AndroidBuildSample, Component, target_, url_, appkey_, port_)
 };
 
 class MultihandlerSample : public Component {  // shows the service's reports, and has a button that throws an exception
  public:
-  std::string outputMessage;
+  std::string outputMessage;  // all reports so far, one per line
   void OnFirstFrame() override;
 
  private:
@@ -40,12 +40,12 @@ class DRMSample : public Component {  // shows pictures from the catalogue, or f
   void OnClickKoreanBtn() { Start(LoadResourceWithLocalization(LocalizationCode::KO)); }
   void OnClickIterateForImagesBtn() { Start(IterateForImages()); }
   void OnClickFromUrlBtn();
-  // These two download pictures and show each for a second. The first skips missing logos. The second shows all
-  // pictures of the catalogue, and ends at the first one that is missing.
+  // Downloads the catalogue's logos and shows each for a second. Missing logos are skipped.
   Routine IterateLogos();
+  // Downloads all pictures of the catalogue and shows each for a second. Ends at the first missing picture.
   Routine IterateForImages();
-  Routine LoadResourceWithLocalization(LocalizationCode code);
-  void InvalidateImage(const Image& texture);  // an empty one changes nothing
+  Routine LoadResourceWithLocalization(LocalizationCode code);  // downloads and shows test.png in this language
+  void InvalidateImage(const Image& image);                     // shows the image, unless it is empty
   Ref<Photo> Image_;
   FIELDS(DRMSample, Component, MetadataUrl, pictureUrl, Image_, OnClickLoad, OnClickIterateBtn, OnClickEnglishBtn,
          OnClickKoreanBtn, OnClickIterateForImagesBtn, OnClickFromUrlBtn)

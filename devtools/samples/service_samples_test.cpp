@@ -23,6 +23,7 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   EXPECT_TRUE(service.sendsHostName && !service.hasCrashHandler);
 
   auto& sample = *stage.SceneRoot().GetInChildren<MultihandlerSample>();
+  // Each exception adds two lines: the service's HTTP response, and the exception's text.
   for (int i = 1; i <= 2; ++i) {
     ExpectError("OnDebugGui");
     gui.Tap("Exception");
@@ -57,7 +58,7 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   sample.pictureUrl = server.url + "/web.png";
   auto press = [&](const char* method) { CallMethod(sample, method); };
   // Waits up to 600 frames for the picture with this width. Returns false if it does not appear.
-  auto isShown = [&](int width) {
+  auto pictureAppears = [&](int width) {
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
       if (requestCount) WaitForBackgroundWork();
@@ -69,16 +70,17 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
   ExpectError("not loaded");
   press("OnClickEnglishBtn");
   press("OnClickLoad");
-  for (int i = 0; i < 300 && !requestCount; ++i) isShown(-1);
+  // Waits for the catalogue. No picture has the width -1, so each call runs 600 frames.
+  for (int i = 0; i < 300 && !requestCount; ++i) pictureAppears(-1);
   press("OnClickEnglishBtn");
-  EXPECT_TRUE(isShown(60));
+  EXPECT_TRUE(pictureAppears(60));
   press("OnClickIterateForImagesBtn");
-  EXPECT_TRUE(isShown(30));
-  EXPECT_FALSE(isShown(50)) << "the second picture is missing, so the loop ends there";
+  EXPECT_TRUE(pictureAppears(30));
+  EXPECT_FALSE(pictureAppears(50)) << "the second picture is missing, so the loop ends there";
   press("OnClickIterateBtn");
-  EXPECT_TRUE(isShown(50)) << "missing pictures are skipped";
+  EXPECT_TRUE(pictureAppears(50)) << "missing pictures are skipped";
   press("OnClickFromUrlBtn");
-  EXPECT_TRUE(isShown(70));
+  EXPECT_TRUE(pictureAppears(70));
   SaveScreenshot("test-resources");
 }
 

@@ -12,6 +12,7 @@ COMPONENT(FSM_Test_Instance)
 // ---- actions ------------------------------------------------------------------------------------
 namespace {
 
+// Makes the sprite white, and starts to change it to the colour `to`.
 Tween TintIn3Seconds(Sprite& sprite, Colour to) {
   sprite.colour = {};
   auto mix = [to](Colour from, float part) { return from.Mix(to, part); };
@@ -79,7 +80,6 @@ Routine ActionQueueTest::Count(int number) {
   }
 }
 
-// Each of these waits for the end of its animation in a different way.
 Routine ActionQueueTest::FuncSpr1() {
   Logger::Info("Spr1 TweenColor Started");
   auto isFinished = std::make_shared<bool>(false);

@@ -11,7 +11,7 @@ BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree,
 class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
  public:
   TestType selectedType = TestType::SeqQueue;
-  int loopCount = 50;  // lines of each counting action
+  int loopCount = 50;  // number of lines that each counting action logs, one per frame
   void OnFirstFrame() override;
 
  private:
@@ -21,7 +21,7 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
   Routine Count(int number);
-  // Each tints one of the four sprites, and waits for the end of the tween in another way.
+  // Each of these tints one sprite. They use four different ways to wait for the end of the tween.
   Routine FuncSpr1();
   Routine FuncSpr2();
   Routine FuncSpr3();

@@ -22,7 +22,7 @@ struct ToolkitTrialsTest : SceneTest {
   });
 
   ActionQueueTest& StartTrial(TestType type, int loopCount = 50) {
-    if (auto last = ActionQueueTest::HasInstance() ? ActionQueueTest::Instance() : nullptr) last->object.DestroyNow();
+    if (ActionQueueTest::HasInstance()) ActionQueueTest::Instance()->object.DestroyNow();
     auto& test = stage.Add<ActionQueueTest>();
     test.selectedType = type;
     test.loopCount = loopCount;
@@ -63,7 +63,7 @@ TEST_F(ToolkitTrialsTest, ActionsRunInTheOrderOfTheirQueue) {
   }
 }
 
-TEST_F(ToolkitTrialsTest, AWaitDelaysTheActionsBehindIt) {
+TEST_F(ToolkitTrialsTest, AWaitingActionDelaysTheWholeQueue) {
   StartTrial(TestType::AnimControl1);
   stage.Advance(6.2s);
   EXPECT_EQ(TakeLines(), "Spr1 TweenColor Started | Spr2 TweenAlpha Started");
@@ -81,7 +81,7 @@ TEST_F(ToolkitTrialsTest, AWaitDelaysTheActionsBehindIt) {
             "Spr1 TweenColor Finished, Spr3 TweenColor Finished, Spr2 TweenColor Finished | Spr4 TweenColor Finished");
 }
 
-TEST_F(ToolkitTrialsTest, OnePauseStopsAllActions) {
+TEST_F(ToolkitTrialsTest, PausingOneActionPausesAll) {
   StartTrial(TestType::ConQueue, 3);
   auto other = std::make_shared<ActionItem>(Routine(), [] { Logger::Info("other"); });
   auto press = [&](const char* button) {

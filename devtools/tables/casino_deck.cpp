@@ -7,9 +7,9 @@
 
 namespace plazio::Casino {
 
-Deck::Deck(Common::CardRank startedRank, Common::CardRank endedRank) {
+Deck::Deck(Common::CardRank firstRank, Common::CardRank lastRank) {
   for (int suit = Common::SPADES; suit <= Common::HEART; ++suit) {
-    for (int rank = std::max<int>(startedRank, Common::ACE); rank <= endedRank; ++rank) {
+    for (int rank = std::max<int>(firstRank, Common::ACE); rank <= lastRank; ++rank) {
       cards.emplace_back(Common::CardRank(rank), Common::CardSuit(suit));
     }
   }
@@ -43,7 +43,7 @@ void Deck::RemoveCard(const Card& card) {
   if (const auto found = FindRemaining(card); found != remainCards.end()) remainCards.erase(found);
 }
 
-void Deck::PutBack(const Card& card) {
+void Deck::PutOnTop(const Card& card) {
   if (const int index = IndexOf(card); index >= 0 && !CanBeDrawn(card)) remainCards.push_back(index);
 }
 

@@ -11,18 +11,18 @@ namespace plazio::Casino {
 class Deck {
  public:
   // Has spades, clubs, diamonds and hearts, each from the first rank to the last. Shuffle before drawing.
-  Deck(Common::CardRank startedRank, Common::CardRank endedRank);
-  void Shuffle();
-  std::optional<Card> GetLastCard();  // takes the top card
+  Deck(Common::CardRank firstRank, Common::CardRank lastRank);
+  void Shuffle();                     // also puts back all cards that were drawn or removed
+  std::optional<Card> GetLastCard();  // removes and returns the top card; empty if no card is left
 
   int IndexOf(const Card& card) const;  // index in `cards`; -1: not in this deck
   bool CanBeDrawn(const Card& card) const;
-  void RemoveCard(const Card& card);        // removes it from any position
-  void PutBack(const Card& card);           // on top, unless it is there already
+  void RemoveCard(const Card& card);        // from any position; afterwards it can't be drawn
+  void PutOnTop(const Card& card);          // does nothing if the card can still be drawn
   void Swap(const Card& a, const Card& b);  // exchanges their places in the order of drawing
 
   std::vector<Card> cards;
-  std::vector<int> remainCards;  // the last one is drawn next
+  std::vector<int> remainCards;  // indexes in `cards`; the last one is drawn next
 
  private:
   std::vector<int>::iterator FindRemaining(const Card& card);

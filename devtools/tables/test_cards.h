@@ -19,17 +19,17 @@ class TestCards : public Component {  // on the same object as the layout that a
  private:
   void UpdateSpacing();
   TemplateRef prefab_;
-  float maxWidth_ = 0;  // width of the row; if more cards are added than fit, they lie closer
+  float maxWidth_ = 0;  // width of the row, 0: unlimited; if the cards do not fit, they move closer together
   FIELDS(TestCards, Component, prefab_, maxWidth_)
 };
 
 class DropDown : public Component {
  public:
-  Event<int> chosen;
+  Event<int> chosen;  // with the option's index
 
   void SetOptions(const std::vector<std::string>& options);  // the selected index stays the same
-  void Select(int index);                                    // does the same as a tap
-  void Open() { list_->SetActive(!list_->IsActiveSelf()); }
+  void Select(int index);                                    // selects the option and calls `chosen`, like a tap
+  void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // closes the list if it is open
 
  private:
   void OnChosen(int index);

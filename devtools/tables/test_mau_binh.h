@@ -1,4 +1,5 @@
-// The Mau binh test table. Each seat has three rows of cards, and shows whether they make a natural.
+// The Mau binh test table. Each seat has three rows of cards, and shows whether they make a natural: thirteen cards
+// that win as a whole.
 #pragma once
 #include "devtools/tables/test_table.h"
 #include "games/maubinh/rules_naturals.h"
@@ -15,7 +16,7 @@ class ChiView : public Component {
   void OnActive() override { Listen(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
-  size_t cardCount = 5;  // in the real game; here the row can have more
+  size_t cardCount = 5;  // cards of this row in the real game; here it can have more
 
  private:
   void OnTouchCard(CardView& card);  // puts the card back into the deck
@@ -26,12 +27,12 @@ class ChiView : public Component {
 
 class TestSeatView : public TestSeatViewBase {
  public:
-  // Adds the card to the selected row or, if none is selected, to the lowest row with space.
+  // Adds the card to the selected row. If none is selected, adds it to the lowest row with space, or else to the top.
   void AddNewCard(const Card& card) override;
   void RemoveCard(const Card& card) override;
   void Reset() override;
-  void OnTouchOpenDeck(ChiView& row);  // also selects the row
-  void SetNaturalRanking(const MBNatural& natural);
+  void OnTouchOpenDeck(ChiView& row);                // selects the row, and opens the picker for it
+  void SetNaturalRanking(const MBNatural& natural);  // only shows it
 
  private:
   Ref<ChiView> top_, middle_, bottom_;

@@ -8,7 +8,7 @@ namespace plazio::TestPoker {
 class TestSeatController : public TestSeat {
  public:
   CardRanking GetCurrentCardranking() const override { return currentHandRanking_.value_or(CardRanking()); }
-  void CalculateHandranking();
+  void CalculateHandranking();  // finds and shows the best hand of the seat's cards
   void Reset() override;
 
  private:
@@ -32,7 +32,7 @@ class TestSeatView : public TestSeatViewBase {
   FIELDS(TestSeatView, TestSeatViewBase, cardHolderTransform_, bestCardHodlerTransform_, handrankingText_)
 };
 
-class TestSeatRankingView : public Component {  // the seats' colours, the best hand first
+class TestSeatRankingView : public Component {  // shows the seats' colours in the order of their hands, the best first
  public:
   void CreateRankingWithList(const std::vector<TestSeat*>& seats);
 

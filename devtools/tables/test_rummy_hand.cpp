@@ -24,7 +24,7 @@ void TestRummyHand::ShowFirstHand(const LiveHands& hands) {
     cardUI.FaceUp(true);
     hand.AddCard(cardUI);
   }
-  hand.SetCardList(cards, false, true);
+  hand.SetCardList(cards, false, true);  // sorted, without animation
 }
 
 }  // namespace plazio

@@ -249,7 +249,7 @@ void TestTable::DealRandomCardToAllSeats() {
 }
 
 void TestTable::AddBackCardToDeck(const Card& card) {
-  deck_->PutBack(card);
+  deck_->PutOnTop(card);
   UpdateDeck();
   UpdateCardList();
 }

@@ -24,12 +24,12 @@ class TestSeatViewBase : public Component {  // the view of a seat, shared by bo
   virtual void RemoveCard(const Card& card) = 0;
   virtual void Reset() = 0;
   void SetBackGroundColor(Colour colour) { backgroundImage_->colour = colour; }
-  void OnTouchReadyToBeRemoved();  // shows the button that removes the seat
+  void OnTouchReadyToBeRemoved();  // shows or hides the button that removes the seat
   void OnTouchBeRemoved();
 
  private:
   Ref<Sprite> backgroundImage_;
-  OptionalRef<Object> minusButton_, confirmButton_;
+  OptionalRef<Object> minusButton_, confirmButton_;  // the first shows the second, which removes the seat
   BOOST_DESCRIBE_CLASS(TestSeatViewBase, (Component),
                        (OnTouchReadyToBeRemoved, OnTouchBeRemoved, backgroundImage_, minusButton_, confirmButton_), (),
                        ())
@@ -39,16 +39,18 @@ class TestSeat : public BaseController {  // on the same object as its view
  public:
   const LiveCards currentCardList = std::make_shared<CardList>();
 
+  // Does not remove the card from the deck, see TestTable::DealCardToSeats. Does nothing if the seat has it already.
   void AddNewCard(const Card& card);
   void RemoveCard(Card card);  // puts it back into the deck
   void OpenDeck();             // opens the picker; the tapped cards are added to this seat
-  virtual void Reset();
-  virtual CardRanking GetCurrentCardranking() const { return {}; }  // of all its cards; empty if they are not one hand
-  Colour GetColor() const { return currentColor_; }
+  virtual void Reset();        // removes all cards, but does not put them back into the deck
+  // Returns the best hand of the seat's cards. Empty in Mau binh, where a seat has three hands.
+  virtual CardRanking GetCurrentCardranking() const { return {}; }
+  Colour GetColor() const { return currentColor_; }  // random for each seat
   void AwakeEx() override;
 
  protected:
-  virtual void UpdateRanking() = 0;  // called after every change
+  virtual void UpdateRanking() = 0;  // called after a card was added or removed
 
  private:
   TestSeatViewBase& SeatView() const { return *object.Get<TestSeatViewBase>(); }
@@ -73,11 +75,12 @@ class TestDeckController : public BaseController {
   FIELDS(TestDeckController, BaseController)
 };
 
-class TestDeckView : public BaseView {  // shows and hides without animation, and calls no callbacks
+// The picker's view. It appears and disappears without animation. The callbacks of Show and Hide are not called.
+class TestDeckView : public BaseView {
  public:
-  void CreateDeck(const Casino::Deck& deck);
+  void CreateDeck(const Casino::Deck& deck);  // shows the cards that can still be drawn
   void SetCloseButtonColor(Colour colour) { closeButton_->colour = colour; }
-  void OnTouchBackground();
+  void OnTouchBackground();  // closes the picker
   void OnActive() override;
   void OnFirstFrame() override;
 
@@ -85,6 +88,7 @@ class TestDeckView : public BaseView {  // shows and hides without animation, an
   void DoShow(bool animated) override;
   void DoHide(bool animated) override;
   void OnTouchCard(CardView& cardView);  // deals the card to the seat for which the picker is open
+  // These two change the range of ranks, and request a new deck.
   void OnPickFromCardRank(int index);
   void OnPickToCardRank(int index);
   Ref<TestCards> SpadeDeckTransform, heartDeckTransform, diamondDeckTransform, clubDeckTransform;
@@ -107,7 +111,8 @@ class TestRemainCardsController : public BaseController {
   FIELDS(TestRemainCardsController, BaseController)
 };
 
-// Its view, on the same object. Two cards that are tapped one after the other are exchanged.
+// The view of TestRemainCardsController, on the same object. If two cards are tapped one after the other, they change
+// places.
 class TestRemainCardsView : public Component {
  public:
   void UpdateDeck(const Casino::Deck& deck);
@@ -116,7 +121,7 @@ class TestRemainCardsView : public Component {
  private:
   void OnTouchCard(CardView& cardView);  // selects the card, or exchanges it with the selected one
   Ref<TestCards> cardHolder_;
-  Ref<CardView> activateCardView_;  // the first of the two cards
+  Ref<CardView> activateCardView_;  // the selected card; null if there is none
   FIELDS(TestRemainCardsView, Component, cardHolder_)
 };
 
@@ -132,13 +137,13 @@ class TestTable : public BaseController {
 
   void ResetTable();                      // removes the cards of all seats, and shuffles a new deck
   void ResetDeck();                       // shuffles a new deck; the seats keep their cards
-  void UpdateDeck(SharedDeck deck);       // uses this deck from now on
-  void UpdateDeckRange(SharedDeck deck);  // does nothing once cards have been dealt
+  void UpdateDeck(SharedDeck deck);       // replaces the deck, also in all views and for listeners
+  void UpdateDeckRange(SharedDeck deck);  // does the same, unless cards have been dealt
   const Casino::Deck& Deck() const { return *deck_; }
 
-  void DealCardToSeats(const Card& card, TestSeat& seat);  // to this seat only
+  void DealCardToSeats(const Card& card, TestSeat& seat);  // to this seat only, if the deck still has the card
   void DealRandomCardToAllSeats();                         // never deals the last card of the deck
-  void AddBackCardToDeck(const Card& card);
+  void AddBackCardToDeck(const Card& card);                // on top
 
   // Returns the seats, the best hand first. Of equal hands, the earlier seat is first.
   std::vector<TestSeat*> CompareHandRankingAllSeats() const;
@@ -151,8 +156,8 @@ class TestTable : public BaseController {
   virtual void Publish(const SharedDeck& deck) = 0;
 
  private:
-  void UpdateDeck();
-  void UpdateCardList();
+  void UpdateDeck();      // shows and publishes the deck after a change
+  void UpdateCardList();  // publishes the hands of all seats
   void ShowSeatCount();
   SharedDeck deck_;
   LiveHands cards_ = std::make_shared<std::vector<LiveCards>>();  // as sent with the last event
@@ -177,7 +182,7 @@ template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTab
 class TestTableView : public BaseView {
  public:
   TestSeat& CreateNewSeat();
-  void SetSeatsNumber(int count);
+  void SetSeatsNumber(int count);  // only shows the number
   void OnTouchAddSeat();
   void OnTouchHide();
 

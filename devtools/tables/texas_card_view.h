@@ -16,13 +16,13 @@ class TexasCardView : public Component {
   void HideCard(bool doAnimate);
   void DoHightLightEffect();
   void DoBlackoutEffect();
-  void SetCardSize(float size) { cardSprite_->object.scale = {size, size, size}; }
+  void SetCardSize(float scale) { cardSprite_->object.scale = {scale, scale, scale}; }
   void OnCreated() override;
 
  private:
   Routine TurnFaceUp();
   Routine TurnAndHide();
-  void Mark(bool isHighlighted);
+  void Mark(bool isHighlighted);  // highlights or darkens the card
   Ref<Sprite> cardSprite_;
   OptionalRef<Sprite> hightLightImage_;
   FIELDS(TexasCardView, Component, cardSprite_, hightLightImage_)

@@ -34,7 +34,7 @@ struct DiceBody {
     Vec3 lever = Cross(arm, direction);
     return 1 / (1 + Dot(lever, lever) / inertia);
   }
-  void MoveOneStep() {
+  void MoveOneStep() {  // moves and turns the die for `stepSeconds`, without collisions
     speed.y -= gravity * stepSeconds;
     place = place + speed * stepSeconds;
     float radiansPerSecond = Length(spin);
@@ -47,28 +47,32 @@ struct DiceBody {
   }
   void CollideWithTable() {  // collision of the corners with the table
     constexpr float bounce = 0.42f, friction = 0.4f;
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 8; ++i) {  // each bit of i is one coordinate of the corner
       Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
       float depth = -(place.y + arm.y);
       if (depth <= 0) continue;
-      Vec3 up{0, 1, 0}, velocity = VelocityAt(arm);
+      Vec3 velocity = VelocityAt(arm);
       if (velocity.y < 0) {
-        float push = -velocity.y * (velocity.y < -1 ? 1 + bounce : 1) * EffectiveMass(arm, up);
+        const Vec3 up{0, 1, 0};
+        const bool doesBounce = velocity.y < -1;  // A slow corner only stops.
+        float push = -velocity.y * (doesBounce ? 1 + bounce : 1) * EffectiveMass(arm, up);
         ApplyImpulse(arm, up * push);
         velocity = VelocityAt(arm);
         Vec3 slide{velocity.x, 0, velocity.z};
         if (float slideSpeed = Length(slide); slideSpeed > 1e-4f) {
-          slide = slide * (1 / slideSpeed);
-          ApplyImpulse(arm, slide * -std::min(friction * push, slideSpeed * EffectiveMass(arm, slide)));
+          const Vec3 direction = slide * (1 / slideSpeed);
+          const float impulseToStop = slideSpeed * EffectiveMass(arm, direction);
+          ApplyImpulse(arm, direction * -std::min(friction * push, impulseToStop));
         }
       }
-      place.y += depth * 0.2f;
+      place.y += depth * 0.2f;  // lifts the die out of the table over several steps
     }
   }
-  void StayInDish() {
-    Vec3 out{place.x, 0, place.z};
-    if (Length(out) > dishRadius && Dot(out, speed) > 0 && place.y < 1.5f) {
-      speed = speed - out * (1.5f * Dot(out, speed) / Dot(out, out));
+  void StayInDish() {  // At the dish's edge, a die bounces back with half its outward speed.
+    constexpr float edgeHeight = 1.5f;
+    Vec3 fromMiddle{place.x, 0, place.z};
+    if (Length(fromMiddle) > dishRadius && Dot(fromMiddle, speed) > 0 && place.y < edgeHeight) {
+      speed = speed - fromMiddle * (1.5f * Dot(fromMiddle, speed) / Dot(fromMiddle, fromMiddle));
     }
   }
   bool IsAtRest() const { return Length(speed) < 0.15f && Length(spin) < 0.3f; }

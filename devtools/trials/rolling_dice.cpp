@@ -34,7 +34,7 @@ void TestRollingDice::OnFrame() {
     isRolling_ = true;
   }
   if (isRollingEnd && std::ranges::all_of(simulatedDice_, [](Die& die) { return die.body.IsAtRest(); })) return;
-  for (int i = 0; i < numberOfDices; ++i) SpinInAir(simulatedDice_.at(i));
+  for (int i = 0; i < numberOfDices; ++i) TurnWhileInAir(simulatedDice_.at(i));
   for (float time = 0; time < FrameTime(); time += DiceBody::stepSeconds) {
     for (Die& die : simulatedDice_) {
       die.body.MoveOneStep();
@@ -57,8 +57,8 @@ void TestRollingDice::OnFrame() {
   ReadResult();
 }
 
-// Turns a die in the air. The higher it is, the faster it turns.
-void TestRollingDice::SpinInAir(Die& die) {
+// The higher the die is, the faster it turns.
+void TestRollingDice::TurnWhileInAir(Die& die) {
   const float height = die.body.place.y;
   if (height > 1.2f)
     die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, FrameTime() * (height + 8) * 350);

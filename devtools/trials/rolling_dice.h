@@ -11,7 +11,7 @@ class TestRollingDice : public Component {  // the first press in a scene throws
   // False from half a second after the throw until the numbers of all dice have been read.
   bool isRollingEnd = false;
 
-  void resetDices();            // shows all dice
+  void resetDices();            // shows all three dice
   void onLeftClickMouseDown();  // throws the dice if `isRollingEnd` is true
   void OnFirstFrame() override;
   void OnFrame() override;
@@ -21,12 +21,12 @@ class TestRollingDice : public Component {  // the first press in a scene throws
     Ref<Object> object;  // with its Cube and Dice3D
     DiceBody body;
   };
-  void SpinInAir(Die& die);
-  void ReadResult();
+  void TurnWhileInAir(Die& die);
+  void ReadResult();              // ends the throw and logs the numbers, once all dice lie still
   Routine Roll(Ref<Object> die);  // begins to read the die half a second after the throw
   std::vector<Ref<Object>> dices_;
   std::vector<Die> simulatedDice_;
-  bool isRolling_ = false;
+  bool isRolling_ = false;  // True from the first press on, so that no later press throws the dice again.
   FIELDS(TestRollingDice, Component, numberOfDices, dices_)
 };
 

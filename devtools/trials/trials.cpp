@@ -72,9 +72,9 @@ void MovePlayers::OnFrame() {
 }
 
 // ---- text in browsers -----------------------------------------------------------------------------
-void WebGLInputBroker::Set(std::string title, std::function<void()> function) {
+void WebGLInputBroker::Set(std::string title, std::function<void()> onDialogClosed) {
   dialogTitle_ = std::move(title);
-  callback_ = std::move(function);
+  callback_ = std::move(onDialogClosed);
 }
 
 void WebGLInputBroker::OnFirstFrame() {

@@ -46,7 +46,7 @@ class TaiXiuChatTest : public Component {
 // ---- movement -------------------------------------------------------------------------------------
 class pingpong : public Component {  // moves up and down between 2 and -2
  public:
-  float dir = 0;    // 0: up
+  float dir = 0;    // 0: up; any other value: down
   float speed = 5;  // units per second
   void OnFrame() override;
   FIELDS(pingpong, Component, dir, speed)
@@ -79,10 +79,11 @@ class MovePlayers : public Component {  // Its parent must be at the lower left 
 // If the browser has no keyboard for the game, a tap opens the browser's own dialog instead of the field.
 class WebGLInputBroker : public Button {
  public:
-  // Set only in the web build: returns what the player has entered. If it is empty, the field works as usual.
+  // Opens the browser's dialog, and returns the text that the player has entered. Only the web build sets this hook.
+  // Without it, the field works as usual.
   static inline Hook<std::string(const std::string& title, const std::string& text)> nativeStringDialog;
 
-  void Set(std::string title, std::function<void()> function);
+  void Set(std::string title, std::function<void()> onDialogClosed);
   void OnFirstFrame() override;
   void OnPress(const Finger& finger) override;
 

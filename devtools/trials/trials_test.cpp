@@ -55,10 +55,10 @@ TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
 
   float lowest = 0, highest = 0;
   Object& ball = stage.SceneRoot().GetInChildren<pingpong>()->object;
-  stage.afterFrame = [&, stepped = stage.afterFrame] {
+  stage.afterFrame = [&, previousHook = stage.afterFrame] {
     lowest = std::min(lowest, ball.position.y);
     highest = std::max(highest, ball.position.y);
-    if (stepped) stepped();
+    if (previousHook) previousHook();
   };
   stage.Advance(2s);
   EXPECT_TRUE(highest >= 2 && highest < 2.1f && lowest <= -2 && lowest > -2.1f) << lowest << " to " << highest;

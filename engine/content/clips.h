@@ -37,7 +37,7 @@ struct Clip {
   float seconds = 0;  // up to the last key or call, unless the file gives a longer time
   bool loop = false;
   std::vector<Track> tracks;
-  std::vector<Call> calls;
+  std::vector<Call> calls;  // in order of time; the Animator raises callReached for each
 };
 
 class Clips {  // each file is read once

@@ -228,7 +228,8 @@ struct ClassInfo {
   const Field* FindField(std::string_view field) const;
   static const ClassInfo* FindClass(std::string_view name);  // throws BadValue if several classes have this name
 };
-bool RegisterClass(const ClassInfo& info);   // returns false if another class has the same name
+// Lets FindClass find the class. If another class has the same name, this returns false, and FindClass throws for both.
+bool RegisterClass(const ClassInfo& info);
 void BindEmptyFields(Component& component);  // calls BindIfEmpty for each field
 
 // ---- methods that are called by their name ------------------------------------------------------

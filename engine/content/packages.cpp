@@ -115,7 +115,7 @@ std::string Packages::DefaultFolder() {
   throw std::runtime_error("no packages/ beside the program; build the target \"packages\"");
 }
 
-Packages::Packages(std::string folder) : folder_(std::move(folder)) {
+Packages::Packages(std::string folder) : bundledPackagesFolder_(std::move(folder)) {
   if (PHYSFS_isInit()) PHYSFS_deinit();  // a new Packages replaces the last one
   if (!PHYSFS_init(nullptr)) ThrowPhysfsError("content packages");
   PHYSFS_permitSymbolicLinks(1);  // during development, packages contain many links
@@ -153,7 +153,7 @@ Packages::~Packages() {
 }
 
 void Packages::MountAll(const std::vector<std::string>& excluded) {
-  std::ifstream order(fs::path(folder_) / "order.txt");
+  std::ifstream order(fs::path(bundledPackagesFolder_) / "order.txt");
   for (std::string name; order >> name;) {
     if (!std::ranges::count(excluded, name)) Mount(name);
   }
@@ -164,7 +164,7 @@ bool Packages::IsMounted(const std::string& name) const {
 }
 
 void Packages::Mount(const std::string& name) {
-  std::string path = folder_ + "/" + name;
+  std::string path = bundledPackagesFolder_ + "/" + name;
   if (fs::exists(path + ".zip")) path += ".zip";
   if (Storage::current && HasDownload(name)) {
     path = DownloadFolder().path + "/" + name + ".zip";

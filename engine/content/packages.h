@@ -60,7 +60,7 @@ class Packages {
   void RetireTemplatesIfAnyChanged();              // retires all templates if the file of one has changed
   void RetireTemplates(std::string_view package);  // all templates if `package` is empty
 
-  std::string folder_;
+  std::string bundledPackagesFolder_;  // of the packages that came with the app; downloads are in another folder
   std::vector<MountedPackage> mounted_;
   std::map<std::string, File, std::less<>> files_;
   // Unloaded templates, whose files will be read again. Objects on the stage may still copy parts of them.

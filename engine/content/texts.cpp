@@ -15,7 +15,9 @@ namespace engine {
 namespace {
 
 void ThrowIfFailed(UErrorCode error) {
-  if (U_FAILURE(error)) throw std::runtime_error(std::string("no rules for Vietnamese text: ") + u_errorName(error));
+  if (U_FAILURE(error)) {
+    throw std::runtime_error(std::string("ICU cannot process Vietnamese text: ") + u_errorName(error));
+  }
 }
 
 icu::StringPiece ToStringPiece(std::string_view text) { return {text.data(), static_cast<int32_t>(text.size())}; }
@@ -49,13 +51,13 @@ void Texts::Add(std::string_view table) {
     std::string_view line = table.substr(0, table.find('\n'));
     table.remove_prefix(std::min(line.size() + 1, table.size()));
     if (line.empty() || line[0] == '#') continue;
-    auto cell = [&] {
+    auto takeCell = [&] {  // removes the next cell from the line
       std::string_view text = line.substr(0, line.find('\t'));
       line.remove_prefix(std::min(text.size() + 1, line.size()));
       return text;
     };
-    std::string key(cell());
-    std::string vietnamese = UnescapeLineBreaks(cell()), english = UnescapeLineBreaks(cell());
+    std::string key(takeCell());
+    std::string vietnamese = UnescapeLineBreaks(takeCell()), english = UnescapeLineBreaks(takeCell());
     textsByKey.emplace(std::move(key), std::array{std::move(vietnamese), std::move(english)});
   }
 }

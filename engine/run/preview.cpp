@@ -12,8 +12,8 @@ namespace engine {
 
 namespace {
 
-int firstRunFrameCount =
-    -1;  // frames of the whole scene, counted by the invisible first run; -1 until that run is over
+// Number of frames of the whole scene, counted by the invisible first run. -1 until that run is over.
+int firstRunFrameCount = -1;
 
 struct PreviewSize {  // of the window or picture; PLAZIO_SCENE_SIZE can set another one
   int width = 1280, height = 720;

@@ -16,6 +16,8 @@ class TestFinger {  // each call runs the frames that it takes
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
   template <class T> void Tap(const Ref<T>& target) { Tap(*target); }
+  // Taps at once, even if the tap will be ignored. Runs frames for `holdTime` while the finger is down, and one frame
+  // after it is lifted.
   void TapWithoutWaiting(Vec2 place, Seconds holdTime = 0s);
   void TapWithoutWaiting(const Object& object, Seconds holdTime = 0s) { TapWithoutWaiting(MiddleOf(object), holdTime); }
   void Press(Vec2 place);

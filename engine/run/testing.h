@@ -23,7 +23,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   StageTest();
   ~StageTest() override { logSubscription_.end(); }
   void TearDown() override;  // fails the test if unexpected errors were logged, or expected ones were not
-  void ExpectError(std::string part) { expectedErrors_.push_back(std::move(part)); }  // part of its text
+  void ExpectError(std::string part) { expectedErrors_.push_back(std::move(part)); }  // part of the error's text
 
  private:
   struct TemporaryFolder {  // empty at the start of each test, removed after it
@@ -35,7 +35,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
 
  public:
   Storage storage{folder_.path};
-  Sound sound{false};
+  Sound sound{false};  // without an audio device
   Web web;
   Texts texts;
   Templates templates;
@@ -61,10 +61,11 @@ class SceneTest : public StageTest {
 
   void EndScene();                     // TEST_SCENE calls this after Play. Finishes the preview, if there is one.
   Object& Show(std::string_view xml);  // Adds the objects that this XML describes to the stage.
-  void Step(const char* what, const std::function<void()>& action);  // runs the action and one frame
-  // Fails if a larger part of the screen than `maxDifference`, from 0 to 1, differs from this picture. The picture is
-  // in the folder of the test file. After a failure, the screen and the differences are in pictures/ in the build
-  // folder.
+  // Runs the action and one frame. Failures and the preview show `what`, a description of the step.
+  void Step(const char* what, const std::function<void()>& action);
+  // Compares the screen with a picture, which is in the folder of the test file. Fails if more than `maxDifference` of
+  // the screen differs; 0.005 is half a percent. After a failure, the screen and the differences are in pictures/ in
+  // the build folder.
   void ExpectScreenshot(const std::string& file, double maxDifference = 0.005);
   // Runs frames until the condition holds. Fails if it does not hold within this time.
   void ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);

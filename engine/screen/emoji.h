@@ -13,7 +13,8 @@ class Emoji {
   explicit Emoji(TextureAtlas& atlas) : atlas_(atlas) {}
   const Picture* Find(uint32_t code);  // null: not an emoji, or the system has no emoji font
 
-  // Whether a character only joins, colours or varies emoji. These are not drawn: a family shows as its members.
+  // Whether a character only joins emoji, or changes their skin colour or style. Such characters are not drawn, so an
+  // emoji of a family, which consists of several joined ones, is shown as separate people.
   static bool IsModifier(uint32_t code) {
     return code == 0x200d || code == 0xfe0f || (code >= 0x1f3fb && code <= 0x1f3ff);
   }

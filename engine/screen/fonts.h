@@ -68,7 +68,7 @@ class Font {  // the glyphs of one file in one style
   const GlyphStyle glyphStyle;
 
  private:
-  static constexpr uint32_t maxCode = 0x1ffff;  // characters above it are drawn as a missing one
+  static constexpr uint32_t maxCode = 0x1ffff;  // characters above it get the glyph for missing characters
   const Glyph& GetOrRenderGlyph(uint32_t code);
   void RenderGlyph(uint32_t code, Glyph& result);
   TextureAtlas& atlas_;
@@ -80,7 +80,7 @@ struct TextStyle {  // a line of fonts.txt: name, file, size, colour, and option
   std::string file;
   float size = 0;  // design pixels
   Colour colour;
-  float lineHeight = 1.35f;  // a factor to the size; leaves space for capitals with two accents
+  float lineHeight = 1.35f;  // a multiple of `size`; leaves space for capitals with two accents
 };
 
 class Fonts {
@@ -92,7 +92,7 @@ class Fonts {
   bool Has(const std::string& style) const { return styles_.contains(style); }
   const TextStyle& Style(const std::string& name);  // the style "label" if the name is unknown, which is logged once
   Font& Get(const std::string& file, GlyphStyle style);
-  void Clear() { fonts_.clear(); }  // together with the atlas, when the pixel scale changes
+  void Clear() { fonts_.clear(); }  // call when the pixel scale changes, and clear the atlas, too
 
  private:
   TextureAtlas& atlas_;

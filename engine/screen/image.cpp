@@ -21,7 +21,7 @@ struct ImageHeader {
 class ByteReader {
  public:
   explicit ByteReader(std::string_view bytes) : bytes_(bytes) {}
-  // Bytes behind the end count as 0.
+  // Bytes after the end count as 0.
   int64_t ReadInteger(size_t offset, int byteCount, bool isLittleEndian = false) const {
     int64_t value = 0;
     for (int i = 0; i < byteCount; ++i) {
@@ -48,11 +48,12 @@ class ByteReader {
 };
 
 int ReadExifOrientation(const ByteReader& bytes, size_t offset) {  // `offset`: where the Exif data begin
+  constexpr int orientationTag = 0x112;
   bool isLittleEndian = bytes.Has(offset, "II");
   size_t list = offset + bytes.ReadInteger(offset + 4, 4, isLittleEndian);
   for (int i = 0, count = bytes.ReadInteger(list, 2, isLittleEndian); i < count; ++i) {
     size_t entry = list + 2 + i * 12;
-    if (bytes.ReadInteger(entry, 2, isLittleEndian) == 0x112)
+    if (bytes.ReadInteger(entry, 2, isLittleEndian) == orientationTag)
       return static_cast<int>(bytes.ReadInteger(entry + 8, 2, isLittleEndian));
   }
   return 1;
@@ -62,8 +63,8 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
   using namespace std::string_view_literals;
   if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
     return {"PNG", bytes.ReadInteger(16, 4), bytes.ReadInteger(20, 4)};
-  // Progressive JPEGs have several scans, usually about ten. Decoding a scan takes as long as the picture is large,
-  // even if it has only a few bytes, so a file with thousands of them would take very long.
+  // Progressive JPEGs have several scans, usually about ten. For each scan, the decoder goes through the whole picture,
+  // even if the scan has only a few bytes. A malicious file with thousands of scans would take very long.
   constexpr int maxScans = 100;
   if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > maxScans) return {};
   ImageHeader header;
@@ -74,16 +75,18 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
       continue;
     }
     const int64_t length = bytes.ReadInteger(offset + 2, 2);
-    // Files with other markers, or with markers without a length, are refused. A decoder might read them differently,
-    // and find a large picture where this loop finds a small one.
-    const bool isKnown = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
-                         kind == 0xc4 || kind == 0xcc;
+    // The frame header has the size of the picture. Its marker depends on the kind of compression.
+    const bool isFrameHeader = kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc;
+    // Tables, settings, application data and comments. Files with anything else before the frame header are refused: a
+    // decoder might read them differently, and find a large picture where this loop finds a small one.
+    const bool canBeSkipped = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
+                              kind == 0xc4 || kind == 0xcc;
     if (kind == 0xe1 && bytes.Has(offset + 4, "Exif\0\0"sv))
       header.orientation = ReadExifOrientation(bytes, offset + 10);
-    if (kind >= 0xc0 && kind <= 0xcf && kind != 0xc4 && kind != 0xc8 && kind != 0xcc) {  // a frame, in any coding
+    if (isFrameHeader) {
       return {"JPG", bytes.ReadInteger(offset + 7, 2), bytes.ReadInteger(offset + 5, 2), header.orientation};
     }
-    if (!isKnown || length < 2) return {};
+    if (!canBeSkipped || length < 2) return {};
     offset += 2 + length;
   }
   return {};
@@ -105,7 +108,7 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
 }
 
 // Returns the PNG with only those chunks that make its picture, or an empty string if its pixel data unpack to more
-// than its size allows. The decoder unpacks all chunks, even texts and data behind the last pixel, and a malicious one
+// than its size allows. The decoder unpacks all chunks, even texts and data after the last pixel, and a malicious chunk
 // can unpack to a thousand times its size.
 std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
@@ -124,7 +127,9 @@ std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
     if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), dataBytes);
     if (isPixels || isFirstOfKind) picture += chunk;
   }
-  const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);  // with the filter type of each row
+  // A pixel has at most 8 bytes. The additions leave space for the filter type at the beginning of each row, also in an
+  // interlaced picture, which has more rows.
+  const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);
   return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
 }
 
@@ -164,7 +169,7 @@ Pixel& Image::At(int x, int y) const {
 }
 
 Image Image::Decode(std::string_view bytes, int maxPixels) {
-  constexpr int maxSidePixels = 16384;  // decoders allocate a list of all rows
+  constexpr int maxSidePixels = 16384;  // decoders need memory for each row, even if it is only one pixel wide
   ImageHeader header = ReadHeader(ByteReader(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > maxPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
@@ -205,7 +210,9 @@ std::string Image::EncodePng() const {
     static_cast<std::string*>(self->hidden.unknown.data1)->append(static_cast<const char*>(data), size * count);
     return count;
   };
-  if (IMG_SavePNG_RW(surface_.get(), out.get(), 0)) throw std::runtime_error(std::string("no PNG: ") + IMG_GetError());
+  if (IMG_SavePNG_RW(surface_.get(), out.get(), 0)) {
+    throw std::runtime_error(std::string("cannot encode a PNG: ") + IMG_GetError());
+  }
   return bytes;
 }
 

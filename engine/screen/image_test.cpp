@@ -56,14 +56,14 @@ TEST(Image, PhotosAreRotatedAsTheirExifDataSays) {
 
 TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   std::string png = MakeColourfulImage(8, 8).EncodePng(), jpeg = EncodeJpeg(MakeColourfulImage(8, 8));
-  std::string wide = png, tall = jpeg;
-  wide.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
-  size_t frame = jpeg.find("\xff\xc0");
-  tall.replace(frame + 5, 4, "\xff\xff\xff\xff");
+  std::string hugePng = png, hugeJpeg = jpeg;  // their headers say 65535 x 65535 pixels
+  hugePng.replace(16, 8, "\0\0\xff\xff\0\0\xff\xff"s);
+  size_t frameHeader = jpeg.find("\xff\xc0");
+  hugeJpeg.replace(frameHeader + 5, 4, "\xff\xff\xff\xff");
   std::string manyScans = jpeg;
   for (int i = 0; i < 100; ++i) manyScans += jpeg.substr(jpeg.find("\xff\xda"));
-  for (auto& bytes : {""s, "\xff\xd8"s, "GIF89a"s, wide, tall, png.substr(0, 30), png.substr(0, png.size() / 2),
-                      jpeg.substr(0, frame + 6), manyScans}) {
+  for (auto& bytes : {""s, "\xff\xd8"s, "GIF89a"s, hugePng, hugeJpeg, png.substr(0, 30), png.substr(0, png.size() / 2),
+                      jpeg.substr(0, frameHeader + 6), manyScans}) {
     EXPECT_FALSE(Image::Decode(bytes));
   }
   EXPECT_TRUE(Image::Decode(png, 64));
@@ -77,15 +77,15 @@ TEST(Image, DamagedOrTooLargeImagesAreRejected) {
 
 TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {
   const std::string png = MakeColourfulImage(8, 8).EncodePng();
-  const size_t behindHeader = 33;
-  // The decoder fails at an unknown chunk that is marked as critical.
-  EXPECT_TRUE(Image::Decode(std::string(png).insert(behindHeader, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
+  const size_t headerEnd = 33;
+  // An unknown chunk that is marked as critical would make the decoder fail. It is removed first.
+  EXPECT_TRUE(Image::Decode(std::string(png).insert(headerEnd, "\0\0\0\4NOTEabcd\0\0\0\0"s)));
 
-  // Data after the last pixel would be decompressed, too, and may be gigabytes.
-  std::string small = Image(512, 512).EncodePng();
-  small.replace(16, 8, "\0\0\0\x40\0\0\0\x40"s);
-  small.replace(29, 4, "\xaa\x69\x71\xde"s);  // the header's check sum
-  EXPECT_FALSE(Image::Decode(small));
+  // Data after the last pixel would be decompressed, too, and could be gigabytes.
+  std::string withExtraPixels = Image(512, 512).EncodePng();
+  withExtraPixels.replace(16, 8, "\0\0\0\x40\0\0\0\x40"s);  // the header now says 64 x 64 pixels
+  withExtraPixels.replace(29, 4, "\xaa\x69\x71\xde"s);      // the header's checksum
+  EXPECT_FALSE(Image::Decode(withExtraPixels));
 }
 
 TEST(Image, ScalingAveragesTheCoveredPixels) {

@@ -57,7 +57,7 @@ void Input::KeyDown(int key) { queuedEvents_.push_back({&Input::HandleKeyDown, k
 void Input::KeyUp(int key) { queuedEvents_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
 void Input::CancelAll() { queuedEvents_.push_back({&Input::HandleCancelAll, 0, {}, {}, 0}); }
 
-double Input::QueuedEvent::Time() const { return RealTime() + *FramePacer::secondsBehind - secondsAgo; }
+double Input::QueuedEvent::Time() const { return RealTime() + *FramePacer::secondsBehind - secondsBeforeFrame; }
 
 void Input::BeginFrame() {
   tapResolver_->RecordFrame();

@@ -70,7 +70,7 @@ class Input {
     void (Input::*handle)(const QueuedEvent&);
     int64_t number;  // the finger's number, or the key code
     Vec2 place, wheelSteps;
-    double secondsAgo;
+    double secondsBeforeFrame;
     double Time() const;  // real time; can be later than RealTime() in the first steps of a late frame
   };
   void BeginFrame();

@@ -23,8 +23,8 @@ class Widget : public Component {
 
   virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix converts to real pixels; alpha is in the colour
   virtual Vec2 Extent() { return size; }                 // the size that it covers, in design pixels
-  // Converts a tint to the colour that is drawn. They differ only if the tint of a label is a factor: the result is the
-  // colour of the label's text style, multiplied by it.
+  // Converts a tint to the colour that is drawn. They differ only for a label whose tint multiplies the colour of its
+  // text style.
   virtual Colour DrawnColour(Colour tint) { return tint; }
 
   bool isPanel = false;

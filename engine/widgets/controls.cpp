@@ -84,8 +84,8 @@ void Slider::OnRelease(const Finger& finger, bool click) {
 void Slider::OnDragBegan(const Finger& finger) {
   fingerValueOffset_ = ValueAt(finger.start) - value;
   float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
-  if (std::abs(fingerValueOffset_) > knobRadius)
-    fingerValueOffset_ = 0;  // the finger is beside the knob, which jumps to it
+  const bool isBesideKnob = std::abs(fingerValueOffset_) > knobRadius;
+  if (isBesideKnob) fingerValueOffset_ = 0;  // the knob jumps to the finger
 }
 
 void Slider::OnDrag(const Finger& finger) { ChangeByPlayer(ValueAt(finger.place) - fingerValueOffset_); }

@@ -104,8 +104,8 @@ struct DiceView::Camera {
   Quaternion rotation;
   float side, distance;
   Colour tint;
-  float pixelsPer64thOfSide =
-      Vec2(transform.xx, transform.xy).Length() * side / 64;  // real pixels for 1/64 of a die's side
+  // How many real pixels 1/64 of a die's side has.
+  float pixelsPer64thOfSide = Vec2(transform.xx, transform.xy).Length() * side / 64;
 
   Vec2 ProjectPoint(Vec3 place) const {
     Vec3 fromCamera = rotation * place;
@@ -126,7 +126,8 @@ void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
 }
 
 namespace {
-Polygon ProjectCorners(const auto& project) {
+// Returns the places of all eight corners. They are in no useful order; ConvexHull makes an outline of them.
+Polygon ProjectCubeCorners(const auto& project) {
   Polygon corners;
   for (int i = 0; i < 8; ++i)
     corners.Add(project(Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f)));
@@ -141,13 +142,13 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
     return camera.ProjectPoint({place.x + place.y * 0.2f, 0, place.z + place.y * 0.25f});
   };
   Colour colour = Colour{0, 0, 0, 130}.Faded(camera.tint.a / 255.f / (1 + height));
-  FillPolygon(painter, ConvexHull(ProjectCorners(projectShadow)), colour,
+  FillPolygon(painter, ConvexHull(ProjectCubeCorners(projectShadow)), colour,
               (6 + 10 * height) * camera.pixelsPer64thOfSide);
 }
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
-  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCorners(project)), 4.5f * camera.pixelsPer64thOfSide),
+  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCubeCorners(project)), 4.5f * camera.pixelsPer64thOfSide),
               rim * camera.tint);
 
   struct Face {

@@ -24,7 +24,7 @@ class Label : public Widget {
   std::string text;
   std::string font = "label";  // name of a style in fonts.txt
   float fontSize = 0;          // design pixels; 0: as in the style
-  float lineHeight = 0;        // a factor to the font size; 0: as in the style
+  float lineHeight = 0;        // a multiple of the font size; 0: as in the style
   float spacing = 0;           // added after each character, in design pixels
   TextAlign align = TextAlign::Pivot;
   TextFit fit = TextFit::Shrink;

@@ -103,8 +103,9 @@ TEST_SCENE(WidgetsStretchAndMoveWithTheScreenSize) {
     EXPECT_NEAR(widget("dim").object.WorldPosition().Length(), 0, 0.01);
     EXPECT_NEAR(widget("bar").size.x, visible.x, 0.01);
     EXPECT_EQ(widget("bar").size.y, 88);
-    EXPECT_NEAR(widget("back").object.position.x, 48 - visible.x / 2, 0.01);
-    EXPECT_NEAR(widget("back").object.position.y, visible.y / 2 - 44, 0.01);
+    const Vec2 distanceToEdges{48, 44};  // as on a screen of 1280x720, for which the template is made
+    EXPECT_NEAR(widget("back").object.position.x, distanceToEdges.x - visible.x / 2, 0.01);
+    EXPECT_NEAR(widget("back").object.position.y, visible.y / 2 - distanceToEdges.y, 0.01);
   }
   EXPECT_EQ(widget("rim").size, (Vec2{370, 230}));
   EXPECT_EQ(widget("rim").object.position, (Vec3{195, 155}));
@@ -112,7 +113,7 @@ TEST_SCENE(WidgetsStretchAndMoveWithTheScreenSize) {
   Object& copy = CopyTree(widget("back").object, scene);
   screen.SetSize(2340, 1080);
   stage.Step();
-  EXPECT_EQ(copy.position, widget("back").object.position);
+  EXPECT_EQ(copy.position, widget("back").object.position) << "the copy has another distance to the edges";
 }
 
 }  // namespace engine

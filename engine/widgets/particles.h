@@ -26,7 +26,7 @@ class Particles : public Widget {
   RandomRange direction{0, 360};  // degrees, counterclockwise from the right
   RandomRange turn, spin;         // `turn`: rotation at the beginning, in degrees. `spin`: degrees a second
   Vec2 gravity;                   // acceleration: design pixels a second, each second
-  Ease heightOverLife;            // factor to the height, from birth to end: "0 0, 0.2 1, 1 0"
+  Ease heightOverLife;            // multiplies the height, from birth to end: "0 0, 0.2 1, 1 0"
   std::vector<Colour> colours;    // a particle has them one after the other, at equal intervals
 
   void Play();                      // starts the effect again; present particles stay

@@ -7,9 +7,9 @@ namespace engine {
 
 // How the widget gets its size:
 //   None: It has `size`, even if that distorts the picture, or the picture's own size if `size` is not set.
-//   WidthControlsHeight, HeightControlsWidth: One side is that of `size`, the other follows from the picture's
-//   proportions. FitInParent: It is as large as fits into the parent widget. EnvelopeParent: It is as small as covers
-//   the parent widget.
+//   WidthControlsHeight, HeightControlsWidth: One side is that of `size`, the other keeps the picture's proportions.
+//   FitInParent: It is as large as fits into the parent widget.
+//   EnvelopeParent: It is as small as covers the parent widget.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {

@@ -19,8 +19,7 @@ constexpr float minSpeed = 20;             // a list that gets slower than this 
 constexpr float minNoticeableSpeed = 60;   // a slower list seems to stand still, so a tap is meant for an item in it
 constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows the finger at most by this factor
 constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
-constexpr float maxSpeedAtEnd =
-    1200;  // slows down a flung list, so that it passes its end by at most 4 % of the screen
+constexpr float maxSpeedAtEnd = 1200;      // so that a flung list passes its end by at most 4 % of the screen
 constexpr float pixelsPerWheelStep = 90, wheelSpringStrength = 16;
 
 // Returns how far a list is shown beyond its end while a finger pulls it by `pull`.

@@ -69,7 +69,7 @@ void AllInOneLobbySceneManager::OfferGoldIfLow(bool hasEnteredLobby) {
   } else {
     goldOffer_ =
         PopupUtil::ShowMessagePopup(Translate("@PopupGetFreeGold_Title"), Translate("@PopupGetFreeGold_GotoShop"),
-                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShop,
+                                    Translate("@PopupGetFreeGold_Shop"), Translate("@Popup_Cancle"), OpenShopWithAds,
                                     [] { Logger::Info("PopupGetFreeGold_Title--- Cancle"); });
   }
 }

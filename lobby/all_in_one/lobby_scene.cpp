@@ -157,7 +157,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
       if (!showsLobby) return ReqEnterLobby(GameType::AIO);
       if (!hasLeftLobby) return;  // the player is still in the previous lobby
       ShowGameModeUI();           // hides that lobby until the server lets the player into one
-      EnterLobbyAgain();
+      RequestCurrentGameLobby();
     });
     PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"), enterOtherLobby);
   }
@@ -187,7 +187,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
   }
   // The reply to an earlier EnterLobbyReq may have ended the change. The player has left the lobby nevertheless, so
   // they enter it again.
-  if (!isChangingTienlenGameType_) return EnterLobbyAgain();
+  if (!isChangingTienlenGameType_) return RequestCurrentGameLobby();
   const bool isInLobbyForFour = GameModeManager::GetCurrentGameMode() == GameType::Tienlen;
   ReqEnterLobby(isInLobbyForFour ? GameType::TienlenVS : GameType::Tienlen);
 }
@@ -284,7 +284,7 @@ Common::JoinRoomInfo AllInOneLobbySceneManager::MakeJoinInfo(int64_t stake, int 
 
 void AllInOneLobbySceneManager::ReqLeaveChannel() {
   Logger::Info("==============================ReqLeaveChannel==============================");
-  LeaveChannel(SendMode::Queued);
+  SendExitChannel(SendMode::Queued);
 }
 
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
@@ -305,7 +305,7 @@ void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& rep
     LobbySceneManager::RcvExitChannel(reply);
     if (hasLeft) TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Channel);
   }
-  if (previousGame) EnterLobbyAgain();  // the server still has the player in the other game's lobby
+  if (previousGame) RequestCurrentGameLobby();  // the server still has the player in the other game's lobby
 }
 
 void AllInOneLobbySceneManager::RcvAutoJoinRoom(UserAgent& user, AutoJoinRoomResultType result,
