@@ -16,7 +16,7 @@ struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
   AllGamesAppTest() {
     RestartApp();
     app->SignInAsNewGuest("Minh Anh");
-    app->WaitForLobby("games");
+    app->WaitForLobbyAndCloseGreetings("games");
   }
   ~AllGamesAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
   void RestartApp() {
@@ -48,7 +48,7 @@ TEST_F(AllGamesAppTest, AllGamesCanBePlayedAfterOneSignIn) {
     app->TakeSeatInChosenGame();
     EXPECT_EQ(PlayerSeat().room->channel->game->type, GetGameID(game));
     app->SaveScreenshot("table-" + ToString(game));
-    app->LeaveTable();
+    app->FinishHandAndLeaveTable();
     app->SaveScreenshot("lobby-" + ToString(game));
     EXPECT_TRUE(IsInChannelList(game)) << "the player is not back in the list of channels";
     app->Tap("backButton");
@@ -124,8 +124,8 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
     SCOPED_TRACE(text);
     portal.InjectFault(fault);
     RestartApp();
-    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
-    EXPECT_NE(app->closedMessages.find(text), std::string::npos) << app->closedMessages;
+    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
+    EXPECT_NE(app->messagesDuringSignIn.find(text), std::string::npos) << app->messagesDuringSignIn;
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
   }
 }
@@ -152,7 +152,7 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsShown("loadingPage"); });
     app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
     EXPECT_EQ(PlayerSeat().room, &room);
-    app->LeaveTable();
+    app->FinishHandAndLeaveTable();
     EXPECT_TRUE(IsInChannelList(GameType::Xito));
     app->Tap("backButton");
   }
@@ -179,7 +179,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
     app->RunUntil("the login scene", [&] { return app->IsInScene(SceneNameAIOLogin); });
     app->Tap("guest");
   }
-  std::string ShownLocation() {  // empty while the player has to wait
+  std::string ShownLocationUnlessBusy() {  // empty while the player has to wait
     if (!PlayerSession().connectionId || AppDriver::IsBusy()) return "";
     if (IsInGameSelection()) return "games";
     if (app->IsInLobby()) return app->IsShown("channelListUI") ? "channels" : "";
@@ -211,7 +211,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
 TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
   const struct {
     const char* name;                    // where the player is when the app is interrupted
-    const char* locationAfterReconnect;  // as ShownLocation returns it, without the room's id
+    const char* locationAfterReconnect;  // as ShownLocationUnlessBusy returns it, without the room's id
     std::function<void()> goThere;
   } locations[] = {
       {"the choice of games", "games", [] {}},
@@ -261,7 +261,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
       {"the channels after leaving a table", "channels",
        [&] {
          TakeSeatAtXito();
-         app->LeaveTable();
+         app->FinishHandAndLeaveTable();
        }},
   };
   for (const auto& [name, locationAfterReconnect, goThere] : locations) {
@@ -269,15 +269,15 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
     goThere();
     const std::string roomId = PlayerSeat() ? PlayerSeat().room->Id() : "";
     Interrupt();
-    app->RunUntil("a screen that the player can use", [&] { return !ShownLocation().empty(); });
-    const std::string location = ShownLocation();
+    app->RunUntil("a screen that the player can use", [&] { return !ShownLocationUnlessBusy().empty(); });
+    const std::string location = ShownLocationUnlessBusy();
     if (GetParam() == Interruption::LostConnection) {
       EXPECT_TRUE(location.starts_with(locationAfterReconnect)) << location;
     }
     if (!roomId.empty()) {
       EXPECT_EQ(location, "table " + roomId);
     }
-    if (location.starts_with("table")) app->LeaveTable();
+    if (location.starts_with("table")) app->FinishHandAndLeaveTable();
     PopupManager::Instance()->HideHighestOne();  // the form for a new room may still be open
     if (!IsInGameSelection() || app->IsShown("lobbyRoot")) app->Tap("backButton");
     app->RunUntil("the choice of games", [&] { return IsInGameSelection() && !AppDriver::IsBusy(); });

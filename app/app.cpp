@@ -38,7 +38,7 @@ namespace {
 
 // Returns the objects that a build for phones has in its first scene. They contain the game and the addresses of the
 // servers.
-std::string MakeBuildTemplate(const AppOptions& options) {
+std::string MakeGameAndServerTemplate(const AppOptions& options) {
   const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return ToString(row.type); });
   if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);
   const std::string configUrl = " configUrl='" + options.configUrl + "'/>";
@@ -82,7 +82,7 @@ struct App::Impl {
   SimulatedPhotos photos;
   SimulatedAds ads;
   SimulatedGameAnalytics analytics;
-  SimulatedVelkstrom logService;
+  SimulatedLogService logService;
 };
 
 App::App(const AppOptions& options, SDL_Renderer* renderer) {
@@ -90,9 +90,9 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   // reused, because allocating it from the system again would take longer than drawing them.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
   mallopt(M_TRIM_THRESHOLD, 4 << 20);
-  Device::product = "Plazio";
-  Device::package = "com.korvex.plazio." + boost::to_lower_copy(options.game);
-  Device::version = "1.0.0";
+  Device::appName = "Plazio";
+  Device::appId = "com.korvex.plazio." + boost::to_lower_copy(options.game);
+  Device::appVersion = "1.0.0";
   impl_ = std::make_unique<Impl>(options, renderer);
   const bool isForAllGames = options.game == "AIO";
   AppBuild::UseAssetBundle = isForAllGames;
@@ -100,18 +100,18 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   auto excludedPackages =
       isForAllGames ? AllinOneAssetBundleManager::DownloadablePackages() : std::vector<std::string>();
   excludedPackages.push_back("devtools");
-  impl_->packages.MountAll(excludedPackages);
+  impl_->packages.MountBundledPackages(excludedPackages);
   impl_->sdk.showLoginPage = PopupLoginPage::Open;
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
-  impl_->facebook.userName = impl_->storage.Id();  // the device's Facebook account
+  impl_->facebook.userName = impl_->storage.InstallationId();  // the device's Facebook account
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
-  LoginSceneManager::setLobbyState = LobbySceneManager::SetStateAfterLogin;
+  LoginSceneManager::setLobbyStateAfterLogin = LobbySceneManager::SetStateAfterLogin;
   LoginSceneManager::loadRewardVideo = [] { AdvertisementManager::Instance()->RequestRewardBasedVideo(); };
   TableExit::leaveTable = OpenSceneAfterTable;
-  TableExit::showTextInLobby = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
+  TableExit::showTextWhenLobbyOpens = [](auto& key) { LobbySceneManager::AddReserveMessagePopup(Translate(key)); };
   impl_->stage.LoadScene(SceneNameLoading);
-  CopyTree(impl_->templates.Add("Build", MakeBuildTemplate(options)), impl_->stage.PersistentRoot());
+  CopyTree(impl_->templates.Add("Build", MakeGameAndServerTemplate(options)), impl_->stage.PersistentRoot());
 }
 App::~App() = default;
 

@@ -13,7 +13,7 @@ namespace {
 struct AppTest : testing::Test, OnePlayerWithPortal {};
 
 size_t CountCardsInHand() {
-  auto* seats = Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>();
+  auto* seats = Stage::current->SceneRoot().GetInTree<TienlenPlayerManager>();
   return seats ? seats->User().CardList().size() : 0;
 }
 
@@ -36,7 +36,7 @@ TEST_F(AppTest, ASeatSurvivesAReconnectAndARestart) {
   app->RunUntil("the table again", [&] { return app->IsInScene(SceneNameTienlen) && CountCardsInHand() > 0; });
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
   const size_t cards = CountCardsInHand();
-  app->autoPlayer.PlayTurn();
+  app->autoPlayer.PlayOneStep();
   app->RunFor(3);
   EXPECT_LE(CountCardsInHand(), cards);
 }

@@ -20,7 +20,7 @@ namespace {
 struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   void SignInAndTakeSeat() {
     SignInAsNewPlayer(GetParam());
-    app->EnterChannelAndTakeSeat();  // The portal's rooms have free seats, so this leads to a table.
+    app->EnterChannelAndTakeSeatIfFree();  // The portal's rooms have free seats, so this leads to a table.
   }
   // Returns true once when a hand of the player has ended. Call it in every frame.
   bool DetectHandEnd() {
@@ -76,23 +76,23 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     if (app->IsShown("extraRuleToggle") && number % 2) app->finger.Tap(UIDriver::Find("extraRuleToggle"));
   }
   // Takes one step from wherever the player is towards a new table. The player may have lost the seat, the connection,
-  // the session or all gold. `rooms` counts the rooms that were created, so that each gets other options.
-  void StepTowardsTable(int& rooms) {
+  // the session or all gold. `createdRooms` counts the new rooms, so that each gets other options.
+  void StepTowardsTable(int& createdRooms) {
     if (!app->SignInUntilInLobby(1) || AppDriver::IsBusy()) return;
     if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
-      ChooseRoomOptions(rooms++);
+      ChooseRoomOptions(createdRooms++);
       app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
       portal.SetGold(PlayerSession().account, 1'000'000);
       app->RunFor(1);  // the lobby may show an alert to a player who has lost all gold
-      if (!AppDriver::TopMessage()) app->EnterChannelAndTakeSeat();
+      if (!AppDriver::TopMessage()) app->EnterChannelAndTakeSeatIfFree();
     } else if (app->IsShown("createRoom")) {
       app->finger.Tap(UIDriver::Find("createRoom"));
     }
   }
   // Expects that the table shows the same players and gold as the portal has, before the next hand takes its bets.
   // Checks nothing at Mau binh and rummy, whose tables have no ProcedureManager.
-  void ExpectTableMatchesPortal() {
+  void ExpectPlayersAndGoldMatchPortal() {
     std::string inClient, inPortal;
     auto areEqual = [&] {
       const PlayerManager& table = *ProcedureManager::Instance()->PlayerManagerInst;
@@ -167,7 +167,7 @@ TEST_P(GamesTest, TheTableIsTheSameAfterAnyInterruption) {
     } else if (app->autoPlayer.CanPress("start")) {
       app->autoPlayer.Tap("start");
     } else if (app->autoPlayer.HasToAct()) {
-      app->autoPlayer.PlayTurn();
+      app->autoPlayer.PlayOneStep();
       app->RunFor(0.5);
     }
     if (DetectHandEnd()) ++hands;
@@ -185,7 +185,7 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
     for (const double end = RealTime() + 600; !condition(); app->RunFrame()) {
       ASSERT_LT(RealTime(), end) << what;
       if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
-      if (app->autoPlayer.HasToAct()) app->autoPlayer.PlayTurn();
+      if (app->autoPlayer.HasToAct()) app->autoPlayer.PlayOneStep();
     }
   };
   playUntil("the end of a hand", [&] { return DetectHandEnd(); });
@@ -247,7 +247,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     if (app->autoPlayer.CanPress("start")) {
       app->autoPlayer.Tap("start");
     } else if (app->autoPlayer.HasToAct()) {
-      app->autoPlayer.PlayTurn();
+      app->autoPlayer.PlayOneStep();
       app->RunFor(0.5);
     }
     const double end = RealTime() + 3;
@@ -298,7 +298,7 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
     }
     if (app->autoPlayer.HasToAct() && randomBelow(20) == 0) {
       if (randomBelow(3)) {
-        app->autoPlayer.PlayTurn();
+        app->autoPlayer.PlayOneStep();
       } else {
         const Vec2 placeNearLowerEdge{float(randomBelow(1200)) - 600, float(randomBelow(200)) - 360};
         app->finger.Tap(placeNearLowerEdge);
@@ -311,8 +311,8 @@ TEST_P(GamesTest, TheGameNeverBlocks) {
       lastHandEndedAt = RealTime();
       if (PlayerSeat()) ++handsByRoomType[PlayerSeat().room->type];
       if (randomBelow(2)) AddOrRemoveBotInPortal(randomBelow(8));  // while the result is shown
-      ExpectTableMatchesPortal();
-      if (hands % 10 == 0 && app->IsAtTable()) app->LeaveTable();  // the next room has other options
+      ExpectPlayersAndGoldMatchPortal();
+      if (hands % 10 == 0 && app->IsAtTable()) app->FinishHandAndLeaveTable();  // the next room has other options
     }
   }
   for (auto [type, count] : handsByRoomType) std::printf("in rooms of type %d: %d hands\n", type, count);

@@ -26,8 +26,8 @@ struct HostileServerTest : testing::TestWithParam<const char*>, AppWithPortal {
       if (auto seat = portal.server.rooms->FindSeat(account)) portal.server.rooms->RemovePlayer(*seat.room, seat.seat);
     }
     app = StartApp(GetParam());
-    ASSERT_TRUE(app->SignInUntilInLobby(100)) << app->closedMessages;
-    if (atTable) app->EnterChannelAndTakeSeat();
+    ASSERT_TRUE(app->SignInUntilInLobby(100)) << app->messagesDuringSignIn;
+    if (atTable) app->EnterChannelAndTakeSeatIfFree();
   }
   std::unique_ptr<AppDriver> app;
 };

@@ -42,7 +42,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableEvenIfAnUpdateFails) {
     WaitForTableWithoutAlert();
     const bool isUpdated = bundles->GetCurrentLocalVersion(GameType::Tienlen) != 2;
     EXPECT_EQ(isUpdated, variant == "slow");
-    app->LeaveTable();
+    app->FinishHandAndLeaveTable();
   }
 }
 
@@ -90,10 +90,10 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeatInChosenGame();
   WaitForTableWithoutAlert();
-  app->LeaveTable();
+  app->FinishHandAndLeaveTable();
 
   RestartApp(GameType::Tienlen);
-  app->WaitForLobby("lobby");
+  app->WaitForLobbyAndCloseGreetings("lobby");
   app->OpenChannelList();
   requestAndCancel(delayedChannel, enterChannel);
   requestAndCancel(delayedSeat, enterChannel);
@@ -126,7 +126,7 @@ struct KeptSeatTest : TableOpeningTest {
     app->TakeSeatInChosenGame();
   }
   // Returns after the sign-in, before the table opens. The table needs the game's content, which downloads meanwhile.
-  void RestartWithSlowContent(double downloadSeconds) {
+  void RestartAndSignIn(double downloadSeconds) {
     portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = downloadSeconds});
     RestartApp(GameType::AIO);
     app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
@@ -136,19 +136,19 @@ struct KeptSeatTest : TableOpeningTest {
 TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens) {
   for (int frames : {1, 6, 11, 16, 21}) {
     SCOPED_TRACE(frames);
-    RestartWithSlowContent(0.3);
+    RestartAndSignIn(0.3);
     for (int frame = 0; frame < frames; ++frame) app->RunFrame();
     LoseConnection();
     WaitForTableWithoutAlert();
   }
-  RestartWithSlowContent(9);
+  RestartAndSignIn(9);
   portal.InjectFault({.kind = "refuse", .seconds = 6});
   LoseConnection();
   WaitForTableWithoutAlert();
 }
 
 TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
-  RestartWithSlowContent(9);
+  RestartAndSignIn(9);
   portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupKickout_InGame"));
 }
@@ -160,7 +160,7 @@ TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   app->ReadAndCloseMessage();
   WaitForTableWithoutAlert();
 
-  RestartWithSlowContent(9);
+  RestartAndSignIn(9);
   LoseConnection();
   app->ReadAndCloseMessage();  // before the download has finished
   WaitForTableWithoutAlert();

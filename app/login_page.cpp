@@ -12,8 +12,8 @@ void PopupLoginPage::Open(SimulatedTavenrix::SubmitInput submitCredentials) {
 }
 
 void PopupLoginPage::OnActive() {
-  Listen(userName_->changed, &PopupLoginPage::ClearError);
-  Listen(password_->changed, &PopupLoginPage::ClearError);
+  ListenWhileActive(userName_->changed, &PopupLoginPage::ClearError);
+  ListenWhileActive(password_->changed, &PopupLoginPage::ClearError);
   ClearError();
 }
 

@@ -13,6 +13,7 @@ class PopupLoginPage : public PopupBase {
   // `submitCredentials` is called with each input that passes the checks here, and with null if the player closes the
   // page.
   static void Open(SimulatedTavenrix::SubmitInput submitCredentials);
+
   void OnActive() override;
   void OnReceiveEscape() override { OnBtnClose(); }
 

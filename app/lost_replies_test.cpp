@@ -24,7 +24,7 @@ namespace {
 struct LostReplyTest : testing::Test, AppWithPortal {
   LostReplyTest() {
     app->SignInAsNewGuest("Minh Anh");
-    app->WaitForLobby("lobby");
+    app->WaitForLobbyAndCloseGreetings("lobby");
     playerId = portal.server.sessions.begin()->first;
     app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
     app->RunFor(1);
@@ -69,7 +69,7 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   LoseReplyAndCheckGold("FreeGoldToC", [&] { app->Tap("gameButton"); });
   app->RunUntil("the time until the next free gold", [&] { return app->IsShown("remainTimeText"); });
 
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   LoseReplyAndCheckGold("ReceiveMailItemReply", [&] { app->Tap("receive"); });
   app->RunUntil("an empty gift box", [&] { return !app->IsShown("receive"); });
@@ -95,10 +95,10 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
 TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookAppIsOpen) {
   PopupInviteFacebookFriends::Open();
   app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-  Stage::current->SetPaused(true);
+  Stage::current->SetAppInBackground(true);
   portal.Disconnect(playerId);
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();
-  Stage::current->SetPaused(false);
+  Stage::current->SetAppInBackground(false);
   app->RunUntil("three invitations in the portal", [&] {
     return portal.server.database.QueryNumber("SELECT invited FROM invitations WHERE account = ?", playerId) == 3;
   });
@@ -132,7 +132,7 @@ TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
 }
 
 TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonKey = "VIDEO"});
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
   const Fault lostReply{.kind = "drop", .name = "MailBoxReply", .variant = "before"};
   portal.InjectFault(lostReply);
@@ -142,7 +142,7 @@ TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   portal.InjectFault(lostReply);
   OpenTab(popup, 1);
-  app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>(false); });
+  app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
 
   portal.InjectFault({.kind = "late", .name = "MailBoxReply", .seconds = 30});
   for (size_t tab : {0, 1}) OpenTab(popup, tab);
@@ -162,7 +162,7 @@ TEST_F(LostReplyTest, AListThatFailedToLoadSaysSoUntilItIsRequestedAgain) {
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
   Object& list = popup.friendListUI->object;
   auto showsLoadError = [&] { return list.FindDescendant("loadErrorItem")->IsActive(); };
-  auto showsFriend = [&] { return list.GetInChildren<PopupFriend_FriendListItem>(false); };
+  auto showsFriend = [&] { return list.GetInTree<PopupFriend_FriendListItem>(false); };
   auto reopenList = [&] {
     for (size_t tab : {2, 0}) OpenTab(popup, tab);
   };
@@ -224,7 +224,7 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   ASSERT_TRUE(portal.server.accounts.TransferFunds(
       "card", {{playerId, 10, BalanceKind::Zirbel}, {houseAccount, -10, BalanceKind::Zirbel}}));
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
-      SimulatedTavenrix::PurchaseOutcome::PaysWithoutResult;
+      SimulatedTavenrix::PurchaseOutcome::PaysThenConnectionFails;
   BuyFirstPack();
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1101))));
@@ -313,7 +313,7 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   OpenTab(popup, 1);
   auto countRows = [&] {
     int count = 0;
-    popup.object.ForEachInChildren<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    popup.object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
     return count;
   };
   app->RunUntil("both requests", [&] { return countRows() == 2; });
@@ -336,14 +336,14 @@ TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
   app->RunUntil("a countdown from thirty minutes",
                 [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
   for (bool losesConnection : {false, true}) {
-    Stage::current->SetPaused(true);
+    Stage::current->SetAppInBackground(true);
     if (losesConnection) {
       portal.Disconnect(playerId);
       Mailboxes(portal.server)
           .SendMail(playerId, {.category = Common::MailInfo::SEND_MESSAGE, .text = "Chào!", .sender = lan});
     }
     portalTime += std::chrono::minutes(10);
-    Stage::current->SetPaused(false);
+    Stage::current->SetAppInBackground(false);
     app->RunFor(3);
     app->SignInUntilInLobby(10);
     const std::string timeLeft = AppDriver::Find("remainTimeText").Get<Label>()->text;

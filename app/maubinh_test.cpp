@@ -57,8 +57,8 @@ struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWi
     if (GetParam() == Interruption::LostConnection) {
       LoseConnection();
     } else if (GetParam() == Interruption::Pause) {  // as during a phone call
-      Stage::current->SetPaused(true);
-      Stage::current->SetPaused(false);
+      Stage::current->SetAppInBackground(true);
+      Stage::current->SetAppInBackground(false);
       app->RunFor(0.2);
     } else {
       RestartApp(GameType::Tuvo);
@@ -83,7 +83,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   auto arrange = [&] {
     app->RunUntil("the arranging", isArranging);
     while (app->autoPlayer.HasToAct()) {
-      app->autoPlayer.PlayTurn();
+      app->autoPlayer.PlayOneStep();
       app->RunFor(0.5);
     }
   };
@@ -174,7 +174,7 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
       case 1: app->finger.Drag({randomPlace(), randomPlace()}, 0.1s); break;
       case 2:
       case 3: break;
-      default: app->autoPlayer.StartHandOrPlayTurn();
+      default: app->autoPlayer.StartHandOrPlayOneStep();
     }
   }
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());

@@ -24,7 +24,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   MonkeyTest() { RestartApp(); }
   ~MonkeyTest() override {
     app.reset();
-    logSubscription.end();
+    loggedErrorCheck.end();
   }
 
   // ---- the phone
@@ -111,10 +111,10 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     LogAction("goes back");
     PressBack();
   }
-  void StartHandOrPlayTurn() {
+  void StartHandOrPlayOneStep() {
     if (!app->IsAtTable() || TopPopup()) return;
     LogAction("plays a turn");
-    app->autoPlayer.StartHandOrPlayTurn();
+    app->autoPlayer.StartHandOrPlayOneStep();
   }
 
   // ---- what happens to the player
@@ -171,14 +171,14 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void PauseAndResumeApp() {
     const int seconds = RandomInt(0, 3) ? RandomInt(1, 20) : RandomInt(20, 900);
     LogAction(Format("pauses the app for {0} s", seconds));
-    Input::current->CancelAll();
-    Stage::current->SetPaused(true);
+    Input::current->CancelTouchesAndKeys();
+    Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
     for (int i = 0; i < seconds; ++i) {
       portalTime += std::chrono::seconds(1);
       portal.Poll();
     }
-    Stage::current->SetPaused(false);
+    Stage::current->SetAppInBackground(false);
   }
   void ChangeScreenSize() {
     static constexpr Vec2 sizes[] = {{1280, 720}, {2400, 1080}, {1024, 768}, {960, 540}, {700, 900}};
@@ -186,7 +186,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     app->GetScreen().SetSize(int(size.x), int(size.y));
   }
   // Restarts the app with more or less gold, and sometimes after the player has signed in on another phone.
-  void RestartWithOtherGold() {
+  void RestartWithOtherGoldOrLogin() {
     static constexpr int64_t amounts[] = {0, 300, 40'000, 30'000'000};
     const bool hasSignedInOnOtherPhone = RandomInt(0, 3) == 0;
     LogAction(hasSignedInOnOtherPhone ? "restarts, signed in on another phone" : "restarts");
@@ -202,12 +202,12 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     using Action = void (MonkeyTest::*)();
     static constexpr std::pair<int, Action> actions[] = {
         // the share of each action, out of 200
-        {110, &MonkeyTest::TapRandomObject},    {20, &MonkeyTest::TapRandomPlace},
-        {15, &MonkeyTest::DragRandomly},        {5, &MonkeyTest::DragWithTwoFingers},
-        {15, &MonkeyTest::TypeRandomText},      {10, &MonkeyTest::GoBack},
-        {15, &MonkeyTest::StartHandOrPlayTurn}, {4, &MonkeyTest::CauseRandomFault},
-        {2, &MonkeyTest::PushRandomMessage},    {2, &MonkeyTest::PauseAndResumeApp},
-        {1, &MonkeyTest::ChangeScreenSize},     {1, &MonkeyTest::RestartWithOtherGold}};
+        {110, &MonkeyTest::TapRandomObject},       {20, &MonkeyTest::TapRandomPlace},
+        {15, &MonkeyTest::DragRandomly},           {5, &MonkeyTest::DragWithTwoFingers},
+        {15, &MonkeyTest::TypeRandomText},         {10, &MonkeyTest::GoBack},
+        {15, &MonkeyTest::StartHandOrPlayOneStep}, {4, &MonkeyTest::CauseRandomFault},
+        {2, &MonkeyTest::PushRandomMessage},       {2, &MonkeyTest::PauseAndResumeApp},
+        {1, &MonkeyTest::ChangeScreenSize},        {1, &MonkeyTest::RestartWithOtherGoldOrLogin}};
     int number = RandomInt(0, 199);
     for (auto [share, action] : actions) {
       if (number < share) {
@@ -248,7 +248,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     PressBack();
     PopupBase* popup = TopPopup();
     if (!popup || popup->seq != seq) return;  // the back key has closed it
-    if (auto* field = popup->object.GetInChildren<TextInput>()) {
+    if (auto* field = popup->object.GetInTree<TextInput>()) {
       app->finger.Tap(field->object);
       if (TextInput* name = TextInput::Focused()) {
         name->PressKey(SDLK_a, KMOD_CTRL);  // selects the text, so that typing replaces it
@@ -293,7 +293,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   }
   int64_t PortalGold() { return portal.server.accounts.Find(std::stoll(MyInfo::Instance().UserID()))->gold; }
   // At the tables of Mau binh and rummy, which have no ProcedureManager, returns the portal's value.
-  int64_t ShownGold() {
+  int64_t ShownGoldOrPortalGold() {
     if (!app->IsAtTable()) return MyInfo::Instance().GameMoney();
     const auto table = ProcedureManager::Instance();
     return table ? table->PlayerManagerInst->User().player.gameMoney : PortalGold();
@@ -303,7 +303,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   std::minstd_rand randomEngine{unsigned(seed)};
   std::deque<std::string> lastActions;  // up to 20, for the text of a failure
   double playedSeconds = 0;
-  Subscription logSubscription = LogLinePrinted().Add([this](const LogLine& line) {
+  Subscription loggedErrorCheck = LogLinePrinted().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
     // Expected errors: a lost connection, a reply that arrives during a pause, an action that came too late, or a bot
     // that has just left. Of texts with a placeholder, only the beginning is compared.
@@ -346,8 +346,8 @@ TEST_P(MonkeyTest, AlwaysReachesALobbyOrATable) {
     std::string problem;
     if (!ReturnToLobbyOrTable()) {
       problem = "the player reaches neither a lobby nor a table";
-    } else if (!RunUntil([this] { return !IsReadyToPlay() || ShownGold() == PortalGold(); })) {
-      problem = Format("the app shows {0} gold, but the portal has {1}", ShownGold(), PortalGold());
+    } else if (!RunUntil([this] { return !IsReadyToPlay() || ShownGoldOrPortalGold() == PortalGold(); })) {
+      problem = Format("the app shows {0} gold, but the portal has {1}", ShownGoldOrPortalGold(), PortalGold());
     } else if (IsReadyToPlay() && !ReactsToInput()) {
       problem = "the app does not react to input";
     }

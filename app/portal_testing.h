@@ -79,7 +79,7 @@ struct OnePlayerWithPortal : AppWithPortal {
   template <class Driver = AppDriver> void SignInAsNewPlayer(GameType game) {
     RestartApp<Driver>(game);
     app->SignInAsNewGuest("Minh Anh");
-    app->WaitForLobby("lobby");
+    app->WaitForLobbyAndCloseGreetings("lobby");
   }
   Session& PlayerSession() { return portal.server.sessions.begin()->second; }
   Rooms::RoomSeat PlayerSeat() { return portal.server.rooms->FindSeat(PlayerSession().account); }

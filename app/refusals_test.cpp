@@ -79,7 +79,7 @@ template <class M> Replies EmptyReply() { return {std::make_shared<M>()}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
   // The player gets gold, a friend (Lan) and the level that the tested requests need.
-  void StartAndSignIn(const std::string& game = "Tienlen") {
+  void SignInWithGoldLevelAndFriend(const std::string& game = "Tienlen") {
     app = StartApp(game);
     app->SignInAsNewGuest("Minh Anh");
     playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
@@ -87,8 +87,8 @@ struct RefusalTest : testing::Test, AppWithPortal {
     account.level = 12;
     portal.server.accounts.SaveExceptBalances(account);
     portal.SetGold(playerId, 10'000'000);
-    Relationships(portal.server).Add(playerId, Relationships::Friend, lanId);
-    app->WaitForLobby("lobby");
+    Relationships(portal.server).AddOneWay(playerId, Relationships::Friend, lanId);
+    app->WaitForLobbyAndCloseGreetings("lobby");
   }
 
   static std::string ShownMessages() {  // the texts of all alerts and notices, one per line
@@ -96,7 +96,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
     Stage::current->ForEach<PopupMessage>(
         [&](PopupMessage& popup) { texts += popup.object.FindDescendant("message")->Get<Label>()->text + '\n'; });
     Stage::current->ForEach<NoticeZelto>([&](NoticeZelto& notice) {
-      if (auto* label = notice.object.GetInChildren<Label>()) texts += label->text + '\n';
+      if (auto* label = notice.object.GetInTree<Label>()) texts += label->text + '\n';
     });
     return texts;
   }
@@ -161,7 +161,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
 };
 
 TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
-  StartAndSignIn();
+  SignInWithGoldLevelAndFriend();
   app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
   ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
 
@@ -169,7 +169,7 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   gift.set_gift_type(1);
   ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] { app->TapButtonCalling("OnBtnSendGold"); });
 
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .reason = "VIDEO"});
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   ExpectRefusalsExplained("ReceiveMailItemRequest", EmptyReply<Common::ReceiveMailItemReply>(),
                           [&] { app->Tap("receive"); });
@@ -190,7 +190,7 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
-  StartAndSignIn();
+  SignInWithGoldLevelAndFriend();
   auto openSafe = [&] { app->Tap("safe"); };
   ExpectRefusalsExplained("EnterSafeMoneyServiceRequest", AllRefusals(Common::EnterSafeMoneyServiceReply()), openSafe);
   auto createPassword = [&] {
@@ -213,7 +213,7 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
   ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), transferGold);
   auto changePassword = [&] {
     auto& popup = OpenPopup<PopupSafeChangePassword>([&] { app->TapButtonCalling("OnBtnChangePassword"); });
-    popup.object.ForEachInChildren<PinField>([](PinField& field) { field.value = "123456"; });
+    popup.object.ForEachInTree<PinField>([](PinField& field) { field.value = "123456"; });
     popup.OnBtnOK();
   };
   ExpectRefusalsExplained("UpdateSafeMoneyPasswordRequest", AllRefusals(Common::UpdateSafeMoneyPasswordReply()),
@@ -240,7 +240,7 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
-  StartAndSignIn();
+  SignInWithGoldLevelAndFriend();
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::FRIEND_REQUEST, .sender = tuId});
   auto openFriends = [&] { app->Tap("friends"); };
   auto openTab = [&](int tab) {  // 0 friends, 1 messages
@@ -310,7 +310,7 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
-  StartAndSignIn();
+  SignInWithGoldLevelAndFriend();
   auto openShop = [&] { app->Tap("shop"); };
   ExpectRefusalsExplained("ConsumeRequest", AllRefusals(Common::ConsumeReply()), [&] {
     OpenPopup<PopupShop>(openShop);
@@ -327,7 +327,7 @@ TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
-  StartAndSignIn();
+  SignInWithGoldLevelAndFriend();
   app->OpenChannelList();
   auto enterChannel = [&] {
     if (app->IsShown("createRoom")) app->Tap("backButton");
@@ -351,7 +351,7 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
 }
 
 TEST_F(RefusalTest, EachRefusalInTheAppForAllGamesIsExplained) {
-  StartAndSignIn("AIO");
+  SignInWithGoldLevelAndFriend("AIO");
   app->ChooseGame(GameType::Tienlen);  // downloads its content
   auto enterChannel = [&] {
     Object* openChannel = nullptr;

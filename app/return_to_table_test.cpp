@@ -69,7 +69,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) { bombedCards += card.isUsed; });
     Stage::current->ForEach<TienlenMissionEffect>([&](TienlenMissionEffect& effect) { missions += effect.isUsed; });
     const Object& bomb = app->Find("bombSetEffect");
-    return text + CountsText(bombedCards, missions, bomb.IsActive() ? std::stoi(bomb.GetInChildren<Label>()->text) : 0);
+    return text + CountsText(bombedCards, missions, bomb.IsActive() ? std::stoi(bomb.GetInTree<Label>()->text) : 0);
   }
 
   // ---- the moments of a hand
@@ -80,9 +80,9 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     return false;
   }
   bool IsOnTurn(int seat) { return ServerRoomInfo().room_info().current_turn_index() == seat; }
-  void PickCardForLead() {  // before the first hand, each player picks a card to decide who leads
+  void PickCardToDecideLeader() {  // before the first hand, each player picks a card to decide who leads
     ASSERT_TRUE(app->autoPlayer.HasToAct()) << "no card to pick";
-    app->autoPlayer.PlayTurn();
+    app->autoPlayer.PlayOneStep();
     app->RunUntil("the picked card", [&] { return WasLastReceived("SelectCardToC"); });
   }
   static long CountFaceUpCards() {
@@ -116,7 +116,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   std::function<void()> ThenTap(const char* button) {
     return [this, button] { app->Tap(button); };
   }
-  const std::function<void()> playTurn = [this] { app->autoPlayer.PlayTurn(); };
+  const std::function<void()> playTurn = [this] { app->autoPlayer.PlayOneStep(); };
   const Moment waitingForStart = {
       "a full table", [this] { return PlayerSeat().room->IsFull() && WasLastReceived("AIOBossCanStartGameNoti"); },
       ThenTap("start")};
@@ -157,7 +157,7 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
          portal.AddPresetDeal({CardNumbers("2h 5h 5d"), CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d 9h 10h"),
                                CardNumbers("Jh Qh Kh")},
                               1);
-         PickCardForLead();
+         PickCardToDecideLeader();
        }},
       {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
       {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
@@ -189,7 +189,7 @@ TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
          // The mission belongs to the player who was the last to play a single card.
          portal.AddPresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1,
                               ParseToInt(MissionType::OneCard));
-         PickCardForLead();
+         PickCardToDecideLeader();
        }},
       {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
       {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
@@ -235,7 +235,7 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
     }
     ASSERT_FALSE(PlayerSeat());
     if (GetParam() == Interruption::Restart) RestartApp(game);
-    app->WaitForLobby("lobby");
+    app->WaitForLobbyAndCloseGreetings("lobby");
     EXPECT_EQ(MyInfo::Instance().GameMoney(), portal.server.accounts.Find(PlayerSession().account)->gold);
     EXPECT_EQ(AppDriver::TopMessage() != nullptr, isInHand || GetParam() == Interruption::LostConnection)
         << "one alert should tell the result of the hand, or why the seat is lost";
@@ -256,7 +256,7 @@ TEST_F(AbruptRestartTest, ARestartDoesNotWaitForTheOldConnection) {
     RestartApp(game);
   };
   restartAbruptly();
-  app->WaitForLobby("lobby");
+  app->WaitForLobbyAndCloseGreetings("lobby");
   EXPECT_EQ(AppDriver::TopMessage(), nullptr) << "the player is asked about another phone";
   app->CreateRoom();
   app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });

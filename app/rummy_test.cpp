@@ -19,7 +19,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   RummyAppTest() {
     SignInAsNewPlayer(GameType::Kimbo);
     portal.SetGold(PlayerSession().account, 1'000'000);
-    app->EnterChannelAndTakeSeat();  // A table has a free seat, so the player sits down there.
+    app->EnterChannelAndTakeSeatIfFree();  // A table has a free seat, so the player sits down there.
   }
   ~RummyAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
@@ -60,8 +60,8 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
     EXPECT_EQ(app->autoPlayer.ClientSnapshot(), ServerSnapshot());
     isPortalTimeStopped = false;
   }
-  void StartHandOrPlayTurn() {
-    app->autoPlayer.StartHandOrPlayTurn();
+  void StartHandOrPlayOneStep() {
+    app->autoPlayer.StartHandOrPlayOneStep();
     app->RunFor(0.3);
   }
   void WaitForTable() {
@@ -92,7 +92,7 @@ TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAGame) {
           name,
           [&] {
             if (hasCome()) return true;
-            StartHandOrPlayTurn();
+            StartHandOrPlayOneStep();
             return false;
           },
           400);
@@ -111,7 +111,7 @@ TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobbyAndAForcedLogoutToTheLogin) {
   portal.server.rooms->RemoveAllHumans(*PlayerSeat().room);
   app->RunUntil("the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; });
   app->RunFor(2);
-  app->EnterChannelAndTakeSeat();
+  app->EnterChannelAndTakeSeatIfFree();
   WaitForTable();
   portal.Push(PlayerSession().account, Base::ForceLogoutNoti());
   app->RunUntil("the alert about the logout", [] { return AppDriver::TopMessage(); });
@@ -137,7 +137,7 @@ TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {  // another phone has used
 
 TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   const Channel& channel = *PlayerSeat().room->channel;
-  app->LeaveTable();
+  app->FinishHandAndLeaveTable();
   const auto rooms = portal.server.rooms->RoomsIn(channel);
   Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinable))->Id());
   room.table->SendInitialState(
@@ -154,7 +154,7 @@ TEST_F(RummyAppTest, ALateRoomStateChangesNothingInTheLobby) {
   app->RunFor(1);
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return PlayerSession().connectionId; });
-  app->EnterChannelAndTakeSeat();
+  app->EnterChannelAndTakeSeatIfFree();
   WaitForTable();
 }
 
@@ -185,7 +185,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
     return profile() && !profile()->object.FindDescendant("lbLikeCount")->Get<Label>()->text.empty();
   });
   app->RunFor(1);
-  app->finger.Tap(profile()->object.GetInChildren<PopupPlayerInfo_Feel>()->object);
+  app->finger.Tap(profile()->object.GetInTree<PopupPlayerInfo_Feel>()->object);
   app->RunUntil("the thrown emoticon", [&] {
     return std::ranges::any_of(portal.Trace(), [](auto& line) { return line.starts_with("< ExpressFeelingToC"); });
   });
@@ -193,13 +193,13 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
 
 struct RummyRandomPlayTest : RummyAppTest, testing::WithParamInterface<int> {
   void PauseAndResumeApp() {
-    Stage::current->SetPaused(true);
+    Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
     for (int second = 0; second < 5; ++second) {
       portalTime += std::chrono::seconds(1);
       portal.Poll();
     }
-    Stage::current->SetPaused(false);
+    Stage::current->SetAppInBackground(false);
   }
 };
 
@@ -227,7 +227,7 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
     } else if (action < 35) {
       app->finger.Flick(randomPlace(), randomPlace(), Seconds(randomBelow(20) * 0.02));
     } else {
-      StartHandOrPlayTurn();
+      StartHandOrPlayOneStep();
     }
     app->RunFor(randomBelow(10) * 0.05);
     WaitForTable();

@@ -74,12 +74,12 @@ TEST_F(ShortDisconnectTest, AnUnsentChatMessageStaysInItsField) {
 
 TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {
   SignInAsNewPlayer(GameType::Kimbo);
-  app->EnterChannelAndTakeSeat();
+  app->EnterChannelAndTakeSeatIfFree();
   const auto game = [&]() -> auto& { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table).Game(); };
   const auto playUntilDiscard = [&] {
     const bool isOnTurn = PlayerSeat().room->table->IsInHand(PlayerSeat().seat) && game().turnSeat == PlayerSeat().seat;
     if (isOnTurn && app->autoPlayer.CanPress("discardButton")) return true;
-    app->autoPlayer.StartHandOrPlayTurn();
+    app->autoPlayer.StartHandOrPlayOneStep();
     app->RunFor(0.3);
     return false;
   };

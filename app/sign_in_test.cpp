@@ -26,15 +26,15 @@ namespace {
 struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
   // Returns false if the player does not reach the lobby within this time.
   bool StartAndReachLobby(double seconds) {
-    auto app = StartWithRequestTimeouts();
+    auto app = StartAppWithPortalClock();
     const bool isInLobby = app->SignInUntilInLobby(seconds);
-    shownMessages += app->closedMessages;
+    shownMessages += app->messagesDuringSignIn;
     if (isInLobby || !Stage::current->hasQuit) return isInLobby;
     // The app has shown the reason and quit. The player starts it again. The time gets shorter, so that the test ends.
     app.reset();
     return StartAndReachLobby(seconds / 2);
   }
-  std::unique_ptr<AppDriver> StartWithRequestTimeouts() {
+  std::unique_ptr<AppDriver> StartAppWithPortalClock() {
     auto app = StartApp();
     app->RunFrame();
     app->RunFrame();
@@ -43,7 +43,7 @@ struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
     return app;
   }
   std::unique_ptr<AppDriver> StartAndTapGuest() {
-    auto app = StartWithRequestTimeouts();
+    auto app = StartAppWithPortalClock();
     app->RunUntil("the login buttons", [&] { return app->IsShown("guest"); });
     app->RunFor(1);
     app->Tap("guest");
@@ -68,7 +68,7 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   portal.InjectFault({.kind = "silent", .seconds = 60});
   app->ReadAndCloseMessage();
   app->RunUntil("the next connection", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
-  app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInChildren<TextInput>()->object);
+  app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
   TextInput::Focused()->InsertTypedText("Minh Anh");
   app->Tap("btnOK");
   app->RunFor(0.5);
@@ -78,10 +78,11 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
 
 TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
   portal.InjectFault({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
-  EXPECT_NE(app->closedMessages.find(welcome.substr(0, welcome.find('\n'))), std::string::npos) << app->closedMessages;
+  EXPECT_NE(app->messagesDuringSignIn.find(welcome.substr(0, welcome.find('\n'))), std::string::npos)
+      << app->messagesDuringSignIn;
 }
 
 TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
@@ -90,7 +91,7 @@ TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
   portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
-  EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
+  EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
 }
 
 TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
@@ -98,9 +99,9 @@ TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   app.reset();
   portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
-  app = StartWithRequestTimeouts();
+  app = StartAppWithPortalClock();
   app->ReadAndCloseMessage();
-  app->WaitForLobby("lobby");  // without a tap on a login button
+  app->WaitForLobbyAndCloseGreetings("lobby");  // without a tap on a login button
 }
 
 struct GuestAccountTest : SignInTest {
@@ -154,28 +155,28 @@ TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
 }
 
 TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (bool losesConnection : {false, true}) {
     SCOPED_TRACE(losesConnection ? "the connection is lost" : "the connection survives");
-    Stage::current->SetPaused(true);
+    Stage::current->SetAppInBackground(true);
     portalTime += std::chrono::seconds(100);
     if (losesConnection) portal.Disconnect(account);
-    Stage::current->SetPaused(false);
+    Stage::current->SetAppInBackground(false);
     app->RunFor(1);
-    EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->closedMessages;
+    EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->messagesDuringSignIn;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
   }
 }
 
 TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   portal.InjectFault({.kind = "late", .name = "LoginRes", .seconds = 100});
-  Stage::current->SetPaused(true);  // after a pause, the client logs in again
-  Stage::current->SetPaused(false);
+  Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
+  Stage::current->SetAppInBackground(false);
   app->RunFor(1);
   EXPECT_FALSE(ReconnectManager::Instance()->IsRestoreComplete());
   app->RunFor(20);
@@ -184,15 +185,15 @@ TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
 }
 
 TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   using Common::LoginResult;
   for (int code : {LoginResult::RET_DUPLICATED, LoginResult::RET_PLAYING_GAME, LoginResult::RET_FAIL}) {
     // The client repeats a failed login four times before it asks.
     const int count = code == LoginResult::RET_FAIL ? 5 : 1;
     portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .count = count});
-    Stage::current->SetPaused(true);  // after a pause, the client logs in again
-    Stage::current->SetPaused(false);
+    Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
+    Stage::current->SetAppInBackground(false);
     app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
     portal.Disconnect(portal.server.sessions.begin()->first);
     app->RunFor(4);
@@ -203,7 +204,7 @@ TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
 }
 
 TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   // The client tries to connect four times, once a second. Only the last attempt succeeds.
   portal.InjectFault({.kind = "refuse", .seconds = 2.7});
@@ -219,16 +220,16 @@ TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
 
 // The player still has a seat at a table of Tien len, and opens the app for rummy.
 TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats) {
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   app.reset();
   const int64_t account = portal.server.sessions.begin()->first;
   Rooms& rooms = *portal.server.rooms;
   rooms.AddPlayer(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
-  ASSERT_TRUE(app->SignInUntilInLobby(60)) << app->closedMessages;
+  ASSERT_TRUE(app->SignInUntilInLobby(60)) << app->messagesDuringSignIn;
   const std::string alert = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
-  EXPECT_NE(app->closedMessages.find(alert), std::string::npos) << app->closedMessages;
+  EXPECT_NE(app->messagesDuringSignIn.find(alert), std::string::npos) << app->messagesDuringSignIn;
   portal.Disconnect(account);
   app->RunUntil("the reconnect", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
   app->RunFor(3);
@@ -237,13 +238,13 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   app->finger.Tap(app->FirstChannel()->object);
   EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   rooms.RemoveAllHumans(*rooms.Find("TIENLEN:FREE-1#2"));
-  app->EnterChannelAndTakeSeat();
+  app->EnterChannelAndTakeSeatIfFree();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
       << "the seat in the other app still counts, so the next seat can't be given up";
 }
 
 TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   for (double offlineSeconds : {1, 3, 30}) {
@@ -251,14 +252,14 @@ TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
     portal.InjectFault({.kind = "refuse", .seconds = offlineSeconds});
     portal.Disconnect(account);
     app->RunFor(0.5);
-    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
+    EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
     app->RunFor(2);
     EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
   }
 }
 
 TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when the player has just left a table
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   for (int frames : {1, 2, 3, 4, 5, 6, 90}) {
     if (frames == 90) portal.InjectFault({.kind = "refuse", .seconds = 3});
@@ -266,13 +267,13 @@ TEST_F(SignInAndReconnectTest, ANewSceneDoesNotStopTheReconnect) {  // as when t
     for (int frame = 0; frame < frames; ++frame) app->RunFrame();
     Stage::current->LoadScene(SceneNameLobby);
     app->RunFor(1);
-    ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->closedMessages;
+    ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
   }
 }
 
 // The connection is lost while the player does nothing, and just before or after the portal replies to a tap.
 TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
-  auto app = StartWithRequestTimeouts();
+  auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
   const int64_t account = portal.server.sessions.begin()->first;
   auto isConnected = [&] { return Util::GetUser()->IsLogind() && ReconnectManager::Instance()->IsRestoreComplete(); };
@@ -294,14 +295,14 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   };
   loseConnection();
   EXPECT_TRUE(app->IsShown("tienlen")) << "the choice of games does not show";
-  app->finger.Tap(app->Find("tienlen1vs1").GetInChildren<Button>()->object);
+  app->finger.Tap(app->Find("tienlen1vs1").GetInTree<Button>()->object);
   loseConnection();
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::TienlenVS);
   app->Tap("changeMode");
   app->RunUntil("the two variants of Tien len", [&] { return app->IsShown("tienlen"); });
   app->RunFor(1);
-  app->finger.Tap(app->Find("tienlen").GetInChildren<Button>()->object);
-  auto hasChannels = [&] { return app->Find("channelListUI").GetInChildren<LobbyChannelItem>(false) != nullptr; };
+  app->finger.Tap(app->Find("tienlen").GetInTree<Button>()->object);
+  auto hasChannels = [&] { return app->Find("channelListUI").GetInTree<LobbyChannelItem>(false) != nullptr; };
   app->RunUntil("the channels", hasChannels);
   loseConnection();
   EXPECT_TRUE(hasChannels());

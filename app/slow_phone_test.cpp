@@ -6,11 +6,12 @@
 namespace plazio {
 namespace {
 
-class SlowPhone : public AppDriver {
+class SlowPhoneWithDoubleTaps : public AppDriver {
  public:
-  SlowPhone(const AppOptions& options, std::function<void()> beforeFrame) : AppDriver(options, std::move(beforeFrame)) {
+  SlowPhoneWithDoubleTaps(const AppOptions& options, std::function<void()> beforeFrame)
+      : AppDriver(options, std::move(beforeFrame)) {
     Stage::current->frameBegan.Add([this] {
-      for (const Finger& finger : Fingers()) {
+      for (const Finger& finger : FingersThisFrame()) {
         if (finger.began && finger.ended) placeTappedInThisFrame_ = finger.place;  // a tap
       }
     });
@@ -50,7 +51,7 @@ std::vector<std::string> MessagesFromClient(const Portal& portal) {
 struct SlowPhoneTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {};
 
 TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
-  SignInAsNewPlayer<SlowPhone>(GetParam());
+  SignInAsNewPlayer<SlowPhoneWithDoubleTaps>(GetParam());
   app->OpenChannelList();
   app->finger.Tap(AppDriver::FirstChannel()->object);
   app->RunUntil("a seat", [&] { return app->IsAtTable(); });
@@ -64,7 +65,7 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
     if (!app->autoPlayer.HasToAct()) continue;
     const bool closesHelp = !IsInHand();  // sends no message
     const size_t countBefore = MessagesFromClient(portal).size();
-    app->autoPlayer.PlayTurn();
+    app->autoPlayer.PlayOneStep();
     app->RunFor(0.5);
     if (closesHelp) continue;
     EXPECT_GT(MessagesFromClient(portal).size(), countBefore);
@@ -82,7 +83,7 @@ template <class Phone> std::vector<std::string> PlayDemosAndGetMessages() {
 }
 
 TEST(SlowPhone, SendsTheSameMessagesAsAFastPhone) {
-  EXPECT_EQ(PlayDemosAndGetMessages<SlowPhone>(), PlayDemosAndGetMessages<AppDriver>());
+  EXPECT_EQ(PlayDemosAndGetMessages<SlowPhoneWithDoubleTaps>(), PlayDemosAndGetMessages<AppDriver>());
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       if (auto* form = PopupUtil::FindPopup<PopupCreateRoom>()) {
         app->finger.Tap(*form->object.FindDescendant("btnOK"));
       } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-        app->EnterChannelAndTakeSeat();
+        app->EnterChannelAndTakeSeatIfFree();
       } else if (app->IsShown("createRoom")) {
         app->finger.Tap(UIDriver::Find("createRoom"));
       }
@@ -32,22 +32,22 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     PopupManager::Instance()->HideHighestOne();  // the help opens by itself at a player's first table
     app->RunFor(1);
   }
-  void StartHandOrPlayTurn() {
-    app->autoPlayer.StartHandOrPlayTurn();
+  void StartHandOrPlayOneStep() {
+    app->autoPlayer.StartHandOrPlayOneStep();
     app->RunFor(0.3);
   }
   void PlayUntil(const char* event, const std::function<bool()>& condition) {
     app->RunUntil(
         event,
         [&] {
-          if (!condition()) StartHandOrPlayTurn();
+          if (!condition()) StartHandOrPlayOneStep();
           return condition();
         },
         600);
   }
   // Pauses the app for at least a second, as a phone does while the player uses another app.
   void PauseUntil(const std::function<bool()>& condition) {
-    Stage::current->SetPaused(true);
+    Stage::current->SetAppInBackground(true);
     Stage::current->Step(0s);
     int seconds = 0;
     do {
@@ -56,7 +56,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       RunPortal();
       ++seconds;
     } while (!condition());
-    Stage::current->SetPaused(false);
+    Stage::current->SetAppInBackground(false);
   }
   // Waits for the lobby, and closes the alert there. Returns its text, or an empty text if no alert is open.
   std::string ReadLobbyMessage() {
@@ -104,7 +104,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
        [&] {
          portal.Disconnect(PlayerSession().account);
          PauseUntil([&] {
-           PlayerSession().goldWonWhileDisconnected = 0;
+           PlayerSession().goldChangeWhileDisconnected = 0;
            return !PlayerSeat();
          });
        },

@@ -15,7 +15,7 @@ namespace {
 struct TaiXiuAppTest : testing::Test, AppWithPortal {
   TaiXiuAppTest() {
     app->SignInAsNewGuest("Minh Anh");
-    app->WaitForLobby("lobby");
+    app->WaitForLobbyAndCloseGreetings("lobby");
     app->OpenChannelList();
     portal.SetGold(AccountId(), 2'000'000'000);
     LobbySceneManager::Instance()->RequestCurrencyRefresh();

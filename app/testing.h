@@ -33,7 +33,7 @@ class AppDriver : public UIDriver {
         app_(options, renderer_.get()) {
     Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
     setenv("SDL_AUDIODRIVER", "none", 0);                 // plays no sound
-    ApplySceneOptions(GetScreen());
+    ApplySizeAndLanguageOptions(GetScreen());
   }
 
   void RunFrame() override {
@@ -61,7 +61,7 @@ class AppDriver : public UIDriver {
     Tap("guest");
     RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
     RunFor(1);
-    finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInChildren<TextInput>()->object);
+    finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
     TextInput::Focused()->InsertTypedText(name);
     RunFor(1);
     SaveScreenshot("name");
@@ -72,7 +72,7 @@ class AppDriver : public UIDriver {
     Tap("btnOK");
   }
   // Also closes the popups that greet the player.
-  void WaitForLobby(const std::string& screenshotName) {
+  void WaitForLobbyAndCloseGreetings(const std::string& screenshotName) {
     RunUntil("the lobby", [&] { return IsInLobby() && MyInfo::Instance().isInitialized; });
     RunFor(4);
     while (PopupUtil::FindPopup<PopupTopPopup>() || PopupUtil::FindPopup<PopupSevenDayBonus>()) {
@@ -83,14 +83,14 @@ class AppDriver : public UIDriver {
     SaveScreenshot(screenshotName);
   }
   // Closes alerts, signs in and enters a name when asked, until the player is in the lobby with a working connection.
-  // Returns false if that takes longer, or if the app has quit. Does not leave a table: see LeaveTable.
+  // Returns false if that takes longer, or if the app has quit. Does not leave a table: see FinishHandAndLeaveTable.
   bool SignInUntilInLobby(double seconds) {
     for (double end = RealTime() + seconds; RealTime() < end && !Stage::current->hasQuit; RunFor(0.5)) {
       if (PopupMessage* message = TopMessage()) {
-        closedMessages += TopMessageText() + '\n';
+        messagesDuringSignIn += TopMessageText() + '\n';
         finger.Tap(*message->object.FindDescendant("btnOK"));
       } else if (Ref<PopupSetUserInfo> name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
-        finger.Tap(name->object.GetInChildren<TextInput>()->object);
+        finger.Tap(name->object.GetInTree<TextInput>()->object);
         if (TextInput::Focused()) TextInput::Focused()->InsertTypedText("Minh Anh");
         if (name) finger.Tap(*name->object.FindDescendant("btnOK"));  // null if the connection was lost meanwhile
       } else if (IsInScene(AppBuild::LoginScene()) && IsShown("guest")) {
@@ -101,7 +101,7 @@ class AppDriver : public UIDriver {
     }
     return false;
   }
-  std::string closedMessages;  // texts of all alerts that SignInUntilInLobby has closed, one per line
+  std::string messagesDuringSignIn;  // texts of all alerts that SignInUntilInLobby has closed, one per line
 
   // Only in the app for all games: taps the game's tile until its lobby is open. The first time, this downloads the
   // game.
@@ -150,20 +150,20 @@ class AppDriver : public UIDriver {
     if (!TopMessage()) PopupManager::Instance()->HideHighestOne();
   }
   // Returns to the lobby. During a hand, plays it to its end first.
-  void LeaveTable() {
+  void FinishHandAndLeaveTable() {
     CloseTopPopupUnlessAlert();  // the help opens by itself at a player's first table
     RunFor(0.5);
     RunUntil("the end of the table's requests", [] { return !IsBusy(); });
     if (IsAtTable()) autoPlayer.Tap("leave");  // the server may have sent the player to the lobby already
     auto playUntilLobby = [&] {                // The player can only leave after the running hand.
-      if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayTurn();
+      if (!IsInLobby() && autoPlayer.HasToAct()) autoPlayer.PlayOneStep();
       return IsInLobby();
     };
     RunUntil("the lobby", playUntilLobby, 1500);
     RunFor(2);
   }
 
-  static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInChildren<LobbyChannelItem>(false); }
+  static LobbyChannelItem* FirstChannel() { return Find("channelListUI").GetInTree<LobbyChannelItem>(false); }
   // From the lobby of a game. Tien len first asks for one of its two variants.
   void OpenChannelList() {
     const GameType game = GameModeManager::GetCurrentGameMode();
@@ -171,14 +171,14 @@ class AppDriver : public UIDriver {
       const char* tile = game == GameType::Tienlen ? "tienlen" : "tienlen1vs1";
       RunUntil("the two variants of Tien len",
                [&] { return !IsBusy() && (IsShown(tile) || IsShown("channelListUI")); });
-      if (IsShown(tile)) finger.Tap(Find(tile).GetInChildren<Button>()->object);
+      if (IsShown(tile)) finger.Tap(Find(tile).GetInTree<Button>()->object);
     }
     RunUntil("the channels", FirstChannel);
     RunFor(1);
   }
   // From the lobby of a game, except in the app for all games. Enters the first channel, where the server gives the
   // player a free seat. If there is none, the form for a new room opens.
-  void EnterChannelAndTakeSeat() {
+  void EnterChannelAndTakeSeatIfFree() {
     OpenChannelList();
     SaveScreenshot("channels");
     finger.Tap(FirstChannel()->object);
@@ -187,11 +187,11 @@ class AppDriver : public UIDriver {
     RunFor(1);
   }
   void ReturnToChannel() {  // leaves the table, or closes the form for a new room
-    if (IsAtTable()) return LeaveTable();
+    if (IsAtTable()) return FinishHandAndLeaveTable();
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
   }
   void CreateRoom() {  // The player becomes its boss, who starts the hands.
-    EnterChannelAndTakeSeat();
+    EnterChannelAndTakeSeatIfFree();
     if (IsAtTable()) {
       ReturnToChannel();
       RunUntil("the form for a new room", [&] {
@@ -211,7 +211,7 @@ class AppDriver : public UIDriver {
 
   static bool IsBusy() {  // Whether the busy overlay covers the screen, because a request is pending.
     auto overlay = Indicator::Instance();
-    return overlay && overlay->object.GetInChildren<TouchArea>()->IsUsable();
+    return overlay && overlay->object.GetInTree<TouchArea>()->IsUsable();
   }
   static PopupMessage* TopMessage() {  // the topmost alert, or null
     PopupMessage* top = nullptr;

@@ -30,7 +30,7 @@ struct TwoPlayersTest : PortalTest {
     app.SignInAsNewGuest("Minh Anh");
     playerId = Relationships(portal.server).FindByNickname("Minh Anh")->id;
     GiveLevelAndGold(playerId);  // before the lobby requests the player's record
-    app.WaitForLobby("lobby");
+    app.WaitForLobbyAndCloseGreetings("lobby");
   }
   ~TwoPlayersTest() override { std::filesystem::remove_all(folder); }
 
@@ -42,7 +42,7 @@ struct TwoPlayersTest : PortalTest {
   }
   // Called before each frame of the client. Runs for 0.3 ms of real time, so that messages pass through the sockets.
   void RunPortal() {
-    Advance(1 / 60.);
+    AdvanceClock(1 / 60.);
     const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
     while (std::chrono::steady_clock::now() < end) RunFrame();
   }
@@ -65,7 +65,7 @@ struct TwoPlayersTest : PortalTest {
   // Both players enter a channel for friends, in which the server assigns no seats.
   void EnterFriendsChannelWithLan() {
     app.RunUntil("the two variants of Tien len", [&] { return app.IsShown("tienlen"); });
-    app.finger.Tap(app.Find("tienlen").GetInChildren<Button>()->object);
+    app.finger.Tap(app.Find("tienlen").GetInTree<Button>()->object);
     Ref<LobbyChannelItem> channel;
     app.RunUntil("the channels", [&] {
       Stage::current->ForEach<LobbyChannelItem>([&](auto& item) {
@@ -94,7 +94,7 @@ struct TwoPlayersTest : PortalTest {
   }
   // Lan invites Minh Anh. Returns the result code, which is 0 if the invitation was delivered.
   int InviteAsLan() {
-    Advance(61);  // The same player can be invited again after 60 s.
+    AdvanceClock(61);  // The same player can be invited again after 60 s.
     Common::PlayerInviteToS request;
     request.set_other_plazio_id(PlazioId(playerId));
     return lanClient.Ask<Common::PlayerInviteResultToC>(request).ret_code();
@@ -236,7 +236,7 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
       [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });
   app.TapButtonCalling("OnBtnChatting");
   app.RunFor(0.6);
-  app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetInChildren<TextInput>()->object);
+  app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetInTree<TextInput>()->object);
   Type("Chào Lan");
   app.TapButtonCalling("OnBtnSend");
   app.RunUntil("the reply at Lan's phone", [&] { return received == "Minh Anh: Chào Lan"; });

@@ -19,7 +19,7 @@ constexpr std::string_view cardTemplate = R"(
 
 struct Table {  // 52 cards of four sprites each and 80 labels
   Table() {
-    packages.MountAll();
+    packages.MountBundledPackages();
     templates.Add("BenchCard", cardTemplate);
     for (int i = 0; i < 52; ++i) {
       cards.push_back(&CopyTree(templates.Get("BenchCard"), stage.SceneRoot()));

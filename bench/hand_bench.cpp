@@ -42,7 +42,7 @@ void TienlenHand(benchmark::State& state) {
     AppWithPortal environment;
     TimedAppDriver app(environment);
     app.SignInAsNewGuest("Minh Anh");
-    app.WaitForLobby("");
+    app.WaitForLobbyAndCloseGreetings("");
     app.CreateRoom();
     bool isOver = false;
     auto subscription = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
@@ -53,7 +53,7 @@ void TienlenHand(benchmark::State& state) {
       if (app.autoPlayer.HasToAct()) {
         // the memory at the player's first turn
         if (!state.counters.contains("turn_MB")) state.counters["turn_MB"] = ResidentMegabytes();
-        app.autoPlayer.PlayTurn();
+        app.autoPlayer.PlayOneStep();
       }
       return isOver;
     };

@@ -18,8 +18,8 @@ COMPONENT(AllinOneAssetBundleManager)
 
 namespace {
 
-constexpr int assumedServerVersion = 17;        // version of every bundle until the server's versions are known
-constexpr uintmax_t minFreeBytes = 20'000'000;  // a download must leave this much space on the device
+constexpr int assumedServerVersion = 17;           // version of every bundle until the server's versions are known
+constexpr uintmax_t targetFreeBytes = 20'000'000;  // games are deleted until a download would leave this much space
 // A download is kept in memory until it is complete, so its size is limited. Real bundles have about a hundredth of
 // this.
 constexpr uintmax_t maxBundleBytes = 256 << 20;
@@ -45,7 +45,7 @@ void AllinOneAssetBundleManager::OnCreated() {
 }
 
 void AllinOneAssetBundleManager::OnActive() {
-  Listen(Stage::current->onSceneLoaded, &AllinOneAssetBundleManager::OnSceneLoaded);
+  ListenWhileActive(Stage::current->onSceneLoaded, &AllinOneAssetBundleManager::OnSceneLoaded);
 }
 
 void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
@@ -54,7 +54,7 @@ void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
 }
 
 // ---- versions ------------------------------------------------------------------------------------
-std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::AllBundles() {
+std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::CreateBundleList() {
   std::vector<Bundle> bundles;
   for (const GameDefinition& game : AllGames()) {
     const bool isNew = *game.package && !std::ranges::count(bundles, game.package, &Bundle::package);
@@ -65,7 +65,7 @@ std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::AllB
 
 std::vector<std::string> AllinOneAssetBundleManager::DownloadablePackages() {
   std::vector<std::string> packages;
-  for (const Bundle& bundle : AllBundles()) packages.push_back(bundle.package);
+  for (const Bundle& bundle : CreateBundleList()) packages.push_back(bundle.package);
   return packages;
 }
 
@@ -121,7 +121,7 @@ bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
   for (const GameDefinition& game : AllGames()) {
-    if (Device::product == ToString(game.type)) return game.type;
+    if (Device::appName == ToString(game.type)) return game.type;
   }
   return GameType::AIO;
 }
@@ -226,7 +226,7 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
     Logger::Warning("the server has sent no size or no SHA-256 for " + bundle.name);
     co_return;
   }
-  if (!HasSpaceFor(gameType) && Packages::FindDownloadsByLastUse().empty()) {
+  if (!HasSpaceFor(gameType) && Packages::FindDownloadsOldestUseFirst().empty()) {
     Logger::Warning("there is no space on the device for " + bundle.name);
     co_return;
   }
@@ -239,7 +239,7 @@ Routine AllinOneAssetBundleManager::DownloadAndInstall(GameType gameType) {
     Logger::Warning(bundle.name + " does not have the SHA-256 that the server has sent");
     co_return;
   }
-  Install(gameType, bundle, *content);
+  MakeSpaceAndInstall(gameType, bundle, *content);
 }
 
 // Downloads the bundle in parts and stores each part at once, because phones may end an app that is in the background.
@@ -265,7 +265,7 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
     if (response.status == 200 || response.status == 206) bytes += response.body;
     if (!response) {
       Logger::Info("the download of " + bundle.name + " was interrupted: " + std::to_string(response.status) + ' ' +
-                   response.error);
+                   response.transferError);
     }
     if (bytes.size() <= first) co_return;  // the request has brought nothing new
     if (bytes.size() < bundle.size) cache.Write(PartialDownloadPath(bundle.name), bundle.digest + bytes);
@@ -273,10 +273,11 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
   cache.Delete(PartialDownloadPath(bundle.name));
 }
 
-void AllinOneAssetBundleManager::Install(GameType gameType, const Bundle& bundle, const std::string& content) {
+void AllinOneAssetBundleManager::MakeSpaceAndInstall(GameType gameType, const Bundle& bundle,
+                                                     const std::string& content) {
   DeleteGamesToFit(bundle);
   try {
-    if (Packages::current->StoreDownload(bundle.package, content, GetSceneName(gameType))) {
+    if (Packages::current->UnmountAndStoreDownload(bundle.package, content, GetSceneName(gameType))) {
       SetCurrentLocalVersion(gameType, bundle.version);
     }
   } catch (const BadFile& error) {
@@ -299,15 +300,15 @@ bool AllinOneAssetBundleManager::HasSpaceFor(GameType gameType) const {
 // Deletes the games that were not played for the longest time, until there is enough space.
 void AllinOneAssetBundleManager::DeleteGamesToFit(const Bundle& download) {
   const Bundle* current = FindBundle(GameModeManager::GetCurrentGameMode());  // the player may be at its table
-  for (const std::string& package : Packages::FindDownloadsByLastUse()) {
-    if (Space() >= download.size + minFreeBytes) return;
+  for (const std::string& package : Packages::FindDownloadsOldestUseFirst()) {
+    if (Space() >= download.size + targetFreeBytes) return;
     auto bundle = std::ranges::find(bundles_, package, &Bundle::package);
     const bool isNeeded = package == download.package || (current && package == current->package);
-    if (bundle != bundles_.end() && !isNeeded) DeleteDownload(*bundle);
+    if (bundle != bundles_.end() && !isNeeded) UnloadAndDeleteDownload(*bundle);
   }
 }
 
-void AllinOneAssetBundleManager::DeleteDownload(const Bundle& bundle) {
+void AllinOneAssetBundleManager::UnloadAndDeleteDownload(const Bundle& bundle) {
   PlayerPrefs::Set(VersionKey(bundle.name), defaultAssetBundleVersion);
   Packages::current->UnmountAndDestroyObjects(bundle.package);
   Packages::RemoveDownload(bundle.package);
@@ -357,7 +358,7 @@ bool AllinOneAssetBundleManager::Open(GameType gameType) {
     return true;
   } catch (const std::exception& error) {
     Logger::Warning("the download of " + bundle.name + " is damaged: " + error.what());
-    DeleteDownload(bundle);
+    UnloadAndDeleteDownload(bundle);
     return false;
   }
 }

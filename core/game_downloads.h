@@ -40,24 +40,28 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
     progress_[gameType] = std::move(progress);
   }
 
+  bool IsDownloading(GameType gameType) const;
+  bool DidDownloadGame(GameType gameType) const;  // also true if the server has an update
+
   // Returns whether the server has an update. An update that is known to need a newer app does not count.
   bool IsHaveNewVersion(GameType gameType) const;
   // Returns whether the server's version of the game needs a newer app. This is only known after it was downloaded. The
   // version on the device can still be played.
   bool IsUpdateForNewerApp(GameType gameType) const;
-  bool IsDownloading(GameType gameType) const;
-  bool DidDownloadGame(GameType gameType) const;
-  // Returns whether the stored version is not 0. This is also true for a game that was never downloaded.
+  // Returns whether the stored version is not 0. This is also true for a game that was never downloaded. With
+  // forceDownload, it is always true.
   bool DidDownloadAssetBundle(GameType gameType) const;
   // Returns defaultAssetBundleVersion if the game was never downloaded.
   int GetCurrentLocalVersion(GameType gameType) const;
-  void SetCurrentLocalVersion(GameType gameType, int version);
-  // Returns the server's version; 0 if the game has no content of its own.
+  void SetCurrentLocalVersion(GameType gameType, int version);  // only stores the number
+  // Returns the server's version, or an assumed one before the server has replied. Returns 0 if the game has no content
+  // of its own.
   int GetAssetBundleVersionFromGameType(GameType gameType) const;
   bool HasSpaceFor(GameType gameType) const;       // whether the device has enough free space to download the game
   static GameType GetGameTypeFollowProductName();  // the single game of this build, or AIO
 
-  void UnloadAllBundleExcept(GameType gameType);  // also removes their objects from the stage
+  // These two also remove the games' objects from the stage.
+  void UnloadAllBundleExcept(GameType gameType);
   void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
 
   // Requests the server's versions. This also happens when the lobby opens and before a download.
@@ -71,7 +75,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
 
   static inline Hook<uintmax_t()> freeSpaceOverride;  // for tests: free bytes on the device, instead of the real value
 
-  void OnCreated() override;
+  void OnCreated() override;  // also sets AppBuild::UseAssetBundle
   void OnActive() override;
 
  private:
@@ -85,37 +89,40 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
     std::string unsupportedDigest = {};  // digest of the last download that this app was too old to open
     bool isDownloading = false;          // if two games share the bundle, the second download waits for the first
   };
-  static std::vector<Bundle> AllBundles();  // one for each package, in the order of the version file
+  static std::vector<Bundle> CreateBundleList();  // one for each package, in the order of the version file
   Bundle* FindBundle(GameType gameType);
   const Bundle* FindBundle(GameType gameType) const {
     return const_cast<AllinOneAssetBundleManager*>(this)->FindBundle(gameType);
   }
   // Returns whether the device has the newest version that this app can open.
   bool IsUpToDate(GameType gameType) const;
-  bool Open(GameType gameType);  // mounts the downloaded package; returns false if there is none, or it is damaged
+  // Mounts the downloaded package. Returns false if there is none. Also returns false if it is damaged, and deletes it.
+  bool Open(GameType gameType);
   void ReportProgress(GameType gameType, float fraction);
   static uintmax_t Space();  // free bytes on the device
   void DeleteGamesToFit(const Bundle& download);
-  void DeleteDownload(const Bundle& bundle);
+  void UnloadAndDeleteDownload(const Bundle& bundle);
   void ApplyVersionFile(const std::string& content);  // updates bundles_
   void OnSceneLoaded(const std::string& name);        // requests the server's versions when the lobby has opened
 
   Routine DownloadVersions();
   Routine DownloadBundleIfOutdated(GameType gameType);
+  // Downloads the game's bundle and installs it. This may delete other games, to make space. Errors are only logged, so
+  // the caller has to check IsUpToDate. An interrupted download continues with the next call.
   Routine DownloadAndInstall(GameType gameType);
   // Appends to `content`. Stops at the first part that fails.
   Routine DownloadParts(GameType gameType, Bundle bundle, std::shared_ptr<std::string> content);
   // Stores a complete download on the device. Deletes other games first if there is no space for it. If the download
   // needs a newer app, the game's previous version stays.
-  void Install(GameType gameType, const Bundle& bundle, const std::string& content);
+  void MakeSpaceAndInstall(GameType gameType, const Bundle& bundle, const std::string& content);
   // In these two names, a level is a game's scene. DownloadLevelAsync updates the game if necessary, and calls the
   // callbacks of DownloadGameScene. LoadLevelAsync opens the scene, and downloads the game first if necessary.
   Routine DownloadLevelAsync(GameType gameType);
   Routine LoadLevelAsync(GameType gameType, bool isAdditive, std::function<void()> failed);
 
   static inline Ref<AllinOneAssetBundleManager> instance_;
-  std::vector<Bundle> bundles_ = AllBundles();
-  std::string currentAssetBundleName_;
+  std::vector<Bundle> bundles_ = CreateBundleList();
+  std::string currentAssetBundleName_;  // of the game that was last downloaded or opened
   std::map<GameType, std::function<void(float)>> progress_;
   std::map<GameType, std::function<void(bool)>> finishedCallbacks_;
   std::vector<GameType> downloadingGames_;

@@ -178,7 +178,7 @@ TEST_F(GameDownloadsTest, ATableOpensIfTheContentServerDoesNotReply) {
   std::atomic<int> requestCount = 0;
   TestWebServer server([&](const TestRequest&) {
     ++requestCount;
-    return std::string(TestWebServer::keepOpen);
+    return std::string(TestWebServer::keepOpenSuffix);
   });
   portal.server.clientSettings["assetBundleURL"] = server.url;
   LoadConfiguration();
@@ -262,7 +262,7 @@ TEST_F(GameDownloadsTest, ADownloadToAFullDeviceDeletesTheLeastRecentlyPlayedGam
   EXPECT_TRUE(bundles->DidDownloadGame(Tienlen)) << "the game that the player sits at was removed";
 
   AllinOneAssetBundleManager::freeSpaceOverride = [] { return 1000; };
-  for (const std::string& package : Packages::FindDownloadsByLastUse()) Packages::RemoveDownload(package);
+  for (const std::string& package : Packages::FindDownloadsOldestUseFirst()) Packages::RemoveDownload(package);
   EXPECT_FALSE(Download(Xito));
   EXPECT_EQ(std::ranges::max(std::span(progress).first(progress.size() - 1)), 0)
       << "a download began although there is no space for it";

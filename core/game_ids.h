@@ -66,15 +66,16 @@ enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoI
 // A rule of Xi to rooms. With Auto, the table places the bets of the first round.
 enum class BettingRule { NONE = -1, Free, Auto };
 // What a player of Xi to does in a betting round. Die means to fold, and Chip to bet the stake. Quarter, Half and Full
-// raise by that part of the pot.
+// raise by that part of the pot. Double is never offered.
 enum class BettingType { None, Die, Check, Chip, Quarter, Half, Call, Double, Full, Allin };
 // DIE: has folded, or has no cards left. WAITER: waits for the next hand.
 enum class PlayerState { NONE, PLAYER, DIE, WAITER };
 
-// These convert numbers from the server. Unknown numbers become None.
+// These convert numbers from the server. Unknown numbers become None, except in ParseBettingRule.
 ChannelType ParseChannelType(int channelType);
 RoomType ParseRoomType(int roomType, GameType game);  // only for Tien len and Xi to
 PlayerState ParsePlayerState(int state);              // the server has other numbers: 2 is WAITER
+// Returns Free for 0, and Auto for every other number.
 constexpr BettingRule ParseBettingRule(int rule) { return rule ? BettingRule::Auto : BettingRule::Free; }
 
 constexpr bool IsWoman(int gender) { return gender == 2; }

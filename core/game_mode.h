@@ -7,18 +7,19 @@
 
 namespace plazio {
 
-inline std::string GetVersionString() { return "Ver." + Device::version; }
+inline std::string GetVersionString() { return "Ver." + Device::appVersion; }
 
 class GameModeManager : public SingletonDontDestroy<GameModeManager> {
  public:
   enum class SceneMode { Loading, Login, Lobby, Room };
 
   GameType currentGameType = GameType::None;  // in the app for all games, AIO until the player chooses a game
-  std::string currentGameScene;               // name of its scene; for AIO this is the lobby
+  std::string currentGameScene;               // name of the scene with the current game's table; for AIO, of the lobby
 
-  void SetGameType(GameType gameType);
-  void SetGameTypeOnLogin(const std::string& channelID);  // channelID is the player's location, according to the server
-  bool UseableGame(GameType targetGameType) const;        // whether this build has the game
+  void SetGameType(GameType gameType);  // also sets currentGameScene, but does not open the scene
+  // Sets the game of the channel that the server has put the player in. Ignores a game that this build does not have.
+  void SetGameTypeOnLogin(const std::string& channelID);
+  bool UseableGame(GameType targetGameType) const;  // whether this build has the game
   const char* GetShopType() const { return plazio::GetShopType(currentGameType); }
 
   // These return None, or an empty text, before the first scene has created this object.

@@ -16,10 +16,10 @@ std::string GetLevelIcon(float level);                          // picture of th
 // such as 10,000, counts as 0.
 int WholeLevel(float level);
 
-struct ClassInfo {      // a class of players; it depends on their gold, not on their level
-  int id = 0;           // of the portal's record; the app uses only the number
-  int classNumber = 0;  // from 1
-  std::string className;
+struct ClassInfo {                   // a class of players; it depends on their gold, not on their level
+  int id = 0;                        // of the portal's record; the app uses only the number
+  int classNumber = 0;               // from 1
+  std::string className;             // not shown; the app has its own names
   int64_t minGold = 0, maxGold = 0;  // both inclusive
 };
 BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGold))

@@ -24,7 +24,7 @@ void ApplyCurrentGame(IChangeGameTypeReceiver& receiver) {
 GameType GetGuiStyle(GameType type, bool forced) { return forced ? type : GameOf(type).fallbackStyleGame; }
 
 void UILableStyleManager::AwakeEx() {
-  object.ForEachInChildren<Label>([&](Label& label) {
+  object.ForEachInTree<Label>([&](Label& label) {
     if (label.text.empty()) {
       Logger::Error("LoadLabelStyle error : style name is null");
     } else if (!labelStyleTemplates_.emplace(label.text, label).second) {

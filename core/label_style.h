@@ -11,7 +11,7 @@ GameType GetGuiStyle(GameType type, bool forced = false);
 
 class IChangeGameTypeReceiver {  // for components that look different in each game
  public:
-  virtual void ChangeGameType(GameType type) = 0;
+  virtual void ChangeGameType(GameType type) = 0;  // makes the component look as in this game
 
  protected:
   ~IChangeGameTypeReceiver() = default;
@@ -21,9 +21,9 @@ class IChangeGameTypeReceiver {  // for components that look different in each g
 // text is the name of the style, and its look is the style.
 class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
  public:
-  GameType gameType = GameType::None;  // call NotifyChange after changing it
-  void NotifyChange();
-  // Returns false, and changes nothing, if there is no such style.
+  GameType gameType = GameType::None;  // the game whose styles are shown; call NotifyChange after changing it
+  void NotifyChange();                 // applies the styles of gameType to all components on the stage
+  // Gives the label the look of the style. Returns false, and changes nothing, if there is no such style.
   bool GetStyle(const std::string& styleName, Label& label);
 
   void AwakeEx() override;
@@ -34,18 +34,19 @@ class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
 };
 
 // ---- Components for the object of a label or sprite. Each has a list, and uses the first entry for the current game.
+
 struct StyleData {
   GameType type;
   std::string style;
 };
 RECORD(StyleData, type, style)
 
-// Gives the label the style for the current game. Without an entry for that game, the entry of the game whose style it
-// shares counts. Without that, the label does not change.
+// Gives the label the style for the current game. If the list has no entry for that game, uses the entry of the game
+// that GetGuiStyle returns. If that is missing too, the label does not change.
 class UILableStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<StyleData> styleList;
-  void ChangeGameType(GameType type) override;
+  void ChangeGameType(GameType type) override;  // gives the label the style for this game
   void OnActive() override;
   FIELDS(UILableStyle, Component, styleList)
 };
@@ -60,8 +61,8 @@ RECORD(SpriteNameData, type, spriteName)
 class UISpriteStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<SpriteNameData> spriteNameList;
-  std::string defaultSpriteName;  // for games without an entry; if empty, the sprite's own picture
-  void ChangeGameType(GameType type) override;
+  std::string defaultSpriteName;                // for games without an entry; if empty, the sprite's own picture
+  void ChangeGameType(GameType type) override;  // shows the picture for this game
   void OnCreated() override;
   void OnActive() override;
   FIELDS(UISpriteStyle, Component, spriteNameList, defaultSpriteName)

@@ -10,8 +10,8 @@ class LoadingSceneManager : public Component {
   void OnCreated() override;
   void OnFirstFrame() override;
 
-  Routine PlayIntroMovie(std::string fileName);
-  static inline Hook<void()> introPlayed;  // called after the intro movie; the analytics code sets it
+  Routine PlayIntroMovie(std::string fileName);  // ends when the movie is over; not used by the app
+  static inline Hook<void()> introPlayed;        // called after the intro movie; the analytics code sets it
 
  private:
   Routine OpenLoginScene();

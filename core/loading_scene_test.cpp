@@ -39,11 +39,11 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
 TEST_SCENE(TheFrameRateRecoversAfterAPauseInAnyScene) {
   stage.buildScene = [](const std::string&, Object&) {};
   Show("<BackgroundFrameRate/>");
-  stage.SetPaused(true);
+  stage.SetAppInBackground(true);
   EXPECT_EQ(stage.maxFrameRate, 5);
   stage.LoadScene("a scene that opens during the pause");
   stage.Step();
-  stage.SetPaused(false);
+  stage.SetAppInBackground(false);
   EXPECT_EQ(stage.maxFrameRate, 60);
 }
 

@@ -45,7 +45,7 @@ void LocalizingStringManager::ChangeLanguage(Language language) {
 }
 
 void LocalizingStringManager::OnActive() {
-  Listen(Stage::current->onSceneLoaded.Add([](const std::string&) { Localize(); }));
+  ListenWhileActive(Stage::current->onSceneLoaded.Add([](const std::string&) { Localize(); }));
 }
 
 void LocalizingStringManager::Localize() {
@@ -56,7 +56,7 @@ void LocalizingStringManager::Localize() {
 }
 
 void LocalizingStringManager::LocalizeGameObject(Object& object) {
-  object.ForEachInChildren<Label>([](Label& label) {
+  object.ForEachInTree<Label>([](Label& label) {
     auto* translated = label.object.Get<TranslatedLabel>();
     if (!translated) {
       if (!label.text.starts_with('@') || !Texts::current->textsByKey.contains(label.text)) return;

@@ -36,7 +36,8 @@ class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringMana
   static bool IsEnglish() { return GetLanguageSetting() == Language::English; }
   static std::vector<Language> GetLanguageList() { return {Language::Vietnamese, Language::English}; }
   static void ChangeLanguage(Language language);  // only stores the language; Localize shows it
-  static void ChangeLanguage(int index) { ChangeLanguage(GetLanguageList().at(index)); }
+  static void ChangeLanguage(int index) { ChangeLanguage(GetLanguageList().at(index)); }  // index in GetLanguageList
+  // Stores the language, and calls Localize to show it.
   static void ChangeSettingLanguage(Language language) {
     ChangeLanguage(language);
     Localize();

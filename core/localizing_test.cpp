@@ -20,7 +20,7 @@ TEST_F(LocalizingTest, TranslatesOnlyKnownKeys) {
   LocalizingStringManager::ChangeLanguage(Language::English);
   EXPECT_EQ(Translate("@Popup_Notice"), "Notice");
   EXPECT_EQ(PlayerPrefs::GetInt("LanguageSetting"), 10)
-      << "English is not stored as 10, as existing installations have it";
+      << "English is stored as another number than in existing installations";
   PlayerPrefs::Set("LanguageSetting", 3);
   EXPECT_EQ(Translate("@Popup_Notice"), "Thông báo") << "an unknown language does not fall back to Vietnamese";
 }

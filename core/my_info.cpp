@@ -9,7 +9,6 @@ namespace plazio {
 
 MyInfo& MyInfo::Instance() { return engine::Stage::current->GetOrCreate<MyInfo>(); }
 
-// If the record has no balances, the player keeps those from the last record.
 void MyInfo::SetUserInfo(const Common::UserInfo& info) {
   std::optional<Common::UserCurrencyInfo> balances;
   const bool isSamePlayer = userInfo_ && userInfo_->user_id() == info.user_id();
@@ -41,7 +40,7 @@ ProfilePhotoInfo MyInfo::GetProfileInfo() const {
 }
 
 bool MyInfo::IsDownloadPhoto() const {
-  return downloadPhotosOption.IsOn() || engine::Device::Network() == engine::NetworkKind::Local;
+  return photosOnMobileDataOption.IsOn() || engine::Device::Network() == engine::NetworkKind::WifiOrCable;
 }
 
 int64_t MyInfo::GameMoney() const {

@@ -23,16 +23,21 @@ struct ProfilePhotoInfo {
   }
 };
 
+// Before the first scene has set a record, the getters return examples, such as random amounts of gold. So a single
+// screen can be tried without a server.
 class MyInfo {
  public:
   static MyInfo& Instance();
-  engine::Event<> changed;  // called after any change
+  // The functions that change the user record call this event. Code that changes another member must call it itself.
+  engine::Event<> changed;
 
-  // Before the first scene has set a record, the getters return examples, such as random amounts of gold. So a single
-  // screen can be tried without a server.
+  // Replaces the user record. If the new one has no balances, the player keeps those of the last record.
   void SetUserInfo(const Common::UserInfo& info);
+  // Returns null before the first scene has set a record.
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
+  // Identifies the player at the tables.
   std::string UserID() const { return userInfo_ ? userInfo_->user_id() : "Player"; }
+  // Id of the portal account. Friends, mail and invitations use it.
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
   engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
@@ -40,7 +45,7 @@ class MyInfo {
   // Whether the app must not show the premium currency.
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
-  float Level() const;
+  float Level() const;  // the fraction is the progress to the next level
   // Number of the player's class, see core/grades.h. 0 for no class.
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
   ProfilePhotoInfo GetProfileInfo() const;
@@ -48,25 +53,26 @@ class MyInfo {
   // Whether to download other players' photos: the player's choice, but always true if the network costs nothing.
   bool IsDownloadPhoto() const;
 
-  int64_t GameMoney() const;
-  int64_t Zirbel() const;  // the premium currency
-  int64_t SafeMoney() const;
+  int64_t GameMoney() const;         // gold, without that in the safe
+  int64_t Zirbel() const;            // the premium currency
+  int64_t SafeMoney() const;         // gold in the safe
   void SetSafeMoney(int64_t money);  // does nothing before the server has sent the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
   // The gold box fills while the player plays. Once it is full, the player can buy its gold. It is not the safe.
-  std::optional<Common::GoldBoxInfoReply> goldBoxInfo;  // the last reply
-  int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }
+  std::optional<Common::GoldBoxInfoReply> goldBoxInfo;                         // the last reply
+  int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }  // in the gold box
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
   // Returns the product that buys the gold in the box, or null if there is none. payType is a ShopEnum::ePayType.
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
 
   Common::SettingInfo settingInfo;  // whether others may send friend requests, messages and invitations
-  int SendGiftCount() const { return sendGiftCount_; }  // gold gifts sent today
-  int MaxSendGiftCount() const { return maxSendGiftCount_; }
+  int SendGiftCount() const { return sendGiftCount_; }        // gold gifts sent today
+  int MaxSendGiftCount() const { return maxSendGiftCount_; }  // per day
   void SetSendGiftCount(int count) { sendGiftCount_ = std::max(count, 0); }
   void SetMaxSendGiftCount(int count) { maxSendGiftCount_ = std::max(count, 0); }
-  // What waits for the player. The lobby shows these numbers on its buttons.
+  // What waits for the player: new gifts, new mails, how often they can still get free gold and watch rewarded videos
+  // today, and missions with a reward to claim.
   int newGiftBoxCount = 0, newMailBoxCount = 0, freeGoldCount = 0, rewardAdsCount = 0, checkMissionCount = 0;
   bool isInitialized = false;  // the first user record since the sign-in has been received
   bool isGuestLogin = false;

@@ -48,7 +48,7 @@ TEST_SCENE(PhotosAreAlwaysDownloadedIfTheNetworkCostsNothing) {
   PlayerPrefs::Set("Option_DownloadPhoto", 0);
   Device::networkOverride = NetworkKind::Mobile;
   EXPECT_FALSE(me.IsDownloadPhoto());
-  Device::networkOverride = NetworkKind::Local;
+  Device::networkOverride = NetworkKind::WifiOrCable;
   EXPECT_TRUE(me.IsDownloadPhoto());
 }
 

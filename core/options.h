@@ -11,6 +11,6 @@ struct DeviceOption {  // on by default
 };
 inline constexpr DeviceOption pushOption{"Option_Push"};  // push notifications while the app is closed
 // Whether to download other players' photos if the network costs money. Otherwise, they are always downloaded.
-inline constexpr DeviceOption downloadPhotosOption{"Option_DownloadPhoto"};
+inline constexpr DeviceOption photosOnMobileDataOption{"Option_DownloadPhoto"};
 
 }  // namespace plazio

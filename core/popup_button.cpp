@@ -9,7 +9,8 @@ void PopupButton::SetState(State state) {
   enabled = state != State::Disable;
   if (state == State::Normal) {
     ApplyLook({});
-    return ClearStoredColours();  // so that later changes by other code count as the normal look
+    // Other code may now change the colours. The next state that needs them stores them again.
+    return ClearStoredColours();
   }
   const bool isSelected = state == State::Select;
   const Colour& contentColour = isSelected ? selectColour : disableColour;
@@ -18,7 +19,7 @@ void PopupButton::SetState(State state) {
 }
 
 void PopupButton::ChangeButtonText(const std::string& text) {
-  object.ForEachInChildren<Label>([&](Label& label) { label.text = text; });
+  object.ForEachInTree<Label>([&](Label& label) { label.text = text; });
 }
 
 }  // namespace plazio

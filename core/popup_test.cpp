@@ -91,7 +91,7 @@ TEST_SCENE(AButtonShowsItsState) {
   };
   auto partsOf = [&](const char* name) {
     Object& object = *shown.FindDescendant(name);
-    return Parts{*object.Get<PopupButton>(), *object.Get<Sprite>(), *object.GetInChildren<Label>()};
+    return Parts{*object.Get<PopupButton>(), *object.Get<Sprite>(), *object.GetInTree<Label>()};
   };
   const Parts send = partsOf("send"), stake = partsOf("stake");
   const Colour normalColour = send.caption.colour;

@@ -27,13 +27,15 @@ struct PopupUtil {
     return found;
   }
 
-  // Finds a popup by its template's name, for code that cannot include the class.
+  // Returns the open popup whose template has this name, or null. For code that cannot include the popup's class.
   static PopupBase* FindPopup(std::string_view popupName);
 
   using Action = PopupSimple::Action;
   static void ShowAlert(const std::string& text, Action onOK = {});  // the text must be translated already
   static void ShowErrorAlert(Action onOK = {});                      // with a general error message
-  static void AskToQuit();  // used if the back key has nothing to close or leave
+  // Asks whether to quit the app, and quits it if the player agrees. The login and lobby scenes call this for the back
+  // key.
+  static void AskToQuit();
   // These show a message with one or two buttons. All texts must be translated already. If a caption is empty, the
   // button keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);

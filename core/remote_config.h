@@ -13,9 +13,10 @@ class QuenvarConfigData {
  public:
   static QuenvarConfigData& Instance();
 
+  // Both lists have the channels of all games. The second has more data, for the app for all games.
   std::vector<ChannelData> channelList;
   std::vector<AIOChannelData> channelListAIO;
-  std::vector<GameInfo> gameInfoList;
+  std::vector<GameInfo> gameInfoList;  // not used by the app
 
   void LoadData();  // reads the document that ConfigLoader has loaded
   // The player cannot log in without channels and settings.
@@ -37,7 +38,7 @@ class QuenvarConfigData {
   void RefreshChannelListAIO(const std::string& channelIDPrefix, Callback<AIOChannelData> callback);
 
   std::string GetAIOChannelID() const;                // the channel to log in with in the app for all games
-  std::string GetRandomChannelID() const;             // the channel to log in with in other apps
+  std::string GetRandomChannelID() const;             // in other apps: a random channel of the current game
   std::vector<GameType> GetListGameLobbyAIO() const;  // the games that the lobby for all games offers
 
   std::string CheckForbiddenWords(std::string_view text) const;  // replaces each character of a forbidden word by "*"

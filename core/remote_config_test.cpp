@@ -37,7 +37,7 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
   EXPECT_EQ(classTableRequests, 1);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetAddressWithoutPort(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetUrlOrIpWithoutPort(), "127.0.0.1");
 
   struct Case {
     Fault fault;

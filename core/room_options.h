@@ -7,9 +7,14 @@
 
 namespace plazio {
 
+// Xi to rooms are for hands of 5 or 7 cards. In Tien len rooms, a loser's payment depends on their place (Ranking) or
+// their unplayed cards (Point), or the winner takes all (Winner).
 enum class RoomType { NONE = -1, Poker5, Poker7, Ranking, Point, Winner };
 BOOST_DESCRIBE_ENUM(RoomType, NONE, Poker5, Poker7, Ranking, Point, Winner)
+
+// Rooms of Mau binh. Normal adds a bonus for strong hands, and CardPenatly also one for aces.
 enum class TuvoRoomType { Tradition, Normal, CardPenatly };
+
 // With the mission rule or without it. In a CHAIN room, players can lay off cards.
 enum class RummyRoomType { MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHAIN, UNIMSSION_UNCHAIN };
 
@@ -23,6 +28,7 @@ struct RoomKind {
   int minSeats = 2;
 };
 
+// What one game offers, not the settings of one room.
 struct RoomOptions {
   std::vector<RoomKind> kinds = {};  // in the order of their buttons; empty if all rooms of the game are alike
   // Key for the name of an extra rule, which every kind of room can have; null if there is none. It doubles the room

@@ -19,6 +19,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   // Plays these sounds together, but at least half a second after those of the previous call. So the player can
   // distinguish the sounds of several events at the end of a hand.
   static void QueueTogether(const std::vector<std::string>& keys);
+
   static void Stop(std::string_view key);
   static void AllStop();
 
@@ -26,12 +27,14 @@ class SoundManager : public MonoSingleton<SoundManager> {
   // Takes effect at once, and stores the volume.
   static void SetVolume(float volume, std::string_view category = DefaultCategory);
 
-  // ---- By default, a key plays the clip of the same name in sounds.tsv. These functions change that.
-  bool Contains(const std::string& key) const;
+  bool Contains(const std::string& key) const;  // whether PlaySound finds a sound for the key
+
+  // By default, a key plays the clip of the same name in sounds.tsv. These functions change that.
   void AddClip(const std::string& key, const std::string& clip, const std::string& category);  // ignores a known key
   void ReplaceClip(const std::string& key, const std::string& clip);                           // ignores an unknown key
-  void ClearClipCachingData();            // keys whose clip was changed are silent until they get a new one
-  void ClearAudioSource() { AllStop(); }  // the engine owns the sources
+  // Stops all sounds. Keys whose clip was changed are then silent until they get a new one.
+  void ClearClipCachingData();
+  void ClearAudioSource() { AllStop(); }  // only stops all sounds
   static std::string GetFileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
   void AwakeEx() override;
@@ -40,7 +43,7 @@ class SoundManager : public MonoSingleton<SoundManager> {
   struct SoundData {
     std::string category, clip;
   };
-  SoundData FindSound(std::string_view key) const;  // by default, the clip with the same name as the key
+  SoundData SoundForKey(std::string_view key) const;  // for a key without an entry, the clip of the same name
   void PlayAll(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};
@@ -58,12 +61,13 @@ class AddSoundData : public Component {
   std::string _addKey;          // of several components with the same key, only the first one adds its sounds
   bool _bAddEveryTime = false;  // ignores _addKey
   std::vector<std::string> _addList, _addListAOS;  // clips that replace sounds; both lists are used
-  void SetData();
+  void SetData();                                  // replaces the sounds; OnCreated calls it
   void OnCreated() override { SetData(); }
   FIELDS(AddSoundData, Component, _addKey, _bAddEveryTime, _addList, _addListAOS)
 };
 
-// Plays a random one of these sounds, in a woman's voice if `gender` is 2, otherwise in a man's.
+// Plays a random one of these sounds, in a woman's voice if `gender` is 2, otherwise in a man's. The names are keys
+// without the prefix "W_" or "M_".
 void RandomPlaySound(int gender, const std::vector<std::string>& names);
 
 }  // namespace plazio

@@ -4,16 +4,16 @@ namespace plazio {
 
 void StateButton::StoreColoursOnce() {
   if (storedColours_.empty())
-    object.ForEachInChildren<Widget>([&](Widget& widget) { storedColours_.push_back({widget, widget.colour}); });
+    object.ForEachInTree<Widget>([&](Widget& widget) { storedColours_.push_back({widget, widget.colour}); });
 }
 
 void StateButton::ApplyLook(const Look& look) {
   Sprite* background = object.Get<Sprite>();
   if (background && !look.picture.empty()) {
-    if (normalPicture_.empty()) normalPicture_ = background->picture;
+    if (pictureToRestore_.empty()) pictureToRestore_ = background->picture;
     background->picture = look.picture;
-  } else if (background && !normalPicture_.empty()) {
-    background->picture = std::exchange(normalPicture_, {});
+  } else if (background && !pictureToRestore_.empty()) {
+    background->picture = std::exchange(pictureToRestore_, {});
   }
   for (StoredColour& stored : storedColours_) {
     if (!stored.widget) continue;  // the widget was destroyed

@@ -36,10 +36,10 @@ class StateButton : public Button {
     BOOST_DESCRIBE_CLASS(StoredColour, (), (widget, colour), (), ())
   };
   State state_ = State::Normal;
-  std::string normalPicture_;  // only set while another picture is shown
+  std::string pictureToRestore_;  // the normal picture, while another one is shown; otherwise empty
   std::vector<StoredColour> storedColours_;
   BOOST_DESCRIBE_NESTED_ENUM(State, Normal, Select, Disable, Hide)
-  BOOST_DESCRIBE_CLASS(StateButton, (Button), (state_, normalPicture_, storedColours_), (), ())
+  BOOST_DESCRIBE_CLASS(StateButton, (Button), (state_, pictureToRestore_, storedColours_), (), ())
 };
 
 }  // namespace plazio

@@ -52,7 +52,7 @@ size_t CountValues(View call) {  // Returns the number of values that the call p
 }
 
 struct TextsInUse : testing::Test {
-  TextsInUse() { texts.Add(ReadFile(root / "content/texts.tsv")); }
+  TextsInUse() { texts.AddMissingTexts(ReadFile(root / "content/texts.tsv")); }
 
   void CheckFile(const fs::path& file) {
     std::string source = ReadFile(file);

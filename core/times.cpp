@@ -23,9 +23,10 @@ int DayOfYear(DateTime time) {
 
 std::string TwoDigits(int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
-DateTime MakeDateTime(int64_t milliseconds, int offsetHours) {
+DateTime MakeDateTime(int64_t millisecondsSince1970, int offsetHours) {
   constexpr std::chrono::milliseconds limit = sys_days(year(10000) / 1 / 1).time_since_epoch();
-  return DateTime(std::clamp(std::chrono::milliseconds(milliseconds), -limit, limit - 24h) + hours(offsetHours));
+  return DateTime(std::clamp(std::chrono::milliseconds(millisecondsSince1970), -limit, limit - 24h) +
+                  hours(offsetHours));
 }
 
 DateTime VietnamNow() {
@@ -43,8 +44,8 @@ std::string ConvertTimeFromSecond(int seconds) {
   return engine::Format("{0} : {1}", TwoDigits(seconds / 60 % 60), TwoDigits(seconds % 60));
 }
 
-std::string ConvertHourFromSeconds(int64_t milliseconds) {
-  DateTime time = MakeDateTime(milliseconds, vietnamOffsetHours);
+std::string ConvertHourFromSeconds(int64_t millisecondsSince1970) {
+  DateTime time = MakeDateTime(millisecondsSince1970, vietnamOffsetHours);
   hh_mm_ss clock(floor<seconds>(time - floor<days>(time)));
   return engine::Format("{0}:{1}:{2}", TwoDigits(clock.hours().count()), TwoDigits(clock.minutes().count()),
                         TwoDigits(clock.seconds().count()));

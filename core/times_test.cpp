@@ -8,7 +8,8 @@ namespace {
 using namespace std::chrono_literals;
 
 TEST(Times, AreShownInTheTimeZoneOfVietnam) {
-  auto timeAfter = [](auto hours, auto minutes, auto seconds) {
+  auto timeAfter = [](auto hours, auto minutes, auto seconds) {  // after the beginning of 1970, UTC
+    // In spite of its name, the function takes milliseconds.
     return ConvertHourFromSeconds(std::chrono::milliseconds(hours + minutes + seconds).count());
   };
   EXPECT_EQ(ConvertHourFromSeconds(0), "07:00:00");

@@ -21,8 +21,7 @@ namespace {
 constexpr const char *defaultApp = "BrovikAPP", *defaultEnvironment = Const::REG_ENV_DEV;
 constexpr const char *emptyServerIp = "0.0.0.0", *defaultPort = "12000";
 
-// Changes nothing if `value` is not among the choices.
-void SelectChoice(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
+void SelectIfPresent(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
   const auto found = std::ranges::find(choices, value);
   if (found != choices.end()) list.Select(static_cast<int>(found - choices.begin()));
 }
@@ -44,7 +43,7 @@ void CustomField::OnActive() {
   inputKey->object.Get<Sprite>()->SetEnabled(keyEditable);
 }
 
-void CustomField::OnClickRemove() { object.GetInParents<CustomFieldController>()->RemoveCustomField(*this); }
+void CustomField::OnClickRemove() { object.GetInSelfOrAncestors<CustomFieldController>()->RemoveCustomField(*this); }
 
 // ---- settings with chosen names -----------------------------------------------------------------
 void CustomFieldController::AddCustomField() {
@@ -100,11 +99,11 @@ json::array CustomFieldController::Get() const {
 void ConfigApp::OnFirstFrame() {
   popuplistApp_->SetOptions(apps_);
   popuplistEnv_->SetOptions(environments_);
-  Listen(popuplistApp_->chosen, &ConfigApp::ChangedAppId);
-  Listen(popuplistEnv_->chosen, &ConfigApp::ChangedEnvironment);
-  Listen(inputServerIp_->changed, &ConfigApp::ChangedServerIp);
-  Listen(inputServerPort_->changed, &ConfigApp::ChangedServerPort);
-  Listen(customFields_->changed, &ConfigApp::ChangedCustomField);
+  ListenWhileActive(popuplistApp_->chosen, &ConfigApp::ChangedAppId);
+  ListenWhileActive(popuplistEnv_->chosen, &ConfigApp::ChangedEnvironment);
+  ListenWhileActive(inputServerIp_->changed, &ConfigApp::ChangedServerIp);
+  ListenWhileActive(inputServerPort_->changed, &ConfigApp::ChangedServerPort);
+  ListenWhileActive(customFields_->changed, &ConfigApp::ChangedCustomField);
   LoadLastestSetting();
 }
 
@@ -129,8 +128,8 @@ void ConfigApp::Load(const std::string& app, const std::string& environment) {
 void ConfigApp::UpdateUI() {
   isUpdating_ = true;
   data_["Environment"] = selectedEnvironment_;
-  SelectChoice(*popuplistApp_, apps_, selectedApplication_);
-  SelectChoice(*popuplistEnv_, environments_, selectedEnvironment_);
+  SelectIfPresent(*popuplistApp_, apps_, selectedApplication_);
+  SelectIfPresent(*popuplistEnv_, environments_, selectedEnvironment_);
   inputServerIp_->value = GetValue("ServerIp", emptyServerIp);
   inputServerPort_->value = GetValue("ServerPort", defaultPort);
   buttonObjUIConsole_->SetIndex(ParseInteger<int>(GetValue("UIConsoleMode", "0")).value_or(0));

@@ -16,7 +16,9 @@ class ToggleButtonLabelChanger : public Component {
   void SetNext();
   void SetIndex(int index);
   int GetIndex() const { return index_; }
-  void OnActive() override { Listen(object.GetInChildren<Button>()->clicked, &ToggleButtonLabelChanger::SetNext); }
+  void OnActive() override {
+    ListenWhileActive(object.GetInTree<Button>()->clicked, &ToggleButtonLabelChanger::SetNext);
+  }
 
  private:
   Ref<Label> label_;
@@ -34,15 +36,14 @@ class CustomField : public Component {
   FIELDS(CustomField, Component, inputKey, inputValue, keyEditable, OnClickRemove)
 };
 
-class CustomFieldController : public Component {
+class CustomFieldController : public Component {  // the list of settings that a developer has added
  public:
   Event<> changed;        // The developer has added, removed or edited a setting. Set and Clear do not raise it.
   void AddCustomField();  // takes name and value from the form; does nothing if one is empty or the name exists
   void RemoveCustomField(CustomField& row);
   void Clear();
-  // Adds these settings. Names that exist already keep their values.
-  void Set(const boost::json::array& fields);
-  boost::json::array Get() const;
+  void Set(const boost::json::array& fields);  // adds these settings; names that exist already keep their values
+  boost::json::array Get() const;              // such as [{"KEY": "gold", "VALUE": "5000"}]
 
  private:
   void Create(const std::string& key, const std::string& value);
@@ -54,15 +55,15 @@ class CustomFieldController : public Component {
   FIELDS(CustomFieldController, Component, AddCustomField, prefabCustomField_, rootInitiate_, inputForm_)
 };
 
-class ConfigApp : public Component {
+class ConfigApp : public Component {  // the only screen of the configuration app
  public:
   void Load(const std::string& app, const std::string& environment);  // selects both, and shows their stored settings
-  void Clear();                                                       // deletes everything that is stored, for all apps
+  void Clear();                         // deletes what is stored for all apps, and selects the default app
   void Remove(const std::string& key);  // deletes a stored text, such as "BrovikAPP_dev", but not what the screen shows
   void SaveChangedSetting();
   std::string GetValue(const char* key, const char* defaultValue);   // if there is no text, adds the default to `data_`
   const boost::json::value* GetArray(const std::string& key) const;  // a value of any type in `data_`, or null
-  void OnClickLaunchApplicationOnThisSetting();
+  void OnClickLaunchApplicationOnThisSetting();  // stores the settings and starts the game, whatever app is selected
   const std::string& Application() const { return selectedApplication_; }
   const std::string& Environment() const { return selectedEnvironment_; }
 
@@ -70,25 +71,26 @@ class ConfigApp : public Component {
   void OnPause(bool paused) override;
 
  private:
-  void UpdateUI();            // shows `data_`
+  void UpdateUI();            // shows `data_`, and adds defaults to it for missing settings
   void Save();                // stores `data_`
   void SaveLastestSetting();  // stores which app and environment are selected
   void LoadLastestSetting();
   void Change(const char* key, std::string_view value);  // changes a setting and stores all
-  // These two store the current settings before they load those of the new choice.
-  void ChangedAppId(int index);
-  void ChangedEnvironment(int index);
+
+  void ChangedAppId(int index);        // stores the current settings, and loads those of the new app
+  void ChangedEnvironment(int index);  // stores the current settings, and loads those of the new environment
   void ChangedServerIp();
   void ChangedServerPort();
   void ChangedUIConsoleMode();
-  void ChangedDebugInfoMode();
-  void ChangedCustomField();
+  void ChangedDebugInfoMode();  // stores the new level of the network log
+  void ChangedCustomField();    // stores the added settings; the removal of the last one only with the next change
 
   std::vector<std::string> apps_, environments_;  // the choices in the two lists
   std::string launchAppInfo_;                     // package of the app that the launch button starts
   Ref<DropDown> popuplistApp_, popuplistEnv_;
   Ref<TextInput> inputServerIp_, inputServerPort_;
-  Ref<ToggleButtonLabelChanger> buttonObjUIConsole_, buttonObjDebugInfo_;
+  Ref<ToggleButtonLabelChanger> buttonObjUIConsole_;  // developers' console: off or on
+  Ref<ToggleButtonLabelChanger> buttonObjDebugInfo_;  // level of the network log
   Ref<CustomFieldController> customFields_;
 
   std::string selectedApplication_, selectedEnvironment_;

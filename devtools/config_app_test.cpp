@@ -17,7 +17,7 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
     field.Get<TextInput>()->InsertTypedText(text);
     stage.Step();
   };
-  auto press = [&](const char* name) { finger.Tap(stage.Find(name).GetInChildren<Button>()->object); };
+  auto press = [&](const char* name) { finger.Tap(stage.Find(name).GetInTree<Button>()->object); };
   stage.LoadScene("ConfigScene");
   stage.Advance(0.1s);
   EXPECT_EQ(value("inputServerIp"), "0.0.0.0");
@@ -38,7 +38,7 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
     field.inputValue->value = "";
     type(field.inputKey->object, key);
     type(field.inputValue->object, text);
-    finger.Tap(form.GetInChildren<Button>()->object);
+    finger.Tap(form.GetInTree<Button>()->object);
   };
   add("a", "1");
   add("b", "say \"2\"");
@@ -59,9 +59,9 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   choose("popuplistApp", 0);
   EXPECT_EQ(rows.Children().size(), 2u);
   EXPECT_EQ(stored("BrovikAPP_dev"), dev + fields);
-  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInChildren<Label>()->text, "2");
+  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text, "2");
 
-  auto removeFirstRow = [&] { finger.Tap(rows.Children()[0]->GetInChildren<Button>()->object); };
+  auto removeFirstRow = [&] { finger.Tap(rows.Children()[0]->GetInTree<Button>()->object); };
   removeFirstRow();
   removeFirstRow();
   finger.Tap(stage.Find("launch"));
@@ -73,7 +73,7 @@ TEST_SCENE(DebugSettingsAreStoredForEachApp) {
   screen.Remove("BrovikAPP_dev");
   EXPECT_EQ(stored("BrovikAPP_dev"), "none");
   EXPECT_NE(stored("tienlen_dev"), "none");
-  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInChildren<Label>()->text, "2");
+  EXPECT_EQ(stage.Find("buttonObjDebugInfo").GetInTree<Label>()->text, "2");
   screen.Clear();
   EXPECT_EQ(stored("tienlen_dev"), "none");
 }

@@ -43,7 +43,7 @@ void GUILogger::Log(const std::string& msg) {
 void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).Escaped(); }
 
 void DebugHanlder::OnActive() {
-  Listen(LogLinePrinted().Add([](const LogLine& line) {
+  ListenWhileActive(LogLinePrinted().Add([](const LogLine& line) {
     if (Velkstrom::current) Velkstrom::current->SendCrash(line.text, line.stackTrace);
   }));
 }
@@ -101,7 +101,7 @@ static bool GridButton(int column, int row, const char* caption) {
 void VelkstromSample::ShowServiceButtons() {
   Velkstrom* service = Velkstrom::current;
   if (GridButton(0, 0, "Asset Init")) {
-    if (service) service->Initialize("https://localhost", "sample", Device::version);
+    if (service) service->Initialize("https://localhost", "sample", Device::appVersion);
     AddDebugLog("Velkstrom.Initialize");
   }
   if (GridButton(0, 1, "SetDeduplicate")) {
@@ -118,8 +118,8 @@ void VelkstromSample::ShowServiceButtons() {
   }
   if (GridButton(3, 5, "Load From File")) AddDebugLog("Load From File");
   if (GridButton(3, 6, "Save Mode")) {
-    isSaveMode_ = !isSaveMode_;
-    AddDebugLog("SaveMode : " + ToString(isSaveMode_));
+    shownSaveMode_ = !shownSaveMode_;
+    AddDebugLog("SaveMode : " + ToString(shownSaveMode_));
   }
   if (GridButton(3, 7, "Current File Size")) AddDebugLog("Current File Size");
 }

@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-class LoggerDemo : public Component {  // logs something every few seconds
+class LoggerDemo : public Component {  // logs a random test message every few seconds
  public:
   void OnFirstFrame() override;
   void OnFrame() override;
@@ -18,7 +18,7 @@ class LoggerDemo : public Component {  // logs something every few seconds
 
 class GUILogger : public MonoSingleton<GUILogger> {  // shows the last texts passed to Log, the newest first
  public:
-  void Log(const std::string& msg);
+  void Log(const std::string& msg);        // adds the text above the others; the oldest one disappears
   void LogSingle(const std::string& msg);  // shows the text in a label of its own, in place of the previous one
 
  private:
@@ -27,7 +27,7 @@ class GUILogger : public MonoSingleton<GUILogger> {  // shows the last texts pas
   FIELDS(GUILogger, Component, labels_, single_)
 };
 
-class DebugHanlder : public Component {  // forwards what the app prints to the service's crash reports
+class DebugHanlder : public Component {  // sends each line of the app's log to the log service, as a crash report
  public:
   void OnActive() override;
   FIELDS(DebugHanlder, Component)
@@ -36,7 +36,7 @@ class DebugHanlder : public Component {  // forwards what the app prints to the 
 class VelkstromSample : public Component {  // a screen with buttons for all functions of the log service
  public:
   const std::string& DebugText() const { return debugText_; }
-  void OnCreated() override;
+  void OnCreated() override;  // also limits the frame rate to 45
 
  private:
   void OnDebugGui() override;
@@ -51,7 +51,7 @@ class VelkstromSample : public Component {  // a screen with buttons for all fun
   std::string outputMessage_;  // the service's replies
   std::string debugText_;      // what the buttons have done
   bool deduplicates_ = true, isRepeating_ = false;
-  bool isSaveMode_ = true;  // only shown; the service has no such mode
+  bool shownSaveMode_ = true;  // only shown; the service has no such mode
   FIELDS(VelkstromSample, Component)
 };
 

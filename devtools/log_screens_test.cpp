@@ -8,10 +8,10 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
-  SimulatedVelkstrom service;
+  SimulatedLogService service;
   stage.LoadScene("LogScreenScene");
   stage.Step();
-  auto& sample = *stage.SceneRoot().GetInChildren<VelkstromSample>();
+  auto& sample = *stage.SceneRoot().GetInTree<VelkstromSample>();
   auto press = [&](const char* button) {
     stage.Step();
     DebugGui::current->Tap(button);
@@ -19,7 +19,7 @@ TEST_SCENE(TheLogScreenSendsMessagesOfEachKind) {
   };
   press("SendInfo");
   EXPECT_TRUE(service.lines.empty());  // The service has not started.
-  Device::version = "1.0.0";
+  Device::appVersion = "1.0.0";
   press("Asset Init");
   press("SendError");
   press("Handled Warn");
@@ -44,7 +44,7 @@ TEST_SCENE(TheLogIsShownOnTheScreen) {
   for (const char* text : {"one", "two", "three"}) view.Log(text);
   EXPECT_EQ(shown.FindDescendant("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").Escaped());
 
-  SimulatedVelkstrom service;
+  SimulatedLogService service;
   service.Initialize("here", "key", "1", 443, false);
   NewObject(stage.SceneRoot()).Add<DebugHanlder>();
   Print(LogType::Log, "a line");

@@ -34,8 +34,8 @@ namespace {
 // Starts or joins a table without a tap.
 class TableStarter : public Component {
  public:
-  std::string playerName;  // empty: no table is started or joined
-  std::optional<int> serverTcpPort;
+  std::string playerName;            // empty: no table is started or joined
+  std::optional<int> serverTcpPort;  // empty: ServerController's default
 
  private:
   void OnFrame() override {
@@ -60,7 +60,7 @@ class DesktopPhone : public SimulatedAndroid {
   }
 
  private:
-  void OpenApp(const std::string& package) override {
+  void OpenApp(const std::string& package) override {  // starts plazio with the game that was chosen last
     if (package != gamePackage) return;
     const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
     const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.serviceName); });
@@ -114,10 +114,10 @@ int RunDevtool(int argc, char** argv) {
   DesktopPhone phone(dataFolder);
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
-  SimulatedVelkstrom logService;
+  SimulatedLogService logService;
   logService.buildSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
-  packages.MountAll();
-  AddOverlays(scene);
+  packages.MountBundledPackages();
+  AddMenuAndConsole(scene);
   stage.LoadScene(scene);
   ClickStartServer::name = playerName;
   ClickConnect::nickname = playerName;

@@ -8,15 +8,15 @@ namespace plazio {
 class NetworkCheck : public MonoSingleton<NetworkCheck> {
  public:
   // From now on, calls OnNetworkConnect and OnNetworkDisconnect of all components on the object that have such a
-  // method.
-  void AddNetworkConnectHandler(Ref<Object> obj);     // an object added twice is called twice
-  void RemoveNetworkConnectHandler(Ref<Object> obj);  // removes one of its entries
+  // method, whenever the network is back or lost. An object that was added twice is called twice.
+  void AddNetworkConnectHandler(Ref<Object> obj);
+  void RemoveNetworkConnectHandler(Ref<Object> obj);  // An object that was added twice stays once.
 
  private:
   void CheckNetwork();
   void NotifyListeners(bool hasNetwork);
   std::vector<Ref<Object>> listener_;
-  NetworkKind status_ = NetworkKind::None;
+  NetworkKind status_ = NetworkKind::None;  // at the last check
   FIELDS(NetworkCheck, Component)
 };
 

@@ -26,10 +26,10 @@ static void AddConsole() {  // It opens with three fingers or the middle mouse b
   BrovikCoreInspector::Instance()->SetUIConsoleMode(1);
 }
 
-void AddOverlays(const std::string& firstScene) {
-  auto& scenes = Packages::current->scenes = {firstScene};
+void AddMenuAndConsole(const std::string& firstInMenu) {
+  auto& scenes = Packages::current->devtoolsScenes = {firstInMenu};
   for (const std::filesystem::path path : Packages::current->Files("devtools")) {
-    if (path.parent_path() == "scenes" && path.stem() != firstScene) scenes.push_back(path.stem());
+    if (path.parent_path() == "scenes" && path.stem() != firstInMenu) scenes.push_back(path.stem());
   }
   Stage::current->onSceneLoaded.Add([](const std::string&) { AddConsole(); });
   NewObject(Stage::current->PersistentRoot()).Add<BackToMenu>();
@@ -37,19 +37,19 @@ void AddOverlays(const std::string& firstScene) {
 
 void JumpScene::OnDebugGui() {
   if (!isShow) return;
-  const auto& scenes = Packages::current->scenes;
+  const auto& scenes = Packages::current->devtoolsScenes;
   for (size_t i = 0; i < scenes.size(); ++i) {
     const DebugGui::Rect place{DebugGui::ScreenSize().x / 2 - 200, 30.f * i, 400, 30};
-    if (DebugGui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) LoadScene(scenes[i]);
+    if (DebugGui::Button(place, Format("[{0} : {1}]", i, scenes[i]))) LoadSceneWithNewManagers(scenes[i]);
   }
 }
 
-void JumpScene::LoadScene(const std::string& scene) {
+void JumpScene::LoadSceneWithNewManagers(const std::string& scene) {
   auto remove = [](Component& manager) {
     Logger::Info("Removed [" + manager.object.name + "]");
     manager.object.Destroy();
   };
-  if (Packages::current->SceneIndex() != 0) {
+  if (Packages::current->DevtoolsSceneIndex() != 0) {
     Stage::current->ForEach<BrovikCoreInspector>(remove, true);
     Stage::current->ForEach<PopupManager>(remove, true);
   }
@@ -58,7 +58,7 @@ void JumpScene::LoadScene(const std::string& scene) {
 
 void BackToMenu::OnFrame() {
   const bool hasPopup = PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty();
-  if (Keys::WasBackReleased() && !hasPopup) JumpScene::LoadScene("MenuScene");
+  if (Keys::WasBackReleased() && !hasPopup) JumpScene::LoadSceneWithNewManagers("MenuScene");
 }
 
 void OpenConsole::OnFirstFrame() { UIConsole::Instance()->visible = true; }

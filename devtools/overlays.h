@@ -5,15 +5,15 @@
 namespace plazio {
 
 // Adds the console to every scene, and lets the back key open the menu. Lists all scenes for the menu, beginning with
-// `firstScene`, but opens none of them.
-void AddOverlays(const std::string& firstScene);
+// `firstInMenu`, but opens none of them.
+void AddMenuAndConsole(const std::string& firstInMenu);
 
 class JumpScene : public Component {  // the menu of scenes
  public:
   bool isShow = false;  // whether the menu is visible
   // Also removes the popup manager and the console, so that the next scene creates its own. They stay only if the
   // current scene is the first one in the menu.
-  static void LoadScene(const std::string& scene);
+  static void LoadSceneWithNewManagers(const std::string& scene);
 
  private:
   void OnDebugGui() override;
@@ -35,7 +35,7 @@ class BackToMenu : public Component {  // opens the menu with the back key, unle
   FIELDS(BackToMenu, Component)
 };
 
-class OpenConsole : public Component {  // for scenes that show their results in the log
+class OpenConsole : public Component {  // keeps the console open in scenes that show their results in the log
   void OnFirstFrame() override;
   void OnInactive() override;
   FIELDS(OpenConsole, Component)

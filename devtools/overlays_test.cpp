@@ -15,7 +15,7 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(TheMenuOpensAnyScene) {
-  packages.scenes = {"MenuScene", "DiceTestScene"};
+  packages.devtoolsScenes = {"MenuScene", "DiceTestScene"};
   NewObject(stage.SceneRoot()).Add<BrovikCoreInspector>();
   PopupManager::Instance();
   stage.LoadScene("MenuScene");
@@ -36,10 +36,10 @@ TEST_SCENE(EveryToolOpensAndLeadsBackToTheMenu) {
   SimulatedAndroid phone;
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
-  SimulatedVelkstrom logService;
-  AddOverlays("MenuScene");
+  SimulatedLogService logService;
+  AddMenuAndConsole("MenuScene");
   ExpectError("Load json from web failed");  // The test has no network.
-  for (const std::string& scene : packages.scenes) {
+  for (const std::string& scene : packages.devtoolsScenes) {
     SCOPED_TRACE(scene);
     stage.LoadScene(scene);
     stage.Advance(0.5s);
@@ -94,12 +94,12 @@ TEST_SCENE(ListenersAreNotifiedOfNetworkChanges) {
   check.AddNetworkConnectHandler(first.object);
   check.AddNetworkConnectHandler(first.object);
   check.AddNetworkConnectHandler(second.object);
-  changeNetwork(NetworkKind::Local);
+  changeNetwork(NetworkKind::WifiOrCable);
   EXPECT_EQ(first.events, "");
   changeNetwork(NetworkKind::None);
   second.object.DestroyNow();
   check.RemoveNetworkConnectHandler(first.object);
-  changeNetwork(NetworkKind::Local);
+  changeNetwork(NetworkKind::WifiOrCable);
   EXPECT_EQ(first.events, "--+");
   check.RemoveNetworkConnectHandler(first.object);
   changeNetwork(NetworkKind::None);

@@ -134,13 +134,13 @@ void LobbyMonthlyEvent::Localize() {
   eventNameLabel_->text = isEnglish && !event_.eventNameEn.empty() ? event_.eventNameEn : event_.eventName;
 }
 
-Routine LobbyMonthlyEvent::RotateLight() {
+Routine LobbyMonthlyEvent::RotateLightAfterTouch() {
   constexpr float speed = -65;           // degrees per second
   constexpr Seconds rotationTime = 10s;  // then the light stops until the next touch, to save the phone's battery
   const Vec3 angle{0, 0, speed * float(rotationTime.count())};
   while (true) {
     co_await effectEventMonthly_->RotateTo(effectEventMonthly_->object.rotation + angle, rotationTime).With(Linear);
-    co_await Until(HasInput);
+    co_await Until(HasTouchOrNewKey);
   }
 }
 
@@ -169,14 +169,14 @@ std::vector<LobbyAppIconInfo> LobbyAppIconUI::OtherApps() {
   if (!setting) return {};
   using List = std::vector<LobbyAppIconInfo>;
   List apps = JSONDotNetHelper::DeserializeObject<List>(serialize(*setting)).value_or(List());
-  auto thisApp = std::ranges::find(apps, Device::package, &LobbyAppIconInfo::bundleID_Android);
+  auto thisApp = std::ranges::find(apps, Device::appId, &LobbyAppIconInfo::bundleID_Android);
   if (thisApp != apps.end()) apps.erase(thisApp);
   return apps;
 }
 
 void LobbyAppIconUI::OnFirstFrame() {
   for (auto& app : OtherApps()) {
-    auto& icon = Create<LobbyAppIconItem>(iconParent_->object);
+    auto& icon = CreateFromTemplate<LobbyAppIconItem>(iconParent_->object);
     icon.object.position = {ICON_GAP * float(appIconList_.size()), 0, 0};
     icon.SetInfo(app);
     appIconList_.push_back(icon);
@@ -206,7 +206,7 @@ void EventPanel::OnActive() {
       size.y = iconLength;
     } else {
       size.x = iconLength;
-      icon->ForEachInChildren<Label>([&](Label& text) { text.size.x = iconLength - gap; });
+      icon->ForEachInTree<Label>([&](Label& text) { text.size.x = iconLength - gap; });
     }
   }
 }

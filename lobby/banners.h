@@ -22,7 +22,8 @@ class LobbyBannerItem : public Component {  // needs a Photo and a WebImageCompo
 class LobbyBannerUI : public TouchArea {
  public:
   static constexpr float BANNER_WIDTH = 406;
-  static constexpr Seconds AUTO_MOVE_TIME = 3.5s, MOVE_TIME = 300ms;
+  static constexpr Seconds AUTO_MOVE_TIME = 3.5s;  // how long a banner stays before the next one follows
+  static constexpr Seconds MOVE_TIME = 300ms;      // how long the banners slide
 
   void SetBanners(std::vector<BannerInfoJson> banners);
   void MoveNext() { Move(1); }
@@ -30,7 +31,7 @@ class LobbyBannerUI : public TouchArea {
 
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;
-  float DragDistance(Vec2 movement) override { return std::abs(movement.x); }
+  float DraggableDistance(Vec2 movement) override { return std::abs(movement.x); }
   void OnDragEnded(const Finger& finger, bool lifted) override;
   void OnActive() override;
   void OnInactive() override { isMove_ = false; }
@@ -61,10 +62,10 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an event's
   void SetInfo(const LobbyEventIconInfo& event) override;
   void Localize() override;
   void OnBtnEventIconClick();
-  void OnActive() override { Start(RotateLight()); }
+  void OnActive() override { Start(RotateLightAfterTouch()); }
 
  private:
-  Routine RotateLight();
+  Routine RotateLightAfterTouch();  // for ten seconds; also when the icon appears
   LobbyEventIconInfo event_;
   WebImage webImage_;
   Ref<Photo> iconImage_;
@@ -74,9 +75,10 @@ class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an event's
          OnBtnEventIconClick)
 };
 
-// Another app of the maker. The members are named as in the configuration. Only iconUrl and bundleID_Android are used.
+// Another app of the maker. The members are named as in the configuration.
 struct LobbyAppIconInfo {
-  std::string imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl;
+  std::string bundleID_Android, iconUrl;
+  std::string imageName, bundleID_IOS, marketUrl_IOS, schemes;  // not used
 };
 BOOST_DESCRIBE_STRUCT(LobbyAppIconInfo, (),
                       (imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl))
@@ -93,7 +95,7 @@ class LobbyAppIconItem : public Component {  // needs a Photo and a WebImageComp
 
 class LobbyAppIconUI : public Component {  // shows three apps at a time
  public:
-  static constexpr float ICON_GAP = 88;
+  static constexpr float ICON_GAP = 88;  // from the middle of an icon to the middle of the next one
   static constexpr Seconds MOVE_TIME = 200ms;
   static std::vector<LobbyAppIconInfo> OtherApps();  // from the configuration, without this app
   void OnBtnLeft() { Move(-1); }
@@ -115,7 +117,7 @@ class EventPanel : public Component {
   void OnActive() override;
 
  private:
-  Ref<Object> otherApps_;
+  Ref<Object> otherApps_;  // the button; hidden if there are no other apps
   FIELDS(EventPanel, Component, otherApps_, OnBtnOtherApps)
 };
 

@@ -33,7 +33,9 @@ void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game
 }
 
 // ---- row -------------------------------------------------------------------------------------------
-void LobbyChannelItem::OnActive() { Listen(object.Get<Button>()->clicked, &LobbyChannelItem::OnBtnJoinChannel); }
+void LobbyChannelItem::OnActive() {
+  ListenWhileActive(object.Get<Button>()->clicked, &LobbyChannelItem::OnBtnJoinChannel);
+}
 
 void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   ChannelRow::SetInfo(channel, index);
@@ -60,8 +62,8 @@ void LobbyChannelItem::OnBtnJoinChannel() { LobbySceneManager::Instance()->ReqEn
 
 // ---- list ------------------------------------------------------------------------------------------
 void LobbyChannelListUI::OnActive() {
-  Listen(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
-  Listen(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
+  ListenWhileActive(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
 }
 
 void LobbyChannelListUI::LocalizeText() { gameName_->text = GetGameName(GameModeManager::GetCurrentGameMode()); }
@@ -109,7 +111,7 @@ void LobbyChannelListUI::FilterAndSort(Channels& channels) const {
 void LobbyChannelListUI::MakeChannelList() {
   Object& rows = scrollView_->content->object;
   std::multimap<std::string, Object*> oldRows;
-  rows.ForEachInChildren<ChannelRow>([&](ChannelRow& row) { oldRows.emplace(row.Channel().channelID, &row.object); });
+  rows.ForEachInTree<ChannelRow>([&](ChannelRow& row) { oldRows.emplace(row.Channel().channelID, &row.object); });
   for (int i = 0; i < std::ssize(channels_); ++i) {
     const auto oldRow = oldRows.extract(channels_[i].channelID);
     Object& row = oldRow ? *oldRow.mapped() : CopyTree(*channelItem_.prototype, rows);
@@ -117,18 +119,18 @@ void LobbyChannelListUI::MakeChannelList() {
     row.Get<ChannelRow>()->SetInfo(channels_[i], i);
   }
   for (auto& [id, row] : oldRows) row->DestroyNow();
-  HighlightCurrentChannel();
+  HighlightAndCenterCurrentChannel();
 }
 
 void LobbyChannelListUI::SetCurrentChannel(int channelType, int channelNo) {
   currentChannelType_ = channelType;
   currentChannelNo_ = channelNo;
   if (channelType == int(ChannelType::None)) scrollView_->SetPosition(0);  // so that each stake is in its usual place
-  HighlightCurrentChannel();
+  HighlightAndCenterCurrentChannel();
 }
 
-void LobbyChannelListUI::HighlightCurrentChannel() {
-  scrollView_->content->object.ForEachInChildren<LobbyChannelItem>([&](LobbyChannelItem& row) {
+void LobbyChannelListUI::HighlightAndCenterCurrentChannel() {
+  scrollView_->content->object.ForEachInTree<LobbyChannelItem>([&](LobbyChannelItem& row) {
     const bool isCurrent =
         row.Channel().channelType == currentChannelType_ && row.Channel().channelIndex == currentChannelNo_;
     row.SetSelected(isCurrent);
@@ -138,7 +140,7 @@ void LobbyChannelListUI::HighlightCurrentChannel() {
   });
 }
 
-const ChannelData* LobbyChannelListUI::FirstEnterableChannel() const {
+const ChannelData* LobbyChannelListUI::ChannelForQuickPlay() const {
   const int64_t gold = MyInfo::Instance().GameMoney();
   auto found = std::ranges::find_if(channels_, [&](const ChannelData& channel) {
     return channel.channelEnterMinMoney <= gold && gold <= channel.channelEnterLimitMoney;

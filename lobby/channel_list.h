@@ -46,9 +46,10 @@ class LobbyChannelItem : public ChannelRow {
 
  private:
   void OnBtnJoinChannel();
-  Ref<Label> channelName_, stake_;
+  Ref<Label> channelName_;
+  Ref<Label> stake_;  // the highest one
   Ref<Gauge> fullnessGauge_;
-  Ref<Object> selected_;
+  Ref<Object> selected_;  // the highlight of the player's own channel
   FIELDS(LobbyChannelItem, Component, channelName_, stake_, fullnessGauge_, selected_)
 };
 
@@ -64,7 +65,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   void SetCurrentChannel(int channelType, int channelNo);
   // Returns the first channel in the list that allows the player's gold. If none does, returns the one that needs the
   // least gold: the server refuses it, and the player then reads how much gold they need. Null: the list is empty.
-  const ChannelData* FirstEnterableChannel() const;
+  const ChannelData* ChannelForQuickPlay() const;
+
   void LocalizeText() override;
   void OnActive() override;
 
@@ -80,8 +82,8 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   TemplateRef channelItem_;
 
  private:
-  void OnBtnPurchaseGoldBox();                          // opens the popup in which the player can buy the saved gold
-  void HighlightCurrentChannel();                       // also scrolls to it
+  void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold
+  void HighlightAndCenterCurrentChannel();
   int latestRequest_ = 0;                               // of the last request; replies to earlier ones are ignored
   int currentChannelType_ = -1, currentChannelNo_ = 0;  // of the highlighted channel; type -1: none
   Ref<Button> goldBox_;  // shows the gold that the server saves during play; not the player's safe

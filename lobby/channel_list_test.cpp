@@ -51,10 +51,10 @@ TEST_SCENE(AChannelShowsHowFullItIs) {
 TEST_SCENE(ATapEntersTheChannelThatThePlayerSaw) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  auto& list = *stage.SceneRoot().GetInChildren<LobbyChannelListUI>();
+  auto& list = *stage.SceneRoot().GetInTree<LobbyChannelListUI>();
   auto row = [&](const char* id) {
     LobbyChannelItem* found = nullptr;
-    list.object.ForEachInChildren<LobbyChannelItem>([&](auto& item) {
+    list.object.ForEachInTree<LobbyChannelItem>([&](auto& item) {
       if (item.Channel().channelID == id) found = &item;
     });
     return found;
@@ -76,8 +76,8 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   lobby.ReturnFromTable({});
   lobby.WaitForChannelList();
   stage.Advance(1s);
-  auto& list = *stage.SceneRoot().GetInChildren<LobbyChannelListUI>();
-  const Ref<LobbyChannelItem> row(list.object.GetInChildren<LobbyChannelItem>());
+  auto& list = *stage.SceneRoot().GetInTree<LobbyChannelListUI>();
+  const Ref<LobbyChannelItem> row(list.object.GetInTree<LobbyChannelItem>());
   const std::string channel = row->Channel().channelID;
   const Ref<Label> stake(row->object.FindDescendant("stake")->Get<Label>());
   finger.Press(row->object);
@@ -89,7 +89,7 @@ TEST_SCENE(AChannelCanBeTappedWhileTheListReloads) {
   finger.Release();
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), channel);
   int rows = 0;
-  list.object.ForEachInChildren<LobbyChannelItem>([&](auto&) { ++rows; });
+  list.object.ForEachInTree<LobbyChannelItem>([&](auto&) { ++rows; });
   EXPECT_EQ(rows, 6) << "two requests must not show channels twice";
 }
 
@@ -102,7 +102,7 @@ TEST_SCENE(LeavingAChannelScrollsTheListToItsStart) {
   Common::EnterChannelToC lastChannel = MakeEnterChannelReply({});
   lastChannel.set_channel_type(int(ChannelType::NoIpLimit));
   lobby.Push(lastChannel);
-  const Scroll& list = *stage.Find("channelListUI").GetInChildren<Scroll>();
+  const Scroll& list = *stage.Find("channelListUI").GetInTree<Scroll>();
   const float scrollPosition = list.Position();
   EXPECT_GT(scrollPosition, 0) << "the player's own channel is in view";
   stage.Advance(1s);
@@ -126,7 +126,7 @@ TEST_SCENE(TheSavedGoldIsShownAboveTheChannels) {
   EXPECT_EQ(stage.Find("savedGoldText").Get<Label>()->text, "200,000K") << "never more than the maximum is shown";
   stage.Advance(0.2s);
   EXPECT_GT(finger.MiddleOf(stage.Find("goldBox")).y,
-            finger.MiddleOf(stage.SceneRoot().GetInChildren<LobbyChannelItem>()->object).y);
+            finger.MiddleOf(stage.SceneRoot().GetInTree<LobbyChannelItem>()->object).y);
 }
 
 }  // namespace

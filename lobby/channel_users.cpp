@@ -17,12 +17,12 @@ COMPONENT(LobbyChannelUserListUI)
 COMPONENT(LobbyChatManager)
 
 void LobbyChannelUserListUI::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChatMessage));
-  Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChannelUserList));
-  Listen(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
-  Listen(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
-  Listen(ForceKickoutComponent::playerBanned, &LobbyChannelUserListUI::StopRepeateLogic);
-  Listen(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInviteButton);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChatMessage));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChannelUserList));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
+  ListenWhileActive(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
+  ListenWhileActive(ForceKickoutComponent::playerBanned, &LobbyChannelUserListUI::StopRepeateLogic);
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInviteButton);
   UpdateInviteButton();
   mauBinhHelpButton_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
@@ -246,7 +246,7 @@ void LobbyChannelUserListUI::OnBtnChatting() {
 void LobbyChannelUserListUI::OnBtnUIMauBinhHelp() { PopupUtil::ShowPopup("PopupMauBinhHelpUI"); }
 
 void LobbyChatManager::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyChatManager::RcvChatMessage));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChatManager::RcvChatMessage));
   RefreshChatMessage();
 }
 

@@ -15,6 +15,7 @@ namespace plazio {
 std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
                                std::string (*getColourMarkup)(const PlayerText& nickname), size_t maxMessages = 2);
 
+// Shows the other players of the channel as bubbles, and the channel's chat.
 class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo(const Common::EnterChannelToC& channel);  // called for the channel that was entered; shows its players
@@ -28,7 +29,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void LocalizeText() override { RefreshChatMessage(); }
   void OnActive() override;
   void OnInactive() override;
-  void OnPause(bool isPaused) override;
+  void OnPause(bool isPaused) override;  // stops the requests; the reconnect after the pause starts them again
 
  private:
   enum class State { None, RequestChannelUserList, RequestAllUserList };
@@ -53,9 +54,11 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   // skipped requests, the missing reply counts as lost.
   bool SkipIfRequestPending(const char* requestName);
   void ScheduleUserListRequest();
-  void ReqChannelUserList();
-  void ReqChannelAllUserList();
-  void RcvChannelUserList(const Common::ChannelUserListToC& reply);
+  void ReqChannelUserList();                                         // requests up to ten players, for the bubbles
+  void ReqChannelAllUserList();                                      // requests all players, for the popup
+  void RcvChannelUserList(const Common::ChannelUserListToC& reply);  // the reply to either request
+
+  // ---- invitations and chat
   void RcvChatMessage(const Common::ChannelChatMessageToC& chat);
   void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
   void UpdateInviteButton();
@@ -78,7 +81,7 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
 // The chat without the players, for the app for all games.
 class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
  public:
-  void ClearChatMessage();
+  void ClearChatMessage();  // deletes all messages
   void OnBtnChatting();
   void LocalizeText() override { RefreshChatMessage(); }
   void OnActive() override;
@@ -88,7 +91,7 @@ class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
   void RcvChatMessage(const Common::ChannelChatMessageToC& chat);
   void RefreshChatMessage();
   std::vector<ChattingInfo> chattingList_;  // the messages of the chat, oldest first
-  Ref<Label> chatMessage_;
+  Ref<Label> chatMessage_;                  // shows the last messages
   FIELDS(LobbyChatManager, Component, OnBtnChatting, chatMessage_)
 };
 

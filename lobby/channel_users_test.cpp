@@ -31,7 +31,7 @@ int CountBubbles() {
 TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({{126, 4, 5000, 3}});
-  auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
+  auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
   panel.OnBtnOpen();
   Common::EnterChannelToC channel = MakeEnterChannelReply({{126, 4, 5000, 3}});
   for (int i = 0; i < 5; ++i) *channel.add_user_infos() = MakeUser(i);
@@ -70,7 +70,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
 TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>()->OnBtnOpen();
+  stage.SceneRoot().GetInTree<LobbyChannelUserListUI>()->OnBtnOpen();
   // The server lists the users from `begin` to `end` - 1. Returns the number of bubbles after the time.
   auto bubblesAfterList = [&](int begin, int end, Seconds time = 1.8s) {
     Common::ChannelUserListToC users;
@@ -91,7 +91,7 @@ TEST_SCENE(BubblesOfUsersWhoLeaveAreReused) {
 TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  auto& panel = *stage.SceneRoot().GetInChildren<LobbyChannelUserListUI>();
+  auto& panel = *stage.SceneRoot().GetInTree<LobbyChannelUserListUI>();
   auto sendUserList = [&] {
     Common::ChannelUserListToC users;
     *users.add_user_infos() = MakeUser(1);
@@ -118,7 +118,7 @@ TEST_SCENE(TheListOfAllUsersOpensUnlessThePlayerCancels) {
 
   panel.OnBtnAllUsers();
   lobby.ExpectMessage<Common::ChannelAllUserListToS>();
-  TapCancelButton(*this);
+  TapBusyOverlayCancelButton(*this);
   sendUserList();
   EXPECT_FALSE(PopupUtil::FindPopup<PopupUserList>()) << "the player has cancelled";
   stage.Advance(2.2s);

@@ -15,7 +15,7 @@ namespace plazio {
 COMPONENT(LobbyFreeGoldComponent)
 
 void LobbyFreeGoldComponent::OnActive() {
-  Listen(MyInfo::Instance().changed, &LobbyFreeGoldComponent::Show);
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyFreeGoldComponent::Show);
   Show();
 }
 

@@ -24,7 +24,7 @@ class LobbyFreeGoldComponent : public Component, public ILocalizeLanguageReceive
   static inline PerRun<double> nextClaimAt_;  // RealTime() of the next possible claim
   RunningRoutine countdownRoutine_;
   Ref<Label> remainCountText_, descText_, remainTimeText_;
-  OptionalRef<GameButton> gameButton_;
+  OptionalRef<GameButton> gameButton_;  // claims the gold
   FIELDS(LobbyFreeGoldComponent, Component, remainCountText_, descText_, remainTimeText_, gameButton_, ReqFreeGold)
 };
 

@@ -13,7 +13,7 @@ COMPONENT(GameLobbySceneManager)
 
 void GameLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  Listen(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenGoldIsKnown);
+  ListenWhileActive(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenGoldIsKnown);
 }
 
 void GameLobbySceneManager::OnFirstFrame() {
@@ -73,7 +73,7 @@ void GameLobbySceneManager::OnBtnChangeMode() {
 }
 
 // ---- channels --------------------------------------------------------------------------------------
-void GameLobbySceneManager::ReturnFromTable() {
+void GameLobbySceneManager::OnReturnedFromTable() {
   ShowInChannelUI();
   ReqUserInfo();
   ReqEnterChannel("");
@@ -101,7 +101,7 @@ void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invi
 
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
-  const ChannelData* channel = channelListUI_->FirstEnterableChannel();
+  const ChannelData* channel = channelListUI_->ChannelForQuickPlay();
   if (!channel) return LoadChannelsAndRanking();  // the list has not arrived
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }

@@ -23,7 +23,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void OnBtnQuickPlay();
   void OnBtnChangeMode();
 
-  void ReturnFromTable() override;
+  void OnReturnedFromTable() override;
   void OnReconnectedInChannel() override { ReqEnterChannel(""); }
   void OnChannelEntered(const Common::EnterChannelToC& reply) override;
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;
@@ -32,7 +32,7 @@ class GameLobbySceneManager : public LobbySceneManager {
   void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                        const Payload& payload) override;
   void RcvUserInfo(const Common::UserInfoReply& reply) override;  // may remind the player to verify their account
-  void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }
+  void StopRepeateLogic() override { roomListUI_->StopRepeateLogic(); }  // stops the requests for the list of rooms
   // Only shows the text. The player stays in the channel.
   void HandleJoinFailure(const std::string& text) override { PopupUtil::ShowAlert(text); }
 

@@ -65,21 +65,21 @@ bool IsGift(const MailInfo& mail) {
 void UpdateNewGiftsBadge(Object& badge) {
   const int count = MyInfo::Instance().newGiftBoxCount;
   badge.SetActive(count > 0);
-  badge.GetInChildren<Label>()->text = count > 99 ? "99+" : std::to_string(count);
+  badge.GetInTree<Label>()->text = count > 99 ? "99+" : std::to_string(count);
 }
 
 void LobbyGiftBoxUI::OnActive() {
-  Listen(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfNewGifts);
-  Listen(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
-  Listen(
-      ClientNetwork::AddHandler<Common::MailInfoReply>(*this, [this](const auto&) { hasServerSentGiftCount_ = true; }));
-  lastGiftCount_ = MyInfo::Instance().newGiftBoxCount;
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfNewGifts);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
+  ListenWhileActive(ClientNetwork::AddHandler<Common::MailInfoReply>(
+      *this, [this](const auto&) { hasGiftCountSinceCollecting_ = true; }));
+  lastNewGiftCount_ = MyInfo::Instance().newGiftBoxCount;
   ReqMailBox();
 }
 
 void LobbyGiftBoxUI::ReloadIfNewGifts() {
   const int count = MyInfo::Instance().newGiftBoxCount;
-  const int previousCount = std::exchange(lastGiftCount_, count);
+  const int previousCount = std::exchange(lastNewGiftCount_, count);
   if (count > previousCount) ReqMailBox();
 }
 
@@ -94,7 +94,7 @@ Routine LobbyGiftBoxUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(giftBoxType);
   const auto reply = co_await Ask<Common::MailBoxReply>(request);  // RcvMailBox() handles it
-  if (reply || !IsConnectionLost()) co_return;
+  if (reply || !IsDisconnectedOrReconnecting()) co_return;
   co_await WaitUntilReconnected();  // the reply was lost, so the gifts have to be loaded again
   ReqMailBox();
 }
@@ -171,10 +171,10 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
   }
   const Common::ReceiveMailItemReply& reply = *receivedReply;
   const std::vector<int64_t> collectedSids(reply.mail_sids().begin(), reply.mail_sids().end());
-  hasServerSentGiftCount_ = false;
+  hasGiftCountSinceCollecting_ = false;
   auto onClosed = [self = Ref(*this), collectedSids, reply,
                    updateCurrency = DeferredCurrencyUpdate(reply.currency_info())] {
-    const bool hasServerCount = self && self->hasServerSentGiftCount_;
+    const bool hasServerCount = self && self->hasGiftCountSinceCollecting_;
     if (self) self->TakeGift(collectedSids);
     if (auto userInfo = LobbyUserInfoUI::Instance()) userInfo->ShowCoinEffect();
     if (reply.has_currency_info()) updateCurrency();

@@ -45,9 +45,9 @@ class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeL
 
 class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
  public:
-  void ReqMailBox() { Start(Load()); }
+  void ReqMailBox() { Start(Load()); }                                   // loads the gifts, not the other mails
   void ReqReceiveMailItem(int64_t mailSid) { Start(Receive(mailSid)); }  // collects a gift
-  void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);       // keeps the present list if no gift is new
+  void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);       // replaces the list if any gift is new
   int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;      // the gifts' gold in total
   void TakeGift(const std::vector<int64_t>& sids);  // removes collected gifts from the list; sends nothing
   void OnActive() override;
@@ -60,10 +60,10 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void RcvMailBox(const Common::MailBoxReply& box);
   Routine Receive(int64_t mailSid);  // collects a gift
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int lastGiftCount_ = 0;                // number of new gifts when MyInfo last changed
-  bool hasServerSentGiftCount_ = false;  // since the player last collected a gift
+  int lastNewGiftCount_ = 0;                  // number of new gifts when MyInfo last changed
+  bool hasGiftCountSinceCollecting_ = false;  // the server has counted the gifts after the last one was collected
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyItem_;
+  Ref<Object> emptyItem_;  // shown if there are no gifts
   FIELDS(LobbyGiftBoxUI, Component, infiniteList_, emptyItem_)
 };
 

@@ -27,13 +27,6 @@ auto DayOf(DateTime time) { return std::chrono::floor<std::chrono::days>(time); 
 
 std::string RankText(int rank) { return rank > maxShownRank ? "50+" : std::to_string(rank); }
 
-// Returns nothing if the player has never sent a gift. An unreadable date counts as today, so that no gift is sent
-// twice.
-std::optional<DateTime> ReadGiftDate(const std::string& text) {
-  if (text.empty()) return {};
-  return ReadDateTime(text).value_or(VietnamNow());
-}
-
 }  // namespace
 
 bool GoldRankingItemInfo::CanSendGold(DateTime now) const { return !lastGiftDate || DayOf(*lastGiftDate) < DayOf(now); }
@@ -91,11 +84,11 @@ Routine LobbyGoldRankingItem::AnimateSentGift() {  // an envelope flies away
 
 // ---- ranking ---------------------------------------------------------------------------------------
 void LobbyGoldRankingUI::OnActive() {
-  Listen(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
-  Listen(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
+  ListenWhileActive(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
   if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
-    SetInfo(friends->listFriendRank);  // loaded while this was hidden
-    RefreshList();                     // a hidden list builds no rows, and SetInfo() may only update existing ones
+    SetInfo(friends->listFriendRank);  // loaded while this panel was hidden
+    ShowListFromTop();                 // a hidden list builds no rows, and SetInfo() may only update existing ones
   }
 }
 
@@ -106,7 +99,11 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
     // What this device knows about the player's own gold and gifts may be newer than the list.
     const bool isOwn = player.plazioId == me.PlazioID();
     const auto oldRow = std::ranges::find(oldRows, player.plazioId, &GoldRankingItemInfo::plazioID);
-    auto lastGiftDate = ReadGiftDate(player.lastGiftDate);
+    std::optional<DateTime> lastGiftDate;  // empty if the player has never sent a gift to this friend
+    if (!player.lastGiftDate.empty()) {
+      // An unreadable date counts as today, so that no gift is sent twice.
+      lastGiftDate = ReadDateTime(player.lastGiftDate).value_or(VietnamNow());
+    }
     if (oldRow != oldRows.end()) lastGiftDate = std::max(lastGiftDate, oldRow->lastGiftDate);
     goldRankingItemList_.push_back(
         {.rank = static_cast<int>(goldRankingItemList_.size()) + 1,
@@ -117,12 +114,12 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
          .lastGiftDate = lastGiftDate,
          .vipType = ParseInteger<int>(player.vipType).value_or(0)});
   }
-  if (list.size() != oldRows.size()) return RefreshList();
-  // Unlike RefreshList(), this keeps the scroll position.
+  if (list.size() != oldRows.size()) return ShowListFromTop();
+  // Unlike ShowListFromTop(), this keeps the scroll position.
   for (const auto& row : goldRankingItemList_) infiniteList_->UpdateData(row.rank - 1, row);
 }
 
-void LobbyGoldRankingUI::RefreshList() {
+void LobbyGoldRankingUI::ShowListFromTop() {
   emptyItem_->SetActive(goldRankingItemList_.empty());
   infiniteList_->InitTableView(goldRankingItemList_);
 }
@@ -148,7 +145,7 @@ static std::string GiftErrorText(Common::SendGoldGiftReply::eRetCode code) {
     case Reply::RET_MAX_COUNT:
     case Reply::RET_ALREADY_GIFT: return Translate("@PopupSendGold_AlreadyGift");
     default:
-      Logger::Error("SendGoldGiftReply RetCode = " + EnumValueName(code));
+      Logger::Error("SendGoldGiftReply RetCode = " + CamelCaseEnumName(code));
       return Translate("@PopupSendGold_Error");
   }
 }
@@ -194,7 +191,7 @@ void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
 
 // ---- tabs ------------------------------------------------------------------------------------------
 void RankingGiftTabs::OnActive() {
-  Listen(MyInfo::Instance().changed, &RankingGiftTabs::SetNewGiftBoxCount);
+  ListenWhileActive(MyInfo::Instance().changed, &RankingGiftTabs::SetNewGiftBoxCount);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   SetNewGiftBoxCount();
   ShowTab(std::max(tabs_->GetSelectIndex(), 0));
@@ -210,7 +207,7 @@ void RankingGiftTabs::SetNewGiftBoxCount() { UpdateNewGiftsBadge(*giftsTabBadge_
 // ---- change of rank --------------------------------------------------------------------------------
 void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank,
                                  int newRank) {
-  row.GetInChildren<ProfilePhotoComponent>()->SetInfo(photo);
+  row.GetInTree<ProfilePhotoComponent>()->SetInfo(photo);
   row.FindDescendant("nickname")->Get<Label>()->text = nickname.Escaped();
   row.FindDescendant("prev")->Get<Label>()->text = RankText(oldRank);
   row.FindDescendant("next")->Get<Label>()->text = RankText(newRank);
@@ -230,7 +227,7 @@ void PopupRankingChange::SetPopupInfo(int prevRank, int nextRank, const ProfileP
 
 Routine PopupRankingChange::Play() {
   co_await 0.8s;
-  Widget &upper = *rows_[0]->GetInChildren<Widget>(), &lower = *rows_[1]->GetInChildren<Widget>();
+  Widget &upper = *rows_[0]->GetInTree<Widget>(), &lower = *rows_[1]->GetInTree<Widget>();
   const Vec3 upperPosition = rows_[0]->position, lowerPosition = rows_[1]->position;
   upper.MoveTo(lowerPosition, 0.5s);
   lower.MoveTo(upperPosition, 0.5s);

@@ -51,12 +51,12 @@ class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
   void SetInfo(const std::vector<GameFriendInfo>& list);  // ranked, including the player
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
   void SuccessSendGold(const PlayerText& nickname);  // shows in the friend's row that a gift was sent today
-  void UpdateUserCurrencyInfo();                     // updates the player's own row
+  void UpdateUserCurrencyInfo();                     // updates gold and photo in the player's own row
   void OnBtnFacebookInvite();
   void OnActive() override;
 
  private:
-  void RefreshList();  // builds all rows again and scrolls to the first one
+  void ShowListFromTop();  // builds all rows again
   Routine SendGoldGift(GoldRankingItemInfo receiver);
   std::vector<GoldRankingItemInfo> goldRankingItemList_;
   Ref<InfiniteListPopulator> infiniteList_;
@@ -81,9 +81,10 @@ class RankingGiftTabs : public Singleton<RankingGiftTabs> {
 // Shows that the player has passed a friend in the ranking, or was passed by one.
 class PopupRankingChange : public PopupBase {
  public:
+  // Fills both rows and starts the animation, after which the popup closes itself.
   void SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
                     const PlayerText& otherUserNickname);
-  void OnReceiveEscape() override;
+  void OnReceiveEscape() override;  // closes the popup, but not during its first second
 
  private:
   Routine Play();  // lets the two rows change places, and then closes the popup

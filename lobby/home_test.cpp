@@ -176,7 +176,7 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   Common::MailInfoReply counts;
   counts.set_new_giftbox_count(120);
   lobby.Push(counts);
-  EXPECT_EQ(stage.Find("giftsTabBadge").GetInChildren<Label>()->text, "99+");
+  EXPECT_EQ(stage.Find("giftsTabBadge").GetInTree<Label>()->text, "99+");
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   EXPECT_EQ(lobby.ExpectMessage<Common::MailBoxRequest>().mail_box_type(), 1);
   Common::MailBoxReply box;
@@ -225,7 +225,7 @@ TEST_SCENE(AnAcceptedGiftIsAddedToTheBalance) {
   for (int sid = 4; sid < 24; ++sid) add(sid, MailInfo::GACHA, "", 5'000);
   lobby.Reply(box);
   auto& gifts = *LobbyGiftBoxUI::Instance();
-  Scroll& list = *gifts.object.GetInChildren<InfiniteListPopulator>()->object.Get<Scroll>();
+  Scroll& list = *gifts.object.GetInTree<InfiniteListPopulator>()->object.Get<Scroll>();
   list.SetPosition(500);
   gifts.TakeGift({10, 11});
   stage.Step();
@@ -260,7 +260,7 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
     stage.ForEach<LobbyGoldRankingItem>([&](LobbyGoldRankingItem& item) { rows.push_back(&item.object); });
     return *rows.at(index);
   };
-  auto canSendGift = [&] { return row(1).GetInChildren<GameButton>()->GetState() == GameButton::State::Normal; };
+  auto canSendGift = [&] { return row(1).GetInTree<GameButton>()->GetState() == GameButton::State::Normal; };
   EXPECT_TRUE(canSendGift());
   auto& ranking = *LobbyGoldRankingUI::Instance();
   ranking.SuccessSendGold(thu.nickName);
@@ -275,7 +275,7 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
   const char* photo = "http://127.0.0.1:1/photo";  // exists only in the cache
   WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
   MyInfo::Instance().SetPhoto(photo);
-  EXPECT_TRUE(row(0).GetInChildren<Photo>()->image) << "the row shows the player's current photo";
+  EXPECT_TRUE(row(0).GetInTree<Photo>()->image) << "the row shows the player's current photo";
 }
 
 TEST_SCENE(AGiftGoesToTheFriendThePlayerSaw) {
@@ -331,7 +331,7 @@ TEST_SCENE(FreeGoldCanBeClaimedOnlyWhenItIsDue) {
   gold.SetInfo(3, 0);
   gold.ReqFreeGold();
   lobby.ExpectMessage<Common::FreeGoldToS>();
-  TapCancelButton(*this);
+  TapBusyOverlayCancelButton(*this);
   paid.mutable_currency_info()->set_game_money(1'304'000);
   lobby.Reply(paid);
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 1'304'000) << "the gold counts although the player cancelled the wait";

@@ -39,7 +39,7 @@ void SpreadRow::OnActive() {
 void SpreadRow::ExtendTouchAreas() {  // a tap between two buttons goes to the nearer one
   const float gap = GetLineOptions().gap.x;
   for (auto& child : object.Children()) {
-    Button* button = child->GetInChildren<Button>();
+    Button* button = child->GetInTree<Button>();
     Widget* widget = MainWidgetOf(*child);
     if (button && widget) button->area.x = widget->Extent().x + gap;
   }
@@ -73,13 +73,13 @@ void LobbyTopBottomUI::OnBtnLinkFacebook() {
 }
 
 void LobbyTopBottomUI::OnActive() {
-  BindEmptyFields(*this);  // finds the buttons that modules of higher layers have added
-  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
-  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
-  Listen(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
-  Listen(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdsReady_, showsAdCountdown_); }));
-  Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvSevenBonus));
-  Listen(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
+  BindEmptyRefsByName(*this);  // finds the buttons that modules of higher layers have added
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
+  ListenWhileActive(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdAllowed_, showsCountdownUntilLoaded_); }));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
   UpdateMailBadges();
   SetInfoMissionIcon();
@@ -100,7 +100,7 @@ void LobbyTopBottomUI::CheckSafeEffect() {
 void LobbyTopBottomUI::SetFriendMessageCount(int count) {
   if (!friendsBadge_) return;
   friendsBadge_->SetActive(count > 0);
-  friendsBadge_->GetInChildren<Label>()->text = std::to_string(count);
+  friendsBadge_->GetInTree<Label>()->text = std::to_string(count);
 }
 
 void LobbyTopBottomUI::UpdateMailBadges() {
@@ -112,7 +112,7 @@ void LobbyTopBottomUI::SetInfoMissionIcon() {
   if (missionBadge_) missionBadge_->SetActive(MyInfo::Instance().checkMissionCount > 0);
 }
 
-void LobbyTopBottomUI::RcvSevenBonus(const Common::EventLoginBonusNoti& bonus) {
+void LobbyTopBottomUI::UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus) {
   if (sevenDaysButton_) sevenDaysButton_->SetActive(bonus.status() == 0);
 }
 
@@ -128,7 +128,7 @@ void LobbyTopBottomUI::FillEventIcons(Component& root) {
   for (auto& event : events) Logger::Info("eventMonthlyInfo--->" + event.eventName);
   std::erase_if(events, [](auto& event) { return !QuenvarConfigData::IsForCurrentGame(event.isEnableEvent); });
   size_t shownCount = 0;
-  root.object.ForEachInChildren<LobbyEventUI>([&](LobbyEventUI& icon) {
+  root.object.ForEachInTree<LobbyEventUI>([&](LobbyEventUI& icon) {
     const bool hasEvent = shownCount < events.size();
     icon.object.SetActive(hasEvent);
     if (!hasEvent) return;
@@ -160,8 +160,8 @@ void LobbyTopBottomUI::StopCountdown() {
 
 void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool showsCountdown) {
   Logger::Info("Advertisement ShowAdvertisementNotify");
-  isAdsReady_ = isReady;
-  showsAdCountdown_ = showsCountdown;
+  isAdAllowed_ = isReady;
+  showsCountdownUntilLoaded_ = showsCountdown;
   if (!adsReadyBadge_ || !adsRemainTime_) return;
   const bool isLoaded = isReady && isVideoLoaded && isVideoLoaded();
   adsReadyBadge_->SetActive(isLoaded);
@@ -171,8 +171,8 @@ void LobbyTopBottomUI::ShowAdvertisementNotify(bool isReady, bool showsCountdown
 // ---- VIP -------------------------------------------------------------------------------------------
 namespace {
 
-// Shows a reward for the player's VIP level. Without a reward, says that the level has become lower.
-void ShowVipMessage(const char* rewardTextKey, int64_t gold, int level) {
+// Shows a reward for the player's VIP level. Without a reward, or at level 0, says that the level has become lower.
+void ShowVipRewardOrLevelLoss(const char* rewardTextKey, int64_t gold, int level) {
   auto showAlert = [](const char* titleKey, const std::string& text) {
     PopupUtil::ShowMessagePopup(Translate(titleKey), text, Translate("@Popup_Close"), nullptr);
   };
@@ -191,11 +191,11 @@ void LobbyTopBottomUI::ShowPopupVipLevelUp(int level, int64_t gold) {
 }
 
 void LobbyTopBottomUI::ShowPopupVipReward(int level, int64_t gold) {
-  ShowVipMessage("@PopupMessage_VipLevelUpReward", gold, level);
+  ShowVipRewardOrLevelLoss("@PopupMessage_VipLevelUpReward", gold, level);
 }
 
 void LobbyTopBottomUI::ShowVipDailyReward(int64_t gold, int level) {
-  ShowVipMessage("@PopupMessage_VipDailyReward", gold, level);
+  ShowVipRewardOrLevelLoss("@PopupMessage_VipDailyReward", gold, level);
 }
 
 }  // namespace plazio

@@ -12,9 +12,9 @@ namespace plazio {
 
 struct LobbyEventIconInfo {  // an event of this month; the members are named as in the configuration
   std::string eventName;
-  std::string isEnableEvent;  // the games with this event, such as "xito,tuvo"
-  std::string imageEventUrl, eventTime, eventUrl;
-  std::string eventNameEn, eventTimeEn;  // English texts; empty: the texts above are used in English, too
+  std::string isEnableEvent;                       // the games with this event, such as "xito,tuvo"
+  std::string imageEventUrl, eventTime, eventUrl;  // eventTime: a text such as "every week"; eventUrl: a web page
+  std::string eventNameEn, eventTimeEn;            // English texts; empty: the texts above are used in English, too
 };
 BOOST_DESCRIBE_STRUCT(LobbyEventIconInfo, (),
                       (eventName, isEnableEvent, imageEventUrl, eventTime, eventUrl, eventNameEn, eventTimeEn))
@@ -42,8 +42,8 @@ class LobbyTopBottomUI : public Component {
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
 
-  // ---- methods that the templates' buttons call. Some of them only send a request: another component opens the popup
-  // when the reply arrives.
+  // ---- methods that the templates' buttons call. They open a popup or a web page. Some only send a request, and
+  // another component opens the popup when the reply arrives.
   void OnBtnShop();
   void OnBtnNews();
   void OnBtnLeaderboard();
@@ -55,8 +55,8 @@ class LobbyTopBottomUI : public Component {
   void OnBtnVIPInfo();
   void OnBtnSevenBonus();
   void OnBtnMissionInfo();
-  void OnBtnAdvertisement();  // requests the popup with the videos that earn gold
   void OnBtnSafe();
+  void OnBtnAdvertisement();  // requests the popup with the videos that earn gold
 
   // ---- popups about the player's VIP level. gold: the reward.
   static void ShowPopupVipLevelUp(int level, int64_t gold);  // then shows the reward, if there is one
@@ -71,15 +71,16 @@ class LobbyTopBottomUI : public Component {
   void SetFriendMessageCount(int count);
   void UpdateMailBadges();
   void SetInfoMissionIcon();  // shows whether the gold of a mission can be claimed
-  // waitTime: seconds until the next video. maxView: the player has watched all of today's videos.
+  // Shows the button for videos that earn gold, with a countdown if the player has to wait. waitTime: seconds until the
+  // next video. maxView: the player has watched all of today's videos.
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);
 
   void OnActive() override;
   void OnDestroyed() override { StopCountdown(); }
 
  private:
-  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);   // updates LobbyFreeGoldComponent
-  void RcvSevenBonus(const Common::EventLoginBonusNoti& bonus);  // shows or hides the button for the login bonus
+  void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // updates LobbyFreeGoldComponent
+  void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // shows it only if there is a login bonus
   void StopCountdown();
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video has loaded.
@@ -87,11 +88,11 @@ class LobbyTopBottomUI : public Component {
 
   OptionalRef<Object> safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_, adsButton_,
       adsReadyBadge_;
-  OptionalRef<Sprite> safeTitle_;
+  OptionalRef<Sprite> safeTitle_;  // the safe's tier, silver or premium; hidden for a free safe
   OptionalRef<Label> adsRemainTime_;
-  bool isAdsReady_ = false;        // the player may watch a video now
-  bool showsAdCountdown_ = false;  // the button shows the time until the next video, as long as none can be played
-  int countdownId_ = -1;           // in CountdownTimer; -1: no countdown is running
+  bool isAdAllowed_ = false;  // the player may watch a video now, whether or not one has loaded
+  bool showsCountdownUntilLoaded_ = false;
+  int countdownId_ = -1;  // in CountdownTimer; -1: no countdown is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,
          OnBtnFriends, OnBtnSetting, OnBtnLinkFacebook, OnBtnVIPInfo, OnBtnSevenBonus, OnBtnMissionInfo,
          OnBtnAdvertisement, OnBtnSafe, safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_,

@@ -20,8 +20,8 @@ static constexpr int maxRankedFriends = 50;
 static GameFriendInfo OwnFriendInfo() { return *MakeFriendInfo().GetGameFriendInfo(); }
 
 void LobbyFriends::OnActive() {
-  Listen(LobbySceneManager::friendRankingReloadRequested, &LobbyFriends::RequestGameFriend);
-  Listen(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
+  ListenWhileActive(LobbySceneManager::friendRankingReloadRequested, &LobbyFriends::RequestGameFriend);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
 }
 
 void LobbyFriends::RequestGameFriend() {
@@ -39,7 +39,7 @@ Routine LobbyFriends::Load() {
   });
   if (request != latestRequest_) co_return;
   if (list) {
-    RankFriends(list->friendList);
+    RankFriendsAndShowChange(list->friendList);
     rankingLoaded(listFriendRank);
     RequestVipLevels(list->friendList);
   } else {
@@ -57,7 +57,7 @@ static void StoreRank(int rank) {
   PlayerPrefs::Save();
 }
 
-void LobbyFriends::RankFriends(const std::vector<GameFriendInfo>& friends) {
+void LobbyFriends::RankFriendsAndShowChange(const std::vector<GameFriendInfo>& friends) {
   listFriendRank = friends;
   std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
   const GameFriendInfo me = OwnFriendInfo();
@@ -71,7 +71,7 @@ void LobbyFriends::RankFriends(const std::vector<GameFriendInfo>& friends) {
   // The friend who has changed places with the player.
   const int otherIndex = rank > previousRank ? rank - 2 : rank;
   if (canShowPopup && rank != previousRank && otherIndex < std::ssize(listFriendRank)) {
-    Start(ShowRankChange(previousRank, rank, listFriendRank[otherIndex]));
+    Start(ShowRankChangeAfterPopups(previousRank, rank, listFriendRank[otherIndex]));
   } else {
     StoreRank(friends.empty() ? 0 : rank);
   }
@@ -79,7 +79,7 @@ void LobbyFriends::RankFriends(const std::vector<GameFriendInfo>& friends) {
     listFriendRank.resize(maxRankedFriends);
 }
 
-Routine LobbyFriends::ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend) {
+Routine LobbyFriends::ShowRankChangeAfterPopups(int previousRank, int rank, GameFriendInfo otherFriend) {
   const int request = latestRequest_;
   while (!PopupManager::Instance()->Showing().empty()) co_await 0.5s;  // some popups request the ranking, too
   if (request != latestRequest_) co_return;                            // the popup of a newer ranking replaces this one

@@ -19,15 +19,15 @@ class LobbyFriends : public Singleton<LobbyFriends> {
   static inline Hook<void()> inviteFriends;  // on Facebook; the player gets gold for it
 
   void RequestGameFriend();  // loads the ranking again
-  void OnActive() override;
+  void OnActive() override;  // only begins to listen; the lobby requests the ranking
 
  private:
   Routine Load();
   // Fills listFriendRank. If the player's rank has changed since the last time, a popup shows that.
-  void RankFriends(const std::vector<GameFriendInfo>& friends);
+  void RankFriendsAndShowChange(const std::vector<GameFriendInfo>& friends);
   // Waits until no popup is open, then shows PopupRankingChange and stores the new rank. otherFriend: the friend who
   // has changed places with the player.
-  Routine ShowRankChange(int previousRank, int rank, GameFriendInfo otherFriend);
+  Routine ShowRankChangeAfterPopups(int previousRank, int rank, GameFriendInfo otherFriend);
   void RequestVipLevels(const std::vector<GameFriendInfo>& friends);
   void RcvGameFriendList(const Common::FriendListReply& reply);  // contains only the friends' VIP levels
   int latestRequest_ = 0;  // number of the last request; the results of earlier ones are ignored

@@ -19,18 +19,18 @@ namespace plazio {
 static PerRun<std::optional<int64_t>> goldInLastReply;
 
 void LobbySceneManager::ListenToPlayerData() {
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
   // A user record may be older than the balances in a reply that arrived before it. If the gold differs, it is unknown
   // which is newer, so the balances are requested again.
-  Listen(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
+  ListenWhileActive(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
     const std::optional<int64_t> gold = std::exchange(*goldInLastReply, {});
     if (gold && *gold != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
   }));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDowngradeVip));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDailyVipBonus));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDowngradeVip));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDailyVipBonus));
 }
 
 void LobbySceneManager::ReqUserInfo() { BrovikNetworkSender::Send(Common::UserInfoRequest()); }

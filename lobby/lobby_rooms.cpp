@@ -1,6 +1,6 @@
 // The part of LobbySceneManager that enters channels and rooms. In a channel, the player creates a room, joins a chosen
 // one, or joins any that fits. No reply here can belong to a request that the player has cancelled, because cancelling
-// closes the connection: see BeginCancellableWait().
+// closes the connection: see BeginWaitDisconnectOnCancel().
 #include "core/app_build.h"
 #include "core/game_mode.h"
 #include "core/localizing.h"
@@ -45,7 +45,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
       [[fallthrough]];
     case Reply::RET_CHANNEL_NO_AUTHORITY:
     case Reply::RET_CHANNEL_FAILED:
-      Logger::Error("EnterChannelToC RetCode = " + EnumValueName(reply.ret_code()));
+      Logger::Error("EnterChannelToC RetCode = " + CamelCaseEnumName(reply.ret_code()));
       break;
     default: break;
   }
@@ -66,7 +66,7 @@ std::string JoinErrorText(const Common::JoinRoomResult& result, const char* mess
     case Result::RET_ROOM_FULL: return Translate("@Lobby_RoomJoinRoomIsFull");
     case Result::RET_SAME_IP: return Translate("@Lobby_RoomJoinSameIP");
     default:
-      Logger::Error(std::string(messageName) + " RetCode = " + EnumValueName(result.ret_code()));
+      Logger::Error(std::string(messageName) + " RetCode = " + CamelCaseEnumName(result.ret_code()));
       return Translate("@Lobby_CommonErrorMessage");
   }
 }
@@ -75,7 +75,7 @@ std::string JoinErrorText(const Common::JoinRoomResult& result, const char* mess
 
 // ---- entering a channel ----------------------------------------------------------------------------
 void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered) {
-  BeginCancellableWait(changingChannel_);
+  BeginWaitDisconnectOnCancel(changingChannel_);
   isLeavingChannel_ = false;
   if (!onEntered && !channelID.empty()) onEntered = [this](auto& channel) { JoinAnyRoom(channel); };
   lastChannelRequest_ = {channelID, std::move(onEntered)};
@@ -85,7 +85,7 @@ void LobbySceneManager::ReqEnterChannel(const std::string& channelID, EnteredCal
 }
 
 std::string LobbySceneManager::RequestedChannelId() const {
-  return lastChannelRequest_.channelID.empty() ? LastChannel.Get() : lastChannelRequest_.channelID;
+  return lastChannelRequest_.channelID.empty() ? LastChannelId.Get() : lastChannelRequest_.channelID;
 }
 
 void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
@@ -100,9 +100,9 @@ void LobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& reply) {
     return;
   }
   GameServerLogin::hasKeptSeat = false;  // otherwise the server would have refused the channel
-  LoginSceneManager::seatLeaverId->clear();
+  LoginSceneManager::giveUpSeatPlayerId->clear();
   if (reply.channel_type() == int(ChannelType::Lobby)) return;  // the player is in the lobby, not in a channel
-  LastChannel.Set(RequestedChannelId());
+  LastChannelId.Set(RequestedChannelId());
   currentChannelId_ = reply.channel_type();
   OnChannelEntered(reply);
   const EnteredCallback onEntered = lastChannelRequest_.onEntered;  // a copy, because the call replaces the original
@@ -133,7 +133,7 @@ void LobbySceneManager::ReqExitChannel() {
 }
 
 void LobbySceneManager::SendExitChannel(SendMode sendMode) {
-  BeginCancellableWait(changingChannel_);
+  BeginWaitDisconnectOnCancel(changingChannel_);
   isLeavingChannel_ = true;
   lastChannelRequest_ = {};
   BrovikNetworkSender::Send(Common::ExitChannelToS(), sendMode);
@@ -161,7 +161,7 @@ void LobbySceneManager::RcvRoomRefused(const std::string& reason) {
 }
 
 void LobbySceneManager::BeginRoomRequest(std::function<void()> repeatRequest) {
-  BeginCancellableWait(joiningRoom_);
+  BeginWaitDisconnectOnCancel(joiningRoom_);
   lastChannelRequest_ = {"", [repeatRequest = std::move(repeatRequest)](auto&) { repeatRequest(); }};
 }
 
@@ -204,11 +204,11 @@ void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const 
 
 void LobbySceneManager::HandleJoinResult(const Payload& payload, const char* messageName) {
   const auto result = ReadPayload<Common::JoinRoomResult>(payload);
-  if (result) Logger::Info("joinRoomResult--->" + EnumValueName(result->ret_code()));
+  if (result) Logger::Info("joinRoomResult--->" + CamelCaseEnumName(result->ret_code()));
   if (result && result->ret_code() == Common::JoinRoomResult::RET_OK) return LoadGameScene();
   joiningRoom_.End();
   if (!result) return HandleJoinFailure(Translate("@Lobby_RoomJoinFail"));
-  Logger::Info("Join Room Fail : " + EnumValueName(result->ret_code()));
+  Logger::Info("Join Room Fail : " + CamelCaseEnumName(result->ret_code()));
   HandleJoinFailure(JoinErrorText(*result, messageName));
 }
 
@@ -231,7 +231,7 @@ std::string LobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResul
       return GoldLimitText(result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney");
     case Result::RET_PASSWORD_WRONG: return Translate("@Lobby_CreateRoomIncorrectPassword");
     default:
-      Logger::Error("CreateRoomRes RetCode = " + EnumValueName(result.ret_code()));
+      Logger::Error("CreateRoomRes RetCode = " + CamelCaseEnumName(result.ret_code()));
       return Translate("@Lobby_CommonErrorMessage");
   }
 }

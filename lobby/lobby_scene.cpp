@@ -34,13 +34,13 @@ void LobbySceneManager::SetState(int state) {
   *lobbyState_ = isKnown ? eLobbyState(state) : eLobbyState::Space;
 }
 
-void LobbySceneManager::SetStateAfterLogin(bool isLoginReply) {
+void LobbySceneManager::SetStateAfterLogin(bool isLoginReplyForLog) {
   if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
-    SetState(eLobbyState::Space, isLoginReply ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
+    SetState(eLobbyState::Space, isLoginReplyForLog ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
   } else if (AppBuild::UseAssetBundle) {
-    SetState(eLobbyState::Space, isLoginReply ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
+    SetState(eLobbyState::Space, isLoginReplyForLog ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
-    SetState(eLobbyState::InLobby, isLoginReply ? "RcvLoginAIO_InLobby" : "Login_Default");
+    SetState(eLobbyState::InLobby, isLoginReplyForLog ? "RcvLoginAIO_InLobby" : "Login_Default");
   }
 }
 
@@ -60,27 +60,27 @@ void LobbySceneManager::AwakeEx() {
 }
 
 void LobbySceneManager::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterApp));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterLobby));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterChannel));
-  Listen(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterApp));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterLobby));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterChannel));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
   ListenToPlayerData();
   if (UserAgent* user = Util::GetUser()) {
-    Listen(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
-    Listen(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));
-    Listen(user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom));
-    Listen(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
+    ListenWhileActive(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
+    ListenWhileActive(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));
+    ListenWhileActive(user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom));
+    ListenWhileActive(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
   }
   if (auto reconnect = ReconnectManager::Instance())
-    Listen(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
-  Listen(ReconnectManager::lobbyEntryRequested.Add([this] {
+    ListenWhileActive(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
+  ListenWhileActive(ReconnectManager::lobbyEntryRequested.Add([this] {
     // Entering the lobby would take the player out of the channel that they are entering.
     const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
     // After a cancelled wait, this scene is loaded again, and the new one enters the lobby.
     if (!isEnteringChannel && !hasCancelledWait_) RequestCurrentGameLobby();
   }));
-  Listen(ReconnectManager::roomRefused, &LobbySceneManager::RcvRoomRefused);
-  Listen(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
+  ListenWhileActive(ReconnectManager::roomRequestFailed, &LobbySceneManager::RcvRoomRefused);
+  ListenWhileActive(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
   SoundManager::PlaySound("LobbyBGM", true);
 }
 
@@ -93,7 +93,7 @@ void LobbySceneManager::OnFirstFrame() {
   switch (*lobbyState_) {
     case eLobbyState::Space: ShowGameModeUI(); return ReqEnterApp();
     case eLobbyState::InLobby: ShowInLobbyUI(); return RequestCurrentGameLobby();
-    case eLobbyState::InChannel: return ReturnFromTable();
+    case eLobbyState::InChannel: return OnReturnedFromTable();
     case eLobbyState::InGame: return;
   }
 }
@@ -124,7 +124,7 @@ void LobbySceneManager::ApplyGameTextStyles() {
 }
 
 void LobbySceneManager::ShowBanner() {
-  if (auto* banner = object.GetInChildren<LobbyBannerUI>()) {
+  if (auto* banner = object.GetInTree<LobbyBannerUI>()) {
     banner->object.SetActive(
         QuenvarConfigData::Instance().GetClientFlag("bannerEnableAOS", banner->object.IsActiveSelf()));
   }
@@ -134,7 +134,7 @@ void LobbySceneManager::OnBtnChannelUserList() { Logger::Info("Show User List Po
 
 void LobbySceneManager::ReqChangeTienlenGameType() { Logger::Info("----ReqChangeTienlenGameType----"); }
 
-void LobbySceneManager::ChangeGame(GameType game) {
+void LobbySceneManager::SetGameAndShowLobby(GameType game) {
   GameModeManager::Instance()->SetGameType(game);
   ChangeStateInLobby();
 }
@@ -146,7 +146,7 @@ void LobbySceneManager::ChangeStateInLobby() {
 
 // ---- entering the app and a lobby ------------------------------------------------------------------
 void LobbySceneManager::ReqEnterApp() {
-  BeginCancellableWait(enteringLobby_);
+  BeginWaitDisconnectOnCancel(enteringLobby_);
   BrovikNetworkSender::Send(Common::EnterAppReq());
 }
 
@@ -187,7 +187,7 @@ bool LobbySceneManager::IsLoggedIn() {
   return Util::GetUser()->IsLogind() && (!reconnect || reconnect->IsRestoreComplete());
 }
 
-void LobbySceneManager::BeginCancellableWait(BusyIndicator& busy) {
+void LobbySceneManager::BeginWaitDisconnectOnCancel(BusyIndicator& busy) {
   busy.Begin([this, &busy] {
     hasCancelledWait_ = true;
     // The player may be in the channel or in the lobby. The new scene begins in the lobby.
@@ -215,7 +215,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
   const BusyIndicator changingChannel = std::move(changingChannel_), joiningRoom = std::move(joiningRoom_);
   EndAllWaits();
   if (!IsReconnected(result)) {
-    if (hasCancelledWait_) LoginSceneManager::seatLeaverId = TavenrixManager::LastTavenrixId.Get();
+    if (hasCancelledWait_) LoginSceneManager::giveUpSeatPlayerId = TavenrixManager::LastTavenrixId.Get();
     return OpenLoginScene();
   }
   const bool hasSeat = result == ConnectResult::ReconnectRoom;
@@ -225,7 +225,7 @@ void LobbySceneManager::OnReconnect(ConnectResult result) {
     return;
   }
   if (hasSeat) {
-    BeginCancellableWait(joiningRoom_);
+    BeginWaitDisconnectOnCancel(joiningRoom_);
     return LoadGameScene();
   }
   const bool isInChannel = GetState() == eLobbyState::InChannel;

@@ -16,7 +16,8 @@
 
 namespace plazio {
 
-enum class eLobbyState { Space, InLobby, InChannel, InGame };  // Space: the player has not entered a game's lobby yet
+// Space: the player has not entered a game's lobby yet. InGame: never set; at a table, the state stays InChannel.
+enum class eLobbyState { Space, InLobby, InChannel, InGame };
 BOOST_DESCRIBE_ENUM(eLobbyState, Space, InLobby, InChannel, InGame)
 
 class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSignalReceiver {
@@ -26,15 +27,16 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void SetState(int state);  // by its number, without logging it; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;  // true if developers view the lobby without a server
-  // Sets the state in which the lobby opens after a login. isLoginReply only changes the log's text.
-  static void SetStateAfterLogin(bool isLoginReply);
+  // Sets the state in which the lobby opens after a login. isLoginReplyForLog only changes the log's text.
+  static void SetStateAfterLogin(bool isLoginReplyForLog);
   // Stores a message about the table that the player leaves. The lobby shows it as an alert.
   static void AddReserveMessagePopup(const std::string& text);
 
   // ---- events for panels of higher layers, which may be absent
-  static inline Event<> lobbyOpened;                                   // also after a table
-  static inline Event<const Common::EnterChannelToC&> channelEntered;  // with the channel's users and stakes
-  static inline Event<> friendRankingReloadRequested;                  // the friends' ranking has to be loaded again
+  static inline Event<> lobbyOpened;  // also after a table
+  // With the channel's users and stakes. The app for all games never raises this event.
+  static inline Event<const Common::EnterChannelToC&> channelEntered;
+  static inline Event<> friendRankingReloadRequested;  // the friends' ranking has to be loaded again
   bool isSkipRankChangePopup = false;  // skips the next popup about a new rank, because another popup is open
 
   // ---- entering a channel and a room; see lobby_rooms.cpp
@@ -44,8 +46,10 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // repeated after the reconnect.
   using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
   void ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered = {});
-  void ReqExitChannel();
+  void ReqExitChannel();  // the reply shows the lobby
   virtual void AcceptInvitation(const Common::PlayerInviteToC& invitation) = 0;
+  // These request a room in the present channel. The reply opens the table, or an alert says why the player cannot
+  // play.
   void ReqCreateRoom(int64_t stake, int roomType, int bettingRule, int maxUser, const std::string& password);
   void ReqJoinRoom(const std::string& roomID, const std::string& password);
   void ReqAutoJoinRoom(int64_t stake, int roomType, int bettingRule);
@@ -53,7 +57,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ---- requests of panels, popups and tables
   virtual void ReqEnterLobby(GameType game);  // AIO and None mean the lobby of the app for all games
   virtual void ReqChangeTienlenGameType();    // switches to the other lobby of Tien len; only in the app for all games
-  void ReqUserInfo();
+  void ReqUserInfo();                         // requests the player's own record; the reply updates MyInfo
   // Requests the player's balances, their results in a game, or both. gameID: the game's name, such as "xito".
   void ReqUserInfoRefresh(Common::UserInfoRefreshRequest::eRefreshCode type, const std::string& gameID);
   // Requests the player's balances. Does nothing during a reconnect, because that requests them, too.
@@ -61,31 +65,31 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ReqSettingUpdate() and ReqCommentUpdate() also change MyInfo, without waiting for the reply.
   void ReqSettingUpdate(const Common::SettingInfo& settings);
   void ReqCommentUpdate(const std::string& comment);
-  void ReqCurrentVIP();
+  void ReqCurrentVIP();    // requests the player's VIP level; the reply only updates MyInfo
   void ReqFreeGold();      // claims free gold and shows the result
   void TryResumConnect();  // enters the lobby if the player is in none; called before requests that need a lobby
   int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that was entered
   virtual void OnBtnGiftBoxTab();
-  virtual void OnBtnChannelUserList();                          // only the app for all games has this list
-  virtual void CheckGuestNoti();                                // shows guests the button for linking their account
+  virtual void OnBtnChannelUserList();  // only the app for all games has this list
+  virtual void CheckGuestNoti();  // shows guests the button for linking their account; only in the app for all games
   virtual void OnNetworkDisconnect(const std::string& reason);  // not used yet
-  void ChangeGame(GameType game);  // called when the player has entered this game's lobby; shows the lobby
+  void SetGameAndShowLobby(GameType game);  // for a lobby that the player has entered; does not tell the server
   virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
   // The action runs once after the next reconnect, if the player is still in the lobby. A new action replaces it.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
-  void AwakeEx() override;
+  void AwakeEx() override;  // turns on automatic reconnects, except in test mode
   void OnActive() override;
-  void OnFirstFrame() override;
-  void OnInactive() override;
-  void OnDestroyed() override;
-  void OnReceiveEscape() override;
+  void OnFirstFrame() override;     // shows the screen that belongs to the state, and sends its requests
+  void OnInactive() override;       // stops the music
+  void OnDestroyed() override;      // cancels all downloads
+  void OnReceiveEscape() override;  // leaves the channel; in the lobby, asks whether to quit the app
 
  protected:
   // ---- display
   virtual void ShowGameModeUI() = 0;          // the screen on which the player chooses a game
   virtual void ShowInLobbyUI() = 0;           // the channels of the present game
-  virtual void ReturnFromTable() = 0;         // called when this scene opens after a table
+  virtual void OnReturnedFromTable() = 0;     // called when this scene opens after a table
   virtual void OnReconnectedInChannel() = 0;  // not called if the player was waiting for a seat
   static void ApplyGameTextStyles();          // updates labels and pictures that differ between games
   void ShowBanner();                          // shows or hides the banners, as the configuration says
@@ -94,8 +98,9 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // ---- entering the app and a lobby
   void ReqEnterApp();
   virtual void RcvEnterApp(const Common::EnterAppRes& reply);
-  virtual void GetTopPopup();  // requests the portal's advertising popups
-  virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);
+  virtual void GetTopPopup();                                      // requests the portal's advertising popups
+  virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);  // shows the texts from AddReserveMessagePopup()
+  // Returns the player to their table, channel or lobby. If the reconnect has failed, opens the login scene.
   virtual void OnReconnect(ConnectResult result);
   virtual void StopRepeateLogic() {}  // stops requests that are repeated, because the player was banned
   void ShowReserveMessagePopup();     // shows the texts from AddReserveMessagePopup()
@@ -108,23 +113,25 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // returning to their own channel. If they are now in none, this also takes them back to the lobby.
   virtual std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
   void SendExitChannel(SendMode sendMode);
-  virtual void RcvExitChannel(const Common::ExitChannelToC& reply);
+  virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
   virtual Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const;
   virtual bool CreatesRoomIfNoneFits() const { return false; }
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload) = 0;
+  // Both open the table, or show why that is impossible. `result` is ignored, because the payload says more.
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
   virtual const char* OpenTableErrorTextKey() const { return "@Lobby_NoTable"; }
   virtual void HandleJoinFailure(const std::string& text) = 0;  // shows the text, and may leave the channel
+  // The server has ended the session, for example because another device has signed in. Opens the login scene.
   virtual void RcvForceLogoutNoti(UserAgent&, const Payload& payload);
-  virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo already contains the record
+  virtual void RcvUserInfo(const Common::UserInfoReply& reply) = 0;  // MyInfo has already stored the player's record
 
   // Shows the busy overlay, on which the player can cancel. Cancelling closes the connection, so that no reply to an
   // earlier request can arrive. After the reconnect, the player leaves the room that they may have joined, and the
   // lobby is loaded again.
-  void BeginCancellableWait(BusyIndicator& busy);
+  void BeginWaitDisconnectOnCancel(BusyIndicator& busy);
   void HandleJoinResult(const Payload& payload, const char* messageName);  // messageName: for the log
   virtual void LoadGameScene();                                            // opens the table's scene
   void LeaveRoomWithoutTable();  // for a room whose game this app does not have
@@ -154,6 +161,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   // Shows what the player has won or lost in a hand that ended while they were disconnected.
   void RcvDisconnectInfo(const Common::DisconnectInfoReply& reply);
+  // These open a popup about the player's VIP level or its reward. The first two also reload the friends' ranking.
   void RcvUpgradeVip(const Common::UpGradeVipReply& reply);
   void RcvDowngradeVip(const Common::DownGradeVipReply& reply);
   void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);
@@ -164,8 +172,10 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
     std::string channelID;      // empty: the channel in which the server still has the player
     EnteredCallback onEntered;  // requests a room; empty: the player joins no room
   };
+  // Repeated if the connection is lost. After a request for a room, this returns to the channel and requests the room
+  // again.
   ChannelRequest lastChannelRequest_;
-  std::function<void()> reserveReconnectAction_;
+  std::function<void()> reserveReconnectAction_;  // called once after the next reconnect
 };
 
 void RequestCurrencyRefresh();  // calls the lobby's method; does nothing if no lobby is open

@@ -62,7 +62,7 @@ TEST_SCENE(APlayerEntersAChannelAndComesBack) {
   Step("change the game", [&] { finger.Tap(stage.Find("changeMode")); });
   lobby.RunUntil([] { return !IsBusy(); });
   Step("choose the game for two", [&] { finger.Tap(*stage.Find("tienlen1vs1").FindDescendant("play")); });
-  EXPECT_FALSE(stage.Find("channelListUI").GetInChildren<LobbyChannelItem>())
+  EXPECT_FALSE(stage.Find("channelListUI").GetInTree<LobbyChannelItem>())
       << "the channels of the game for four must be gone";
 }
 
@@ -94,7 +94,7 @@ TEST_SCENE(ANewRoomOfXiToHasTheChosenSettings) {
   auto chooseSeats = [&](size_t row) {
     finger.Tap(stage.Find("maxUser"));
     stage.Advance(0.3s);
-    auto& list = PopupUtil::FindPopup<PopupComboBox>()->object.GetInChildren<RidioButtonController>()->buttonList;
+    auto& list = PopupUtil::FindPopup<PopupComboBox>()->object.GetInTree<RidioButtonController>()->buttonList;
     const size_t choices = list.size();
     finger.Tap(*list.at(row));
     stage.Advance(0.3s);
@@ -124,7 +124,7 @@ TEST_SCENE(ALockedRoomAsksForItsPassword) {
     Step("join", [&] { finger.Tap(stage.Find("join")); });
     stage.Advance(0.3s);
     auto* popup = PopupUtil::FindPopup<PopupJoinRoomPassword>();
-    popup->object.GetInChildren<TextInput>()->value = password;
+    popup->object.GetInTree<TextInput>()->value = password;
     Step("OK", [&] { finger.Tap(*popup->object.FindDescendant("btnOK")); });
   };
   enterPassword("");
@@ -191,7 +191,7 @@ TEST_SCENE(APlayerWhoseRoomIsGoneStaysInTheChannel) {
     LobbySceneManager::Instance()->ReqJoinRoom(room, "");
     EXPECT_EQ(lobby.ExpectMessage<Base::JoinRoomReq>().room_id(), room);
     Util::GetUser()->FlushQueue();
-    ReconnectManager::roomRefused(Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
+    ReconnectManager::roomRequestFailed(Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
     EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@Lobby_ROOM_DOES_NOT_EXIST"));
     stage.Advance(0.3s);
   }
@@ -246,7 +246,7 @@ TEST_SCENE(AReturningPlayerReadsHowMuchTheirChannelNeeds) {
 }
 
 TEST_SCENE(TheNeededGoldIsAlsoShownAfterARestart) {
-  LastChannel.Set("tienlen:AMA-1");  // from before the restart of the app
+  LastChannelId.Set("tienlen:AMA-1");  // from before the restart of the app
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable(someRooms);
   lobby.WaitForChannelList();
@@ -368,7 +368,7 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
   auto cancelWait = [&](ConnectResult result) {      // result: where the server has the player after the reconnect
     ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
     ExpectError("CLOSE_SOCKET: GIVEN_UP");
-    TapCancelButton(*this);
+    TapBusyOverlayCancelButton(*this);
     EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late reply would still move the player";
     lobby.SignIn();
     ReconnectManager::Instance()->onConnectResult(result);

@@ -140,7 +140,7 @@ void PopupMission::BtnClose() {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-void LobbyMission::OnActive() { Listen(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
+void LobbyMission::OnActive() { ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
 
 void LobbyMission::RequestNotify() {
   Logger::Warning("===========> RequestNotify");
@@ -205,7 +205,7 @@ void LobbyMission::Update(const PlazioMissionInfo& claimed, const PlazioMissionI
   }
 }
 
-Routine LobbyMission::ReloadMissions() {
+Routine LobbyMission::ReloadPopupOrBadge() {
   co_await WaitUntilReconnected();
   if (PopupUtil::FindPopup<PopupMission>()) {
     LoadMissionRequest();
@@ -218,8 +218,8 @@ static void UpdateCurrencyFrom(const Common::UserCurrencyInfoReply& currency) {
   if (currency.has_user_currency_info()) UpdateCurrency(currency.user_currency_info());
 }
 
-template <class Reply> PendingRequest<Reply> LobbyMission::SendClaimRequest(const Message& request) {
-  const std::function<void()> reload = WhileAlive([this] { Start(ReloadMissions()); });
+template <class Reply> PendingReply<Reply> LobbyMission::SendClaimRequest(const Message& request) {
+  const std::function<void()> reload = WhileAlive([this] { Start(ReloadPopupOrBadge()); });
   return Ask<Reply>(request).OnLost(reload).OnReplyAfterCancel([reload](auto& lateReply) {
     UpdateCurrencyFrom(lateReply.currency_info());
     reload();
@@ -265,7 +265,7 @@ void LobbyMission::Finish(bool isPaid, int64_t gold, const Common::UserCurrencyI
                                 Translate("@Popup_Close"), nullptr);
   } else {
     PopupUtil::ShowErrorAlert();
-    Start(ReloadMissions());  // the missions shown may be from yesterday
+    Start(ReloadPopupOrBadge());  // the missions shown may be from yesterday
   }
   UpdateCurrencyFrom(currency);
 }

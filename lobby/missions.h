@@ -22,7 +22,7 @@ class MissonDailyItem : public InfiniteItem<Common::PlazioMissionInfo> {
   Ref<Label> ContentMisstion_, RewardMisson_, TxtProgressMission_;
   Ref<Gauge> ProgressMission_;
   Ref<PopupButton> BtnClaim_;
-  Ref<Object> complete_;
+  Ref<Object> complete_;  // visible once the player has claimed all gold of the mission
   FIELDS(MissonDailyItem, InfiniteItemBehavior, icon_, ContentMisstion_, RewardMisson_, TxtProgressMission_,
          ProgressMission_, BtnClaim_, complete_, BtnClaim)
 };
@@ -34,8 +34,8 @@ class PopupMission : public PopupBase {
   void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);  // begins with the daily missions
   void SwitchTab(int tab);  // shows the tab's missions; called when the player selects the tab
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
-  void BtnClaimAll();
-  void BtnClose();  // also updates the lobby's mission badge, and loads the friends' ranking again
+  void BtnClaimAll();  // claims the gold of all completed missions of the selected tab
+  void BtnClose();     // also updates the lobby's mission badge, and loads the friends' ranking again
   void OnReceiveEscape() override { BtnClose(); }
   void OnActive() override;
 
@@ -77,10 +77,10 @@ class LobbyMission : public Singleton<LobbyMission> {
  private:
   void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
   // If the reply is lost or comes after the player has cancelled, the missions are loaded again.
-  template <class Reply> PendingRequest<Reply> SendClaimRequest(const Message& request);
+  template <class Reply> PendingReply<Reply> SendClaimRequest(const Message& request);
   Routine Claim(int idMission);
   Routine ClaimAll(int tab);
-  Routine ReloadMissions();  // when the missions shown may be outdated
+  Routine ReloadPopupOrBadge();  // when the missions shown may be outdated
   const google::protobuf::RepeatedPtrField<Common::PlazioMissionInfo>& MissionsOf(int tab) const;
   // Updates a mission after a claim. If it has a next level, that replaces it. An empty `next` means that it has none.
   void Update(const Common::PlazioMissionInfo& claimed, const Common::PlazioMissionInfo& next, bool isClaimed);

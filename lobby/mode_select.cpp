@@ -10,7 +10,7 @@ COMPONENT(TienlenGameModeSelectUI)
 
 void TienlenGameModeSelectUI::Show() {
   object.SetActive(true);
-  const bool wasOneAgainstOne = LastGame.Get() == GetChannelIDPrefix(GameType::TienlenVS);
+  const bool wasOneAgainstOne = LastGameChannelPrefix.Get() == GetChannelIDPrefix(GameType::TienlenVS);
   HighlightLastPlayed(*tienlen_, !wasOneAgainstOne);
   HighlightLastPlayed(*tienlen1vs1_, wasOneAgainstOne);
   SetChannelList({});
@@ -43,8 +43,8 @@ void TienlenGameModeSelectUI::SetChannelList(const std::vector<ChannelData>& cha
 }
 
 void TienlenGameModeSelectUI::SetGameMode(GameType type) {
-  LastGame.Set(GetChannelIDPrefix(type));
-  LobbySceneManager::Instance()->ChangeGame(type);  // also hides this screen
+  LastGameChannelPrefix.Set(GetChannelIDPrefix(type));
+  LobbySceneManager::Instance()->SetGameAndShowLobby(type);  // also hides this screen
 }
 
 }  // namespace plazio

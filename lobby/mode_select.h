@@ -10,8 +10,8 @@
 namespace plazio {
 
 // ---- stored on the device
-inline constexpr TextSetting LastGame{"Last_GameType"};    // prefix of its channels' ids, see GetChannelIDPrefix()
-inline constexpr TextSetting LastChannel{"Last_Channel"};  // id of the channel that the player entered last
+inline constexpr TextSetting LastGameChannelPrefix{"Last_GameType"};  // from GetChannelIDPrefix()
+inline constexpr TextSetting LastChannelId{"Last_Channel"};           // of the channel that was entered last
 
 class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
  public:
@@ -31,7 +31,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
  private:
   void OnBtnTienlen() { SetGameMode(GameType::Tienlen); }
   void OnBtnTienlen1vs1() { SetGameMode(GameType::TienlenVS); }
-  void SetGameMode(GameType type);
+  void SetGameMode(GameType type);  // stores the choice and shows the channels of this mode
   void SetChannelList(const std::vector<ChannelData>& channels);  // shows only how many players each mode has
   static void HighlightLastPlayed(Object& tile, bool isLastPlayed);
   BusyIndicator loading_;

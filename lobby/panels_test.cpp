@@ -133,7 +133,7 @@ TEST_SCENE(EachBadgeShowsOnlyWhenNeeded) {
   EXPECT_FALSE(shows("friendsBadge"));
   bars.SetFriendMessageCount(150);
   EXPECT_TRUE(shows("friendsBadge"));
-  EXPECT_EQ(stage.Find("friendsBadge").GetInChildren<Label>()->text, "150");
+  EXPECT_EQ(stage.Find("friendsBadge").GetInTree<Label>()->text, "150");
   Common::GetCompletePlazioMissionCountResponse missions;
   missions.set_completed_legacy_missions(2);
   lobby.Push(missions);
@@ -171,7 +171,7 @@ TEST_SCENE(EventsOfThisGameFillTheIconsInTheirOrder) {
   auto shownNames = [&] {  // "-": the icon is hidden
     std::vector<std::string> names;
     Object& bars = Show(barsWithAllButtons);
-    bars.ForEachInChildren<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shownName : "-"); });
+    bars.ForEachInTree<TestEventIcon>([&](auto& icon) { names.push_back(icon.IsActive() ? icon.shownName : "-"); });
     bars.DestroyNow();
     return names;
   };

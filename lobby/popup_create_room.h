@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-class PopupCreateRoom : public RoomOptionsPopup {
+class PopupCreateRoom : public RoomOptionsPopup {  // also for the options of quick play
  public:
   void SetPopupInfo(const ChannelStakes& channel);      // for a new room
   void SetQuickPlayInfo(const ChannelStakes& channel);  // for quick play
@@ -16,15 +16,15 @@ class PopupCreateRoom : public RoomOptionsPopup {
   void UpdateHint();
   void ChangeGameType(int index);  // called after the player has chosen another room type
   void OnBtnMaxUser();             // opens the list of possible numbers of seats
-  void ChangeMaxUser(int index);
-  void OnBtnOK();  // creates the room, or stores the options of quick play
+  void ChangeMaxUser(int index);   // selects the number of seats; index: in RoomOptions::seatChoices
+  void OnBtnOK();                  // creates the room, or stores the options of quick play
 
   bool isCreateRoom_ = true;  // false: the popup has the options of quick play
   ChannelStakes channel_;
   int maxUserIndex_ = 0;  // in RoomOptions::seatChoices
   Ref<Sprite> comboBoxArrow_;
   Ref<Object> seatRow_;
-  Ref<RidioButtonController> seedMoneyButtons_;
+  Ref<RidioButtonController> seedMoneyButtons_;  // one button for each stake
   Ref<Label> title_, maxUserText_, tipText_;
   Ref<Button> maxUser_;
   Ref<TextInput> input_;  // the new room's password

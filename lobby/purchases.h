@@ -8,9 +8,9 @@ namespace plazio {
 
 class IPurchases {
  public:
-  virtual void Buy(const Common::ShopProductInfo& product) = 0;
+  virtual void BuyWithoutConfirmation(const Common::ShopProductInfo& product) = 0;
   // Null: this scene has no shop.
-  static IPurchases* Current() { return Stage::current->SceneRoot().GetInChildren<IPurchases>(false); }
+  static IPurchases* Current() { return Stage::current->SceneRoot().GetInTree<IPurchases>(false); }
 
  protected:
   ~IPurchases() = default;

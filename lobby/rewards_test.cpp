@@ -58,7 +58,7 @@ struct MissionsPopupTest {  // the constructor opens the popup
   }
   std::vector<std::string> ProgressTexts() {
     std::vector<std::string> rows;
-    PopupUtil::FindPopup<PopupMission>()->object.ForEachInChildren<MissonDailyItem>(
+    PopupUtil::FindPopup<PopupMission>()->object.ForEachInTree<MissonDailyItem>(
         [&](MissonDailyItem& row) {
           if (row.IsActive()) rows.push_back(row.object.FindDescendant("TxtProgressMission")->Get<Label>()->text);
         },
@@ -107,7 +107,7 @@ TEST_SCENE(AClaimShowsTheGoldThatWasReallyPaid) {
 
   missions.RequestClaim(3);
   lobby.ExpectMessage<Common::ClaimPlazioMissionBonusRequest>();
-  TapCancelButton(*this);
+  TapBusyOverlayCancelButton(*this);
   stage.Step();
   EXPECT_FALSE(Indicator::Instance()->object.FindDescendant("shade")->Get<TouchArea>()->enabled)
       << "the busy overlay must be hidden after the player has cancelled";
@@ -127,7 +127,7 @@ TEST(MissionProgress, IsShownInThousandsOrMillions) {
 TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInChildren<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
+  if (!Stage::current->SceneRoot().GetInTree<LobbySevenDayBonus>()) Show("<LobbySevenDayBonus/>");
   Common::EventLoginBonusNoti noti;
   noti.set_to_date("2019-05-20 23:59:59.0");
   for (int gold : {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000, 1}) noti.add_rewards(gold);
@@ -140,7 +140,7 @@ TEST_SCENE(TheSevenDayBonusWaitsForTheLobby) {
   ASSERT_TRUE(popup);
   auto countChecks = [&] {
     int count = 0;
-    popup->object.ForEachInChildren<PopupSevenDayItem>(
+    popup->object.ForEachInTree<PopupSevenDayItem>(
         [&](PopupSevenDayItem& day) { count += day.object.FindDescendant("CheckSprite")->IsActive(); });
     return count;
   };

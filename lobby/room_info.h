@@ -12,12 +12,12 @@ namespace plazio {
 struct LobbyRoomPlayerInfo {
   PlayerText nickname;
   int64_t money = 0;
-  int vipType = 0;
+  int vipType = 0;  // the VIP level; 0: none
   ProfilePhotoInfo photo;
 };
 
 struct RoomItemInfo {
-  std::string roomID;
+  std::string roomID;     // identifies the room in requests to join it
   int roomNo = 0;         // identifies the room in the server's updates
   int roomType = 0;       // its meaning depends on the game, see core/room_options.h
   int64_t seedMoney = 0;  // the stake
@@ -25,7 +25,7 @@ struct RoomItemInfo {
   int maxPlayer = 0;      // number of seats
   std::vector<LobbyRoomPlayerInfo> playerInfos = {};
 
-  std::string Key() const { return roomID; }
+  std::string Key() const { return roomID; }           // identifies the row, so that a late tap joins no other room
   bool IsDiscardMode() const { return roomType > 1; }  // only for Xi to: the game is played with a discard
 };
 RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);

@@ -14,7 +14,7 @@ namespace plazio {
 COMPONENT(LobbyRoomListUI)
 COMPONENT(LobbyChannelTopUI)
 
-void QuickPlaySetting::Initialize(GameType game) {
+void QuickPlaySetting::SetDefaultsOnce(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   const bool wasInitialized = std::exchange(isInitialized, true);
   if (wasInitialized || options.seatChoices.empty()) return;
@@ -32,12 +32,12 @@ void QuickPlaySetting::UseHighestStakeIfUnavailable(const std::vector<int64_t>& 
 }
 
 // ---- channel ---------------------------------------------------------------------------------------
-void LobbyRoomListUI::OnCreated() { quickPlaySetting->Initialize(GameModeManager::GetCurrentGameMode()); }
+void LobbyRoomListUI::OnCreated() { quickPlaySetting->SetDefaultsOnce(GameModeManager::GetCurrentGameMode()); }
 
 void LobbyRoomListUI::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
-  Listen(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomUpdate));
-  Listen(filterButtons_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomUpdate));
+  ListenWhileActive(filterButtons_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
 }
 
 void LobbyRoomListUI::OnInactive() {

@@ -18,10 +18,10 @@ struct ChannelStakes {  // what the popups for new rooms and quick play need to 
 struct QuickPlaySetting {
   int stakeIndex = 0;  // the position of `stake` in the channel's list
   int64_t stake = 0;
-  int roomType = 1, bettingRule = 1;
+  int roomType = 1, bettingRule = 1;  // the server's number of the type, see core/room_options.h; a BettingRule
   bool isInitialized = false;
 
-  void Initialize(GameType game);  // sets the game's default options; only the first call has an effect
+  void SetDefaultsOnce(GameType game);  // sets the game's default options; later calls have no effect
   // stakes: those of the channel. If the present stake is not at the same position among them, chooses the highest one.
   void UseHighestStakeIfUnavailable(const std::vector<int64_t>& stakes);
 };
@@ -31,7 +31,7 @@ inline PerRun<QuickPlaySetting> quickPlaySetting;
 class LobbyChannelTopUI : public Component {
  public:
   void SetInfo(int channelType);
-  void OnCreated() override;
+  void OnCreated() override;  // logs an error if no game is selected
 
  private:
   Ref<Label> channelName_, gameModeDesciription_;  // gameModeDesciription_ explains the symbols of the room types
@@ -42,27 +42,28 @@ class PopupCreateRoom;
 
 class LobbyRoomListUI : public Component, public ILocalizeLanguageReceiver {
  public:
+  // Shows the channel's rooms. Resets the filter, unless the list already shows this channel.
   void SetInfo(const Common::EnterChannelToC& channel);
   void ReqRoomList();  // not used yet, because the server sends changes by itself
-  // Stops repeated requests for the list, because the player was banned.
+  // Called when the player is banned. Cancels scheduled calls of ReqRoomList(), of which there are none yet.
   void StopRepeateLogic() { CancelCalls(&LobbyRoomListUI::ReqRoomList); }
   void OnBtnCreateRoom();
   void OnBtnQuickPlay();
   const ChannelStakes& Stakes() const { return stakes_; }
 
-  void OnCreated() override;
+  void OnCreated() override;  // sets the default options of quick play
   void OnActive() override;
-  void OnInactive() override;
+  void OnInactive() override;  // removes all rooms from the list
   void LocalizeText() override;
 
  private:
-  void RcvRoomList(const Common::RoomListToC& list);
+  void RcvRoomList(const Common::RoomListToC& list);  // keeps the filter and the scroll position
   void RcvRoomUpdate(const Common::RoomUpdateToC& update);
   void AddRoom(const Common::ChannelRoomInfo& info);
+  void RemoveRoom(int roomNo);
   // Does not apply the filter again. A visible room stays visible and a hidden one stays hidden, so that no row moves
   // while the player may be tapping it.
   void UpdateRoom(const Common::ChannelRoomInfo& info);
-  void RemoveRoom(int roomNo);
   bool IsFilterRoom(const RoomItemInfo& room) const;         // whether the room passes the filter
   std::vector<RoomItemInfo>::iterator FindRoom(int roomNo);  // end(): there is none
   int FindRow(int roomNo) const;                             // -1: the room is not shown

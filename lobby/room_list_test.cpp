@@ -67,7 +67,7 @@ TEST_SCENE(TheFilterStaysActiveWhileRoomsChange) {
   for (int i = 0; i < 2; ++i) finger.Tap(stakeFilter);  // no room has the second stake
   EXPECT_TRUE(ShownRoomNumbers().empty());
   stage.Step();
-  Step("show all rooms", [&] { finger.Tap(*stage.Find("noMatchHint").GetInChildren<Button>()); });
+  Step("show all rooms", [&] { finger.Tap(*stage.Find("noMatchHint").GetInTree<Button>()); });
   EXPECT_EQ(ShownRoomNumbers(), (RoomNumbers{6, 11, 12}));
 }
 
@@ -173,8 +173,8 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
     GameType game;
     int channelType;
     int64_t gold;
-    int stakeIndex;
-    std::string hint;
+    int expectedStakeIndex;
+    std::string expectedHint;
   };
   for (const Case& c : std::vector<Case>{
            {GameType::Tienlen, 2, 10'000, 0, Format(Translate("@PopupCreateRoom_Tienlen_Tip2"), 0, "Nghiệp dư")},
@@ -189,8 +189,8 @@ TEST_SCENE(TheFormStartsWithTheHighestAffordableStake) {
     auto* popup = PopupUtil::ShowPopup<PopupCreateRoom>();
     popup->SetPopupInfo({c.channelType, {1000, 5000, 10'000}, {0, 50'000, 500'000}});
     const auto& stakeButtons = *popup->object.FindDescendant("seedMoneyButtons")->Get<RidioButtonController>();
-    EXPECT_EQ(stakeButtons.selectIndex, c.stakeIndex);
-    EXPECT_EQ(popup->object.FindDescendant("tipText")->Get<Label>()->text, c.hint);
+    EXPECT_EQ(stakeButtons.selectIndex, c.expectedStakeIndex);
+    EXPECT_EQ(popup->object.FindDescendant("tipText")->Get<Label>()->text, c.expectedHint);
     popup->Hide();
   }
 }

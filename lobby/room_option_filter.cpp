@@ -19,7 +19,7 @@ static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &R
 void LobbyRoomOptionFilter::OnActive() {
   CallEveryFrameEnd(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
   for (size_t button = 0; button < buttons_.size(); ++button) {
-    Listen(buttons_[button]->clicked.Add([this, button] { Next(button); }));
+    ListenWhileActive(buttons_[button]->clicked.Add([this, button] { Next(button); }));
   }
 }
 

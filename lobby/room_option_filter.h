@@ -8,6 +8,7 @@
 
 namespace plazio {
 
+// What each button filters by, in the order of the buttons. PlayType is the room type.
 enum class eRoomOptionFilterType { Stakes, PlayType, Players, DiscardMode };
 BOOST_DESCRIBE_ENUM(eRoomOptionFilterType, Stakes, PlayType, Players, DiscardMode)
 
@@ -22,7 +23,7 @@ class LobbyRoomOptionFilter : public Component {
  private:
   static constexpr size_t filterCount = 4;
   // `button` is a value of eRoomOptionFilterType.
-  void Next(size_t button);       // chooses the button's next option
+  void Next(size_t button);       // chooses the button's next option and raises `changed`
   void SetButton(size_t button);  // shows the button's chosen option
   void FitButtonsToScreenWidth();
 

@@ -24,8 +24,8 @@ void LobbyRoomSeat::ShowPlayer(const LobbyRoomPlayerInfo* player) {
 
 // ---- row -------------------------------------------------------------------------------------------
 void LobbyRoomListItem::OnActive() {
-  Listen(join_->clicked, &LobbyRoomListItem::OnBtnJoinRoom);
-  Listen(players_->clicked, &LobbyRoomListItem::OnBtnRoomPlayerInfo);
+  ListenWhileActive(join_->clicked, &LobbyRoomListItem::OnBtnJoinRoom);
+  ListenWhileActive(players_->clicked, &LobbyRoomListItem::OnBtnRoomPlayerInfo);
 }
 
 void LobbyRoomListItem::Set(const RoomItemInfo& room) {
@@ -35,7 +35,7 @@ void LobbyRoomListItem::Set(const RoomItemInfo& room) {
   stake_->text = ToMoneyString(room.seedMoney);
   lock_->SetActive(room.isLocked);
   ShowRoomType(game);
-  UpdateVersusIcons(game);
+  UpdateOneOnOneAvailability(game);
   ShowSeats(game);
   join_->Enable(std::ssize(room.playerInfos) < room.maxPlayer);
 }
@@ -50,7 +50,7 @@ void LobbyRoomListItem::ShowRoomType(GameType game) {
   roomTypeIcon_->SetActive(game != GameType::TienlenVS);
 }
 
-void LobbyRoomListItem::UpdateVersusIcons(GameType game) {
+void LobbyRoomListItem::UpdateOneOnOneAvailability(GameType game) {
   const bool isOneAgainstOne = game == GameType::TienlenVS;
   const bool isFull = std::ssize(info_.playerInfos) >= info_.maxPlayer;
   availabilityIcon_->object.SetActive(isOneAgainstOne);

@@ -30,12 +30,12 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   void OnBtnJoinRoom();
   void OnBtnRoomPlayerInfo();
   void ShowRoomType(GameType game);
-  void UpdateVersusIcons(GameType game);
+  void UpdateOneOnOneAvailability(GameType game);
   void ShowSeats(GameType game);
 
   RoomItemInfo info_;
-  Ref<Label> title_, stake_, roomType_;
-  Ref<Object> discard_, lock_, roomTypeIcon_;
+  Ref<Label> title_, stake_, roomType_;        // the room's number, its stake, and the letter of its type
+  Ref<Object> discard_, lock_, roomTypeIcon_;  // discard_: shown if the game is played with a discard
   Ref<Sprite> availabilityIcon_, versusIcon_;  // only in a game for two players: whether the room is full
   std::vector<Ref<LobbyRoomSeat>> seats_;
   Ref<PopupButton> join_;

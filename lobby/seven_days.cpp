@@ -68,23 +68,23 @@ void PopupSevenDayBonus::ShowInfo(const Common::EventLoginBonusNoti& noti) {
 }
 
 void LobbySevenDayBonus::OnFirstFrame() {
-  Listen(ClientNetwork::AddHandler(this, &LobbySevenDayBonus::RcvEventLoginBonus));
-  Listen(Stage::current->onSceneLoaded, &LobbySevenDayBonus::OnSceneLoaded);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySevenDayBonus::RcvEventLoginBonus));
+  ListenWhileActive(Stage::current->onSceneLoaded, &LobbySevenDayBonus::OnSceneLoaded);
 }
 
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {
   if (!noti.show_popup() || PopupUtil::FindPopup<PopupSevenDayBonus>()) return;
   pendingBonus_ = noti;
-  ShowPendingBonus();
+  ShowPendingBonusIfInLobby();
 }
 
 void LobbySevenDayBonus::OnSceneLoaded(const std::string&) {
   // Wait for the next frame. A popup that opens now would be closed with those of the old scene, or the lobby would
   // receive the back key before the popup.
-  CallLater(0s, &LobbySevenDayBonus::ShowPendingBonus);
+  CallLater(0s, &LobbySevenDayBonus::ShowPendingBonusIfInLobby);
 }
 
-void LobbySevenDayBonus::ShowPendingBonus() {
+void LobbySevenDayBonus::ShowPendingBonusIfInLobby() {
   if (!pendingBonus_ || GameModeManager::GetSceneMode() != GameModeManager::SceneMode::Lobby) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSevenDayBonus>()) popup->ShowInfo(*pendingBonus_);
   pendingBonus_.reset();

@@ -16,6 +16,7 @@ class PopupSevenDayItem : public Component {  // one day
  private:
   Routine AnimateStar(Ref<Sprite> star, Seconds delay);
   Ref<Label> TxtMoneyBonus_, txtDay_;
+  // BorderSprite_ marks today. The stars appear when the player receives the day's gold.
   Ref<Sprite> RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_, Star2Tran_;
   FIELDS(PopupSevenDayItem, Component, TxtMoneyBonus_, txtDay_, RewardSprite_, CheckSprite_, BorderSprite_, Star1Tran_,
          Star2Tran_)
@@ -39,8 +40,8 @@ class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
 
  private:
   void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
-  void OnSceneLoaded(const std::string& scene);
-  void ShowPendingBonus();                                   // only if the player is in the lobby
+  void OnSceneLoaded(const std::string& scene);  // opens a popup that waited for the lobby
+  void ShowPendingBonusIfInLobby();
   std::optional<Common::EventLoginBonusNoti> pendingBonus_;  // its popup waits for the lobby
   FIELDS(LobbySevenDayBonus, Component)
 };

@@ -51,7 +51,7 @@ template <class Reply, class Result> Reply WithPayload(const Result& result) {
 }
 
 // Taps the busy overlay's Cancel button. Shows the button first, because it usually appears only after a while.
-inline void TapCancelButton(SceneTest& test) {
+inline void TapBusyOverlayCancelButton(SceneTest& test) {
   Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
   cancelButton.SetActive(true);
   test.finger.Tap(cancelButton);

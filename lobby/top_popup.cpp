@@ -24,12 +24,12 @@ namespace {
 enum EConditionType { ShowAll = 1, ShowQueue };  // ShowQueue: one popup at a time, and a pause after the last one
 
 // Returns the key of a preference of this popup. If its value is 0, the popup is hidden until tomorrow.
-std::string PopupPreferenceKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
+std::string PopupVisibilityKey(const ToppopupItemData& item, const std::string& game, const std::string& os) {
   return game + os + "toppopup_id:" + std::to_string(item.id);
 }
 
 // Returns the keys of those preferences that belong to the present game and platform.
-std::vector<std::string> MatchingPreferenceKeys(const ToppopupItemData& item) {
+std::vector<std::string> VisibilityKeysForThisGameAndOs(const ToppopupItemData& item) {
   std::vector<std::string> keys;
   const std::string currentGame = ToString(GameModeManager::GetCurrentGameMode());
   // Other platforms are only for developers and count as Android.
@@ -37,7 +37,7 @@ std::vector<std::string> MatchingPreferenceKeys(const ToppopupItemData& item) {
   for (auto& game : item.gameTarget) {
     if (!boost::iequals(game, "ALL") && !boost::iequals(game, currentGame)) continue;
     for (auto& os : item.osTarget) {
-      if (boost::iequals(os, "ALL") || boost::icontains(system, os)) keys.push_back(PopupPreferenceKey(item, game, os));
+      if (boost::iequals(os, "ALL") || boost::icontains(system, os)) keys.push_back(PopupVisibilityKey(item, game, os));
     }
   }
   return keys;
@@ -84,13 +84,13 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   std::vector<ToppopupItemData> items = data->data;
   std::erase_if(items, [&](auto& item) { return item.windowTarget != static_cast<int>(currentWindowTarget_); });
   std::ranges::stable_sort(items, std::greater(), &ToppopupItemData::heavy);
-  std::erase_if(items, [&](auto& item) { return !UpdateAvailability(item); });
+  std::erase_if(items, [&](auto& item) { return !RefreshAndCheckAvailability(item); });
   if (isQueue) return ShowPopupFromLobby(std::move(items));
   for (auto& item : items) ShowBannerOrShop(item);
 }
 
-bool TopPopupManager::UpdateAvailability(const ToppopupItemData& item) {
-  const auto keys = MatchingPreferenceKeys(item);
+bool TopPopupManager::RefreshAndCheckAvailability(const ToppopupItemData& item) {
+  const auto keys = VisibilityKeysForThisGameAndOs(item);
   const auto start = ReadDateTime(item.startDate), end = ReadDateTime(item.endDate);
   const DateTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
   if (keys.empty()) return false;
@@ -106,7 +106,7 @@ bool TopPopupManager::UpdateAvailability(const ToppopupItemData& item) {
   if (PlayerPrefs::GetInt(dayKey, 0) != DayOfYear(now)) {  // on a new day, hidden popups may be shown again
     PlayerPrefs::Set(dayKey, DayOfYear(now));
     for (auto& game : item.gameTarget) {  // for all games, not only the present one
-      for (auto& os : item.osTarget) PlayerPrefs::Set(PopupPreferenceKey(item, game, os), 1);
+      for (auto& os : item.osTarget) PlayerPrefs::Set(PopupVisibilityKey(item, game, os), 1);
     }
   }
   if (std::ranges::none_of(keys, [](auto& key) { return PlayerPrefs::GetInt(key, 1) == 1; })) return false;
@@ -115,7 +115,7 @@ bool TopPopupManager::UpdateAvailability(const ToppopupItemData& item) {
 }
 
 void TopPopupManager::HideUntilTomorrow(const ToppopupItemData& item) {
-  for (auto& key : MatchingPreferenceKeys(item)) PlayerPrefs::Set(key, 0);
+  for (auto& key : VisibilityKeysForThisGameAndOs(item)) PlayerPrefs::Set(key, 0);
 }
 
 void TopPopupManager::ShowPopupFromLobby(std::vector<ToppopupItemData> items) {

@@ -9,9 +9,11 @@
 
 namespace plazio {
 
+// Where an advertising popup is shown: in the lobby, in a channel's list of rooms, or in the shop.
 enum class EWindowTarget { Home, Channel, Shop };
 BOOST_DESCRIBE_ENUM(EWindowTarget, Home, Channel, Shop)
 
+// Loads the portal's advertising popups, and shows those that are due.
 class TopPopupManager : public MonoSingleton<TopPopupManager> {
  public:
   void GetTopPopup(EWindowTarget windowTarget);        // loads the popups for this screen, and shows those that are due
@@ -23,12 +25,12 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
  private:
   // Returns whether the popup may be shown now. If HideUntilTomorrow() has hidden it on an earlier day, makes it
   // available again.
-  bool UpdateAvailability(const ToppopupItemData& item);
+  bool RefreshAndCheckAvailability(const ToppopupItemData& item);
   void ShowPopupFromLobby(std::vector<ToppopupItemData> items);  // shows only the first one that was not shown yet
   // Shows the popup as soon as no other one is open; in the shop, at once. If the item has no picture, opens its
   // destination instead.
   void ShowBannerOrShop(const ToppopupItemData& item);
-  void Open(const ToppopupItemData& item);
+  void Open(const ToppopupItemData& item);  // shows the popup at once
   Routine ShowWaitingPopups();
   void ResetQueue();                        // all popups can be shown again, after a pause that begins now
   std::string Key(const char* name) const;  // returns the key of a preference that each window target has
@@ -38,11 +40,11 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   FIELDS(TopPopupManager, Component)
 };
 
-class PopupTopPopup : public PopupBase {
+class PopupTopPopup : public PopupBase {  // an advertising picture
  public:
   void SetInfo(const ToppopupItemData& item);
-  void OnClickPopup();
-  void OnClickCheckBox();  // hides the popup until tomorrow
+  void OnClickPopup();     // opens the advertised page or the shop, and reports the tap; the popup stays open
+  void OnClickCheckBox();  // closes the popup, and hides it until tomorrow
 
  private:
   static void ReceiveCountClickPopup(const TopPopupJson* reply);

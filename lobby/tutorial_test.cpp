@@ -36,7 +36,7 @@ TEST_F(TutorialTest, AllPagesCanBeReachedAndTheirTextsFit) {
       if (page == 1) expectedArrows = ">";
       if (page == 20) expectedArrows = "<";
       EXPECT_EQ(VisibleArrows(), expectedArrows);
-      popup.object.ForEachInChildren<Label>(
+      popup.object.ForEachInTree<Label>(
           [&](Label& label) { EXPECT_TRUE(TextFits(label)) << page << ": " << label.text; });
       SaveScreenshot("tutorial-" + std::to_string(page) + (language == Language::English ? "-en" : "-vi"));
       if (page < 20) finger.TapWithoutWaiting(stage.Find("nextArrowBtn"));

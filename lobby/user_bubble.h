@@ -6,24 +6,24 @@
 
 namespace plazio {
 
-struct UserBubbleInfo {
+struct UserBubbleInfo {  // the player that a bubble shows
   std::string userID;    // the account's number; not used yet
   std::string plazioID;  // with this id, the player's profile is requested
   PlayerText nickname;
   ProfilePhotoInfo photoInfo;
-  float level = 0;
-  int vipType = 0;
+  float level = 0;  // the fraction is the progress to the next level
+  int vipType = 0;  // the VIP level; 0: none
 };
 
-class LobbyUserBubble : public Component {
+class LobbyUserBubble : public Component {  // shows the photo, name and level of another player in the channel
  public:
   enum class State { None, ScaleIn, Idle, ScaleOut };  // hidden, appearing, floating, disappearing
 
-  void SetInfo(const UserBubbleInfo& bubbleInfo);
+  void SetInfo(const UserBubbleInfo& bubbleInfo);                         // Show() must follow
   const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // empty in state None
   void Show() { SetState(State::ScaleIn); }
   void Hide() { SetState(State::ScaleOut); }
-  void Reset() { SetState(State::None); }
+  void Reset() { SetState(State::None); }  // hides the bubble at once and removes its player
   State GetState() const { return state_; }
   void SetDepth(int depth) { root_->depth = depth; }
   // Returns whether the bubble shows the player with this name, not whether that is the signed-in player.

@@ -16,11 +16,11 @@ namespace plazio {
 COMPONENT(LobbyUserInfoUI)
 
 void LobbyUserInfoUI::OnActive() {
-  if (profile_) Listen(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
-  Listen(buyGoldButton_->clicked.Add(OpenShopWithAds));
-  Listen(buyZirbelButton_->clicked.Add(OpenZirbelShop));
-  Listen(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
-  Listen(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
+  if (profile_) ListenWhileActive(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
+  ListenWhileActive(buyGoldButton_->clicked.Add(OpenShopWithAds));
+  ListenWhileActive(buyZirbelButton_->clicked.Add(OpenZirbelShop));
+  ListenWhileActive(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
+  ListenWhileActive(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
   Refresh();
 }
 

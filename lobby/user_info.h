@@ -17,15 +17,16 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   void Refresh();            // from MyInfo
   void OnBtnProfilePhoto();  // opens PopupMyInfo
   void OnBtnPlayerInfo();    // opens the popup that other players see about this player
+  void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   // Shows for 3 seconds how much is left of the three hours after which players should take a break. If this is shown
   // already, hides it.
   void OnBtnTime();
   void HidePlayTime();
-  void HideCoinEffect() { coinEffect_->object.SetActive(false); }
   Routine PlaySparkles();
-  Ref<Sprite> levelIcon_, classIcon_;
+  Ref<Sprite> levelIcon_, classIcon_;  // the player's class depends on their gold
   Ref<Object> classIconFrame_;
   Ref<Gauge> levelGauge_;
+  // cashText_: the premium currency. remainTime_: the play time left, see OnBtnTime().
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
   Ref<Object> userDetails_;  // hidden until the user record has arrived
   Ref<Object> vipIcon_, remainTimeBubble_;

@@ -15,7 +15,7 @@ COMPONENT(PopupChannel_UserList)
 COMPONENT(PopupUserItem)
 COMPONENT(PopupUserList)
 
-static void ShowPlayer(const std::string& plazioID) { LobbyFriends::showPlayerInfo(plazioID, nullptr); }
+static void OpenPlayerInfo(const std::string& plazioID) { LobbyFriends::showPlayerInfo(plazioID, nullptr); }
 
 // ---- players with their gold -----------------------------------------------------------------------
 void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
@@ -29,7 +29,7 @@ void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
 }
 void PopupChannel_UserIem::OnBtnUserInfo() {
   Logger::Info("ShowInfo--->" + nicknameText_->text);
-  ShowPlayer(plazioID_);
+  OpenPlayerInfo(plazioID_);
 }
 
 void PopupChannel_UserList::OnActive() {
@@ -77,7 +77,7 @@ void PopupUserItem::Set(const UserListInfo& info) {
   levelText_->text = std::to_string(WholeLevel(info.level));
   locationText_->text = info.location;
 }
-void PopupUserItem::OnBtnUserInfo() { ShowPlayer(plazioID_); }
+void PopupUserItem::OnBtnUserInfo() { OpenPlayerInfo(plazioID_); }
 
 void PopupUserList::SetPopupInfo(const Common::ChannelUserListToC& users) {
   std::vector<UserListInfo> rows;

@@ -9,8 +9,8 @@
 
 namespace plazio {
 
-struct ChannelUserListInfo {
-  int index = 0;  // the position in the reply; it decides the row's background, also after sorting
+struct ChannelUserListInfo {  // a player in PopupChannel_UserList
+  int index = 0;              // the position in the reply; it decides the row's background, also after sorting
   Common::ChannelUserInfo channelUserInfo;
 };
 
@@ -25,7 +25,8 @@ class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {
   FIELDS(PopupChannel_UserIem, InfiniteItemBehavior, OnBtnUserInfo, nicknameText_, levelText_, classesText_, goldText_)
 };
 
-class PopupChannel_UserList : public PopupBase {  // requests the players itself
+// Lists the players in the channel with their gold. Requests them itself when it opens.
+class PopupChannel_UserList : public PopupBase {
  public:
   // Levels, classes and gold are sorted from the highest to the lowest.
   void SortItemChannelUserByLevel();
@@ -40,17 +41,17 @@ class PopupChannel_UserList : public PopupBase {  // requests the players itself
   template <class Less> void Sort(Less isBefore);
   std::vector<ChannelUserListInfo> channelUserList_;
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyGameObject_;
+  Ref<Object> emptyGameObject_;  // shown if the list is empty
   FIELDS(PopupChannel_UserList, PopupBase, SortItemChannelUserByLevel, SortItemChannelUserByName,
          SortItemChannelUserByClasses, SortItemChannelUserByGold, OnBtnFind, infiniteList_, emptyGameObject_)
 };
 
-struct UserListInfo {
-  int index = 0;  // as in ChannelUserListInfo
+struct UserListInfo {  // a player in PopupUserList
+  int index = 0;       // the position in the list; it decides the row's background
   std::string plazioID;
   PlayerText nickname;
-  std::string location;
-  float level = 0;
+  std::string location;  // the shown text, such as "No.204" for a room; empty if unknown
+  float level = 0;       // the fraction is the progress to the next level
 };
 
 class PopupUserItem : public InfiniteItem<UserListInfo> {
@@ -65,7 +66,7 @@ class PopupUserItem : public InfiniteItem<UserListInfo> {
   FIELDS(PopupUserItem, InfiniteItemBehavior, OnBtnUserInfo, gradeImage_, nicknameText_, levelText_, locationText_)
 };
 
-class PopupUserList : public PopupBase {
+class PopupUserList : public PopupBase {  // lists the players in the channel with their locations
  public:
   void SetPopupInfo(const Common::ChannelUserListToC& users);
 

@@ -123,22 +123,22 @@ void PopupVipLevelUp::ClosePopup() {
 }
 
 void VipRequests::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &VipRequests::RcvUserVipInfo));
-  Listen(ClientNetwork::AddHandler(this, &VipRequests::RcvDashBoardVipInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipInfoPopup));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipTutorialPopup));
 }
 
 void VipRequests::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTypeInfoRequest()); }
 
 void VipRequests::SendUserVipDashBoard() { BrovikNetworkSender::Send(Common::UserVipDashBoardInfoRequest()); }
 
-void VipRequests::RcvUserVipInfo(const Common::UserVipInfoReply& reply) {
+void VipRequests::OpenVipInfoPopup(const Common::UserVipInfoReply& reply) {
   auto* popup = PopupUtil::FindPopup<PopupVipInfo>();  // open already if it was requested twice
   if (!popup) popup = PopupUtil::ShowPopup<PopupVipInfo>();
   if (popup) popup->UpdatePopupVIPInfo(reply);
 }
 
 // The popup does not need the reply's data.
-void VipRequests::RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply&) {
+void VipRequests::OpenVipTutorialPopup(const Common::DashBoardVipInfoReply&) {
   PopupUtil::ShowPopup<PopupVipTutorial>();
 }
 

@@ -14,9 +14,10 @@ class PopupVipInfo : public PopupBase {
  private:
   Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;
   Ref<Object> ArowNextVip_, firstLevelHint_;  // firstLevelHint_: how to reach the first VIP level
-  // TxtTip_: how many points the next level needs in a limited time
+  // TxtProcess_: the progress to the next level, in percent. TxtTimeVIP_: how long the present level lasts.
+  // TxtTip_: how many points the next level needs in a limited time. TxtRemainVIPPoint_: how many of them are missing.
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
-  Ref<Gauge> ProcessVip_;
+  Ref<Gauge> ProcessVip_;                 // the progress to the next level
   std::vector<Ref<Object>> BenefitList_;  // one for each kind of benefit; its label "value" shows the amount
   FIELDS(PopupVipInfo, PopupBase, CurrentAvatarVIP_, NextAvatarVIP_, ArowNextVip_, firstLevelHint_, TxtCurrentVIP_,
          TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_, ProcessVip_, BenefitList_,
@@ -41,7 +42,7 @@ class PopupVipLevelUp : public PopupBase {
   void ClosePopup();  // calls onClose; the back key closes the popup without it
 
  private:
-  std::function<void()> OnClosePopup_;
+  std::function<void()> OnClosePopup_;  // not called if the back key closes the popup
   Ref<Sprite> vipIcon_;
   Ref<Label> vipName_;
   FIELDS(PopupVipLevelUp, PopupBase, vipIcon_, vipName_, ClosePopup)
@@ -55,8 +56,8 @@ class VipRequests : public Component {
   void OnActive() override;
 
  private:
-  void RcvUserVipInfo(const Common::UserVipInfoReply& reply);            // opens PopupVipInfo
-  void RcvDashBoardVipInfo(const Common::DashBoardVipInfoReply& reply);  // opens PopupVipTutorial
+  void OpenVipInfoPopup(const Common::UserVipInfoReply& reply);
+  void OpenVipTutorialPopup(const Common::DashBoardVipInfoReply& reply);
   FIELDS(VipRequests, Component)
 };
 

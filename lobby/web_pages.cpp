@@ -97,7 +97,7 @@ void LobbyTopBottomUI::OnBtnEventAndGiftCode() {
 
 // ---- pages that other parts of the lobby open ------------------------------------------------------
 
-void OpenChangePassword() {
+void OpenChangePasswordPage() {
   const std::string redirectUrl = EncodeQuery("http://localhost");  // a page that opens this URL is closed
   OpenPage(Format("{0}?language={1}&client_id=korvex&redirect_uri={2}&token_id={3}",
                   QuenvarConfigData::Instance().GetClientText("changePasswordURL"),
@@ -105,11 +105,11 @@ void OpenChangePassword() {
                   EncodeQuery(TavenrixManager::GetAuthProviderProfile())));
 }
 
-void OpenPolicy() {
+void OpenPolicyPage() {
   const auto& config = QuenvarConfigData::Instance();
   OpenPage(config.GetClientText("policyWepURL", config.GetClientText("wepApiURL") + "/page/policy"));
 }
 
-void OpenSupport() { OpenPage(QuenvarConfigData::Instance().GetClientText("supportWepURL")); }
+void OpenSupportPage() { OpenPage(QuenvarConfigData::Instance().GetClientText("supportWepURL")); }
 
 }  // namespace plazio

@@ -13,8 +13,8 @@ void OpenZirbelShop();       // the shop's page for the premium currency
 
 // Opens a web page. In urlPattern, {0} becomes the player's id, {1} the language, and {2} "mobile".
 void OpenPageWithPlayerId(const std::string& urlPattern);
-void OpenChangePassword();  // opens a web page, as the next two do
-void OpenPolicy();
-void OpenSupport();
+void OpenChangePasswordPage();
+void OpenPolicyPage();
+void OpenSupportPage();
 
 }  // namespace plazio

@@ -32,10 +32,12 @@ void Communicator::Connect(const std::string& ip, int port) {
   Log(NetLogLevel::LV4, "[ReqConnect] Called");
   Log(NetLogLevel::LV4, "[Brovik Server IP >> ", ip, "] [ Port >> ", port, "]");
   if (!IsConnected()) Clear();  // drops what is left of an earlier connection
+  // Changes after Clear, because the messages that Clear queues belong to the earlier connection.
   --lastConnectId_;
   if (IsConnected()) {
-    // If the connection is so new that Receiver has not seen it yet, Receiver will report it.
-    if (socket_->wasConnected) QueueConnectResult(true);
+    // A connection that Receiver has not seen yet is not reported here, because Receiver will report it.
+    const bool hasReceiverSeenIt = socket_->wasEverConnected;
+    if (hasReceiverSeenIt) QueueConnectResult(true);
     return;
   }
   socket_.emplace(ioThread_.Context(), ip, port);
@@ -43,7 +45,7 @@ void Communicator::Connect(const std::string& ip, int port) {
 }
 
 void Communicator::Disconnect(const std::string& reason) {
-  const bool wasConnected = socket_ && socket_->wasConnected;
+  const bool wasConnected = socket_ && socket_->wasEverConnected;
   socket_.reset();
   if (wasConnected) onDisconnect(reason);
 }
@@ -68,13 +70,16 @@ void Communicator::Sender() { ForEachManager(&PacketManager::Sender); }
 
 void Communicator::Receiver() {
   if (!socket_) return;
-  const bool wasConnected = socket_->wasConnected;
-  if (socket_->Poll()) expectPongCnt_ = 0;
-  if (socket_->wasConnected && !wasConnected) QueueConnectResult(true);
+  const bool wasConnectedBefore = socket_->wasEverConnected;
+  const bool hasReceivedBytes = socket_->Poll();
+  if (hasReceivedBytes) expectPongCnt_ = 0;
+  if (!wasConnectedBefore && socket_->wasEverConnected) QueueConnectResult(true);
 }
 
 void Communicator::Dispatcher() {
-  const size_t count = internalMessages_.size();  // messages that listeners add now are dispatched by the next Update
+  // Messages that listeners add now are dispatched by the next Update. The queue can be empty before `count` is reached
+  // if a listener calls Update itself.
+  const size_t count = internalMessages_.size();
   for (size_t i = 0; i < count && !internalMessages_.empty(); ++i) {
     NexlowPacket message = std::move(internalMessages_.front());
     internalMessages_.pop_front();
@@ -86,8 +91,8 @@ void Communicator::Dispatcher() {
 }
 
 void Communicator::DispatchFrames() {
-  ForEachManager(&PacketManager::BeginDispatch);
-  NexlowPacket frame = std::move(frameBuffer_);
+  ForEachManager(&PacketManager::ResumeReceiving);
+  NexlowPacket frame = std::move(reusableFrame_);
   try {
     while (socket_ && socket_->parser.GetMessage(frame)) {  // a listener may close the connection, which resets socket_
       if (frame.packet.command == "Pong") {
@@ -101,12 +106,12 @@ void Communicator::DispatchFrames() {
   } catch (const FrameError& error) {
     socket_->endReason = error.what();
   }
-  frameBuffer_ = std::move(frame);
+  reusableFrame_ = std::move(frame);
 }
 
 void Communicator::HandleSocketEnd(std::string error) {
   if (!error.empty()) Log(LogLevel::Error, "Socket Exception", error);
-  if (socket_->wasConnected) {
+  if (socket_->wasEverConnected) {
     Disconnect(error.empty() ? "Disconnected" : error);
   } else {
     socket_.reset();
@@ -117,7 +122,7 @@ void Communicator::HandleSocketEnd(std::string error) {
 void Communicator::TimeoutCheck() {
   ForEachManager(&PacketManager::Timeout);
   const std::chrono::seconds connectLimit(connector.defaultReqestTimeout);
-  if (socket_ && !socket_->wasConnected && connector.clock() - connectStartedAt_ > connectLimit)
+  if (socket_ && !socket_->wasEverConnected && connector.clock() - connectStartedAt_ > connectLimit)
     HandleSocketEnd("connect timed out");
   if (isAuthenticated && expectPongCnt_ > connector.pingDisconnectCount) {
     Log(NetLogLevel::LV1, "Ping Timeout Disconnect");

@@ -25,7 +25,7 @@ class Communicator : public LogHooks {
   // The session receives the result as a Base.InternalConnect. If there is a connection already, it is kept, and the
   // result is a success.
   void Connect(const std::string& ip, int port);
-  void Write(const std::string& frame) { socket_->Send(frame); }  // only while connected
+  void Write(const std::string& frame) { socket_->Send(frame); }  // must only be called while connected
   void Disconnect(const std::string& reason);  // calls onDisconnect if the connection was established
   // Called when an established connection ends. By default, this marks all users as logged out, and queues
   // a Base.InternalSocketClose for the session.
@@ -39,8 +39,8 @@ class Communicator : public LogHooks {
   // The steps of Connector::Update, in this order.
   void Sender();        // sends the next request of each agent that is not waiting for a reply
   void Receiver();      // reads the bytes that have arrived
-  void Dispatcher();    // passes the received messages to the agents
-  void TimeoutCheck();  // for requests, pings and the connect
+  void Dispatcher();    // passes the received messages to the agents; then handles the end of the connection
+  void TimeoutCheck();  // handles expired requests, pings and connection attempts; may close the connection
   void SendPing();      // only if a ping is due
 
   Connector& connector;
@@ -58,11 +58,13 @@ class Communicator : public LogHooks {
   IoThread ioThread_;
   std::optional<NexlowSocket> socket_;
   Clock::time_point connectStartedAt_;  // for the time limit
-  int lastConnectId_ = -1;              // counts down, so that it never equals the sequence number of a request
+  // Each Connect decreases it. Internal messages have it as their sequence number. It is negative, so that no message
+  // from the server is mistaken for an internal one.
+  int lastConnectId_ = -1;
   // For the session. Clear keeps them, because one of them may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;
-  NexlowPacket frameBuffer_;  // the last frame, kept so that its memory is used again
-  int expectPongCnt_ = 0;     // pings sent since the last byte was received
+  NexlowPacket reusableFrame_;  // the last frame, whose memory is used for the next one
+  int expectPongCnt_ = 0;       // pings sent since the last byte was received
   Clock::time_point nextPingAt_ = Clock::time_point::min();
 };
 

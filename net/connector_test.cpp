@@ -259,7 +259,7 @@ TEST_F(ConnectorTest, LogsWhyAConnectionFailed) {
   client.Update();
   client.now += 16s;
   client.ExpectEvents({"connect 0"});
-  server.Stop();
+  server.StopListening();
   client.session->Connect("127.0.0.1", 1);
   client.ExpectEvents({"connect 0"});
   client.CloseSocket();

@@ -5,7 +5,7 @@
 namespace plazio {
 
 enum class ErrorCode {
-  TIMEOUT = -1,  // no reply in time
+  TIMEOUT = -1,  // no reply in time, or an unreadable one
   UNKNOWN = 0,
   LOGINED_OTHER_SERVICE = 1,  // the account is logged in to another service
   ROOM_DOES_NOT_EXIST = 2,
@@ -20,23 +20,22 @@ BOOST_DESCRIBE_ENUM(SessionCommands, CONNECT, AUTHENTICATE, CHANNEL_LIST, CHANNE
 
 // Tells a user's onErrorCommandListeners which request has failed. Never sent to the server.
 enum class UserCommands {
-  LOGIN,
-  CREATE_ROOM,
-  JOIN_ROOM,
-  AUTOJOIN_ROOM,
-  NAMED_AUTOJOIN_ROOM,
-  LEAVE_ROOM,
-  MOVE_CHANNEL,
-  SNAPSHOT,
-  LOGOUT,
+  LOGIN,                // a LoginReq has failed
+  CREATE_ROOM,          // a CreateRoomReq has failed
+  JOIN_ROOM,            // a JoinRoomReq has failed
+  AUTOJOIN_ROOM,        // an AutoJoinRoomReq has failed
+  NAMED_AUTOJOIN_ROOM,  // a NamedAutoJoinRoomReq has failed
+  LEAVE_ROOM,           // a LeaveRoomReq has failed
+  MOVE_CHANNEL,         // a MoveChannelReq has failed
+  SNAPSHOT,             // a SnapshotReq has failed
+  LOGOUT,               // a LogoutReq has failed
 };
 BOOST_DESCRIBE_ENUM(UserCommands, LOGIN, CREATE_ROOM, JOIN_ROOM, AUTOJOIN_ROOM, NAMED_AUTOJOIN_ROOM, LEAVE_ROOM,
                     MOVE_CHANNEL, SNAPSHOT, LOGOUT)
 
-// Same values as in Base.ResultCodeLogin and Base.AutoJoinResultType. A value without a name here is passed on
-// unchanged.
+// Same values as in Base.ResultCodeLogin. A value without a name here is passed on unchanged.
 enum class LoginResultType {
-  LOGIN_SUCCESS,
+  LOGIN_SUCCESS,       // the request is valid, but the reply's payload may still refuse the player
   LOGIN_FAIL_CONTENT,  // an id, the game or the token of the login is not valid
   LOGIN_FAIL_LOGINED_OTHER_SERVICE,
   LOGIN_FAIL_LOGINED_SAME_SERVICE,
@@ -44,6 +43,10 @@ enum class LoginResultType {
   LOGIN_FAIL_INVALID_USERTYPE,
   LOGIN_FAIL_LOGINED_OTHER_CHANNEL,
 };
+// Whether the server has chosen a new room (CREATE) or an existing one (JOIN). The user is in this room only if the
+// reply's room id is not empty.
+//
+// Same values as in Base.AutoJoinResultType. A value without a name here is passed on unchanged.
 enum class AutoJoinRoomResultType { CREATE, JOIN, NOT_FOUND };
 
 }  // namespace plazio

@@ -39,7 +39,7 @@ bool PacketParser::GetMessage(NexlowPacket& packet) {
   if (!header.ParseFromArray(rest.data() + 1, static_cast<int>(bodyBegin - 1)))
     throw FrameError("unreadable frame header");
   for (int size : {header.body_size(), header.uncompress_size()}) {
-    if (size < 0 || size > maxBodyBytes_) throw FrameError("frame of " + std::to_string(size) + " bytes");
+    if (size < 0 || size > maxReceivedBodyBytes_) throw FrameError("frame of " + std::to_string(size) + " bytes");
   }
   if (rest.size() - bodyBegin < static_cast<size_t>(header.body_size())) return false;
 

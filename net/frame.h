@@ -10,7 +10,7 @@
 
 namespace plazio {
 
-constexpr int maxBodyBytes = 16 << 20;  // limit for a received body, both compressed and decompressed
+constexpr int maxReceivedBodyBytes = 16 << 20;  // limit for a received body, both compressed and decompressed
 
 struct HeaderTooLongError : std::length_error {
   HeaderTooLongError() : std::length_error("a frame's header is longer than 255 bytes") {}
@@ -40,7 +40,7 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header);
 // Splits the received bytes into frames. Frames may arrive in pieces or several at once.
 class PacketParser {
  public:
-  explicit PacketParser(int maxBody = maxBodyBytes) : maxBodyBytes_(maxBody) {}
+  explicit PacketParser(int maxBody = maxReceivedBodyBytes) : maxReceivedBodyBytes_(maxBody) {}
   void Receive(std::string_view bytes);
 
   // Fills `packet` with the next frame, reusing its memory. Returns false if no frame is complete yet.
@@ -50,7 +50,7 @@ class PacketParser {
   bool GetMessage(NexlowPacket& packet);
 
  private:
-  int maxBodyBytes_;
+  int maxReceivedBodyBytes_;
   std::string memStream_;  // received bytes; those before nextFrame_ are no longer needed
   size_t nextFrame_ = 0;   // position in memStream_ of the next frame to return
 };

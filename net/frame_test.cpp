@@ -75,16 +75,17 @@ TEST(Frame, RejectsInvalidHeadersAndSizes) {
     const std::string bytes = header.SerializeAsString();
     return static_cast<char>(bytes.size()) + bytes;
   };
-  for (const std::string& bytes : {"\x02\xff\xff"s, makeFrame(-1, 0), makeFrame(maxBodyBytes + 1, 0),
-                                   makeFrame(0x7fffffff, 0), makeFrame(0, -1), makeFrame(0, maxBodyBytes + 1)}) {
+  for (const std::string& bytes :
+       {"\x02\xff\xff"s, makeFrame(-1, 0), makeFrame(maxReceivedBodyBytes + 1, 0), makeFrame(0x7fffffff, 0),
+        makeFrame(0, -1), makeFrame(0, maxReceivedBodyBytes + 1)}) {
     PacketParser parser;
     parser.Receive(pingFrame + bytes);
     NexlowPacket packet;
     EXPECT_TRUE(parser.GetMessage(packet));  // the frame before it is valid
     EXPECT_THROW(parser.GetMessage(packet), FrameError);
   }
-  EXPECT_TRUE(
-      ParseInPieces(makeFrame(maxBodyBytes, maxBodyBytes), 100).empty());  // the largest valid size: waits for the rest
+  // The largest valid size is accepted. The parser waits for the body.
+  EXPECT_TRUE(ParseInPieces(makeFrame(maxReceivedBodyBytes, maxReceivedBodyBytes), 100).empty());
 }
 
 }  // namespace plazio

@@ -24,7 +24,8 @@ struct LogHooks {
 
   Event<LogLevel, const std::string&> logger;
   Event<NetLogLevel, const std::string&> lvNetLogger;
-  // Called for each message of a user, before it is sent or handled.
+  // Called for each message of a user, before it is sent or handled. A message that is not allowed yet is reported as
+  // sent, too, although it is dropped.
   Event<Direction, const std::string& /*name*/> userMessageLogger;
 
   // The text is only built if there is a handler for it.

@@ -34,7 +34,8 @@ struct Packet {
   int unCompressSize = 0;  // above 0 if buf is an LZ4 block; its decompressed size in bytes
   int priority = 0;        // in a batch; lower ones are handled first
   int index = 0;           // position in the received batch
-  std::string serviceId;   // serviceId and subId identify the user agent that sends it; empty for the session
+  // Identify the user agent that sends the packet. Both are empty if the session sends it.
+  std::string serviceId;
   std::string subId;
 };
 
@@ -47,7 +48,7 @@ class Payload {
   const Packet* GetPacket(std::string_view name) const;  // null if there is none
   const std::vector<Packet>& Values() const { return packets_; }
 
-  // Returns the message of class M, or nothing if there is none.
+  // Returns the message of class M, or nothing if there is none. Throws ParseError if the message is unreadable.
   template <class M> std::optional<M> Read() const {
     const Packet* packet = GetPacket(WireName<M>());
     if (!packet) return {};

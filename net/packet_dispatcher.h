@@ -16,6 +16,9 @@ template <class TAgent> class PacketDispatcher {
   // Calls target->method(agent, message) for every received message of the class that the method takes. Each listener
   // gets its own copy. If a listener throws, the error is logged and the other listeners are still called.
   //
+  // The listener stays until RemoveListener or the subscription's `end` is called. Destroying the subscription does not
+  // remove it.
+  //
   // Messages of two packages can have the same wire name. Only one of these classes can have listeners at a time.
   // AddListener throws std::logic_error for the other one.
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
@@ -33,7 +36,7 @@ template <class TAgent> class PacketDispatcher {
   }
 
  protected:
-  explicit PacketDispatcher(const LogHooks& log) : log_(log), lifetime_(&log, [](auto*) {}) {}
+  explicit PacketDispatcher(const LogHooks& log) : log_(log), aliveToken_(&log, [](auto*) {}) {}
 
   // Sets the library's own handler for messages of class M. It is called after the app's listeners.
   template <class M, class F> void SetLibraryHandler(const char* logName, F handler) {
@@ -96,8 +99,8 @@ template <class TAgent> class PacketDispatcher {
   }
 
   template <class M> Subscription LogWhenEnded(Subscription subscription) {
-    return {[life = std::weak_ptr(lifetime_), end = std::move(subscription.end)] {
-      if (const auto log = life.lock())
+    return {[weakLog = std::weak_ptr(aliveToken_), end = std::move(subscription.end)] {
+      if (const auto log = weakLog.lock())
         log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", NameOf<M>(), "]");
       end();
     }};
@@ -107,15 +110,15 @@ template <class TAgent> class PacketDispatcher {
     return [this, listener = std::move(listener)](TAgent& agent, const Packet& packet) {
       log_.Log(NetLogLevel::LV4, "[", packet.command, "][Receive]");
       if constexpr (std::is_same_v<M, Packet>) {
-        CallListener(packet.command, [&] { listener(agent, Packet(packet)); });
+        CallAndLogException(packet.command, [&] { listener(agent, Packet(packet)); });
       } else {
         M message = Parse<M>(packet.buf);
-        CallListener(packet.command, [&] { listener(agent, std::move(message)); });
+        CallAndLogException(packet.command, [&] { listener(agent, std::move(message)); });
       }
     };
   }
 
-  template <class F> void CallListener(const std::string& name, F&& call) {
+  template <class F> void CallAndLogException(const std::string& name, F&& call) {
     try {
       call();
     } catch (const std::exception& error) {
@@ -124,7 +127,7 @@ template <class TAgent> class PacketDispatcher {
   }
 
   const LogHooks& log_;
-  const std::shared_ptr<const LogHooks> lifetime_;  // expires with the dispatcher, because subscriptions may outlive it
+  const std::shared_ptr<const LogHooks> aliveToken_;  // expires with the dispatcher; subscriptions may outlive it
   std::unordered_map<std::string, MessageHandlers> handlersByName_;  // by wire name
 };
 

@@ -17,13 +17,13 @@ std::ostream& operator<<(std::ostream& out, TimeOfDay) {
   return out << std::put_time(&local, "%T");
 }
 
-std::string MakeFrame(const Packet& packet, int seq, int timeout) {
+std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
   Base::Header header;
   header.set_msg_name(packet.command);
   header.set_service(packet.serviceId);
   header.set_subid(packet.subId);
   header.set_seq(seq);
-  header.set_timeout(timeout);
+  header.set_timeout(timeoutSecondsOrMs);
   header.set_uncompress_size(packet.unCompressSize);
   return EncodeFrame(std::move(header), packet.buf);
 }

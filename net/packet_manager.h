@@ -1,4 +1,4 @@
-// Sends the requests of one agent, one at a time. Each request waits until the one before has its reply or has failed.
+// The request queue that the session and each user have.
 #pragma once
 #include <chrono>
 #include <deque>
@@ -24,6 +24,8 @@ class IAgent {
   ~IAgent() = default;
 };
 
+// Sends the requests of one agent, one at a time. Each request waits until the one before has its reply or has failed.
+// Also passes the received frames to the agent.
 class PacketManager {
  public:
   PacketManager(Communicator& communicator, IAgent& agent);
@@ -36,11 +38,11 @@ class PacketManager {
   // yet.
   void FlushQueue();
 
-  // Must be called in each Update before the first Receive. FlushQueue makes Receive drop all frames until the next
-  // BeginDispatch.
-  void BeginDispatch() { isFlushed_ = false; }
-  // Sends the next request unless one is pending. If the client is not authenticated, closes the connection instead,
-  // except for an AuthenticationReq.
+  // Must be called in each Update before the first Receive. After FlushQueue, Receive drops all frames until this is
+  // called.
+  void ResumeReceiving() { isFlushed_ = false; }
+  // Sends the next request unless one is pending. Before the client is authenticated, only an AuthenticationReq is
+  // sent. Any other request is dropped, and the connection is closed.
   void Sender();
   // Passes the frame to the agent. Drops a reply to any request but the pending one. An unreadable reply counts as a
   // timeout.
@@ -67,7 +69,7 @@ class PacketManager {
   IAgent& agent_;
   std::deque<RequestObject> sendQueue_;
   std::optional<RequestObject> sendRequest_;  // sent, and waiting for its reply
-  bool isFlushed_ = false;                    // FlushQueue was called after the last BeginDispatch
+  bool isFlushed_ = false;                    // FlushQueue was called after the last ResumeReceiving
 };
 
 }  // namespace plazio

@@ -64,13 +64,13 @@ TEST(Payload, DistinguishesAMissingMessageFromAnEmptyOne) {
   EXPECT_FALSE(payload.Read<Base::LogoutRes>());
 }
 
-TEST(Payload, EntriesAreSortedByPriorityAndThenPosition) {
+TEST(Payload, LowerPriorityNumbersComeFirstAndEqualOnesKeepTheirOrder) {
   std::vector<Packet> packets{{"a", ""}, {"b", ""}, {"c", ""}};
   packets[0].priority = 1;
   packets[2].unCompressSize = 50;
   std::vector<Packet> read = ToPackets(ToPayloadEntries(packets));
   EXPECT_THAT(read, ElementsAre(Field(&Packet::index, 0), Field(&Packet::index, 1), Field(&Packet::index, 2)));
-  EXPECT_EQ(read[2].unCompressSize, 0);  // an entry is never compressed
+  EXPECT_EQ(read[2].unCompressSize, 0);  // not transferred, because entries are never compressed
   std::sort(read.begin(), read.end());
   EXPECT_THAT(read,
               ElementsAre(Field(&Packet::command, "b"), Field(&Packet::command, "c"), Field(&Packet::command, "a")));

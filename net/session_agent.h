@@ -32,8 +32,10 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   // together with the failed one.
   Event<SessionAgent&, bool> onConnectListeners;
   Event<SessionAgent&, bool, const Payload&> onAuthenticationListeners;
-  Event<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;  // channel ids
-  Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;      // one payload per channel
+  // The reply to a GetChannelListReq: the channels' ids.
+  Event<SessionAgent&, bool, const std::vector<std::string>&> onChannelListListeners;
+  // The reply to a GetChannelInfoReq: one payload per channel.
+  Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
 
   Event<SessionAgent&, const std::string&> onDisconnectListeners;  // the text is the reason
   // Called if one of the requests in SessionCommands times out, or if the server replies to it with an error.

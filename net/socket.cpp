@@ -4,11 +4,11 @@ namespace plazio {
 
 // If there are more unread bytes, the connection is closed. A client that has not read for so long should reconnect,
 // and not handle all of these messages.
-constexpr size_t maxUnreadBytes = 4 * maxBodyBytes;
+constexpr size_t maxUnreadBytes = 4 * maxReceivedBodyBytes;
 
 void SocketEvents::ReportConnected() {
   const std::lock_guard lock(mutex_);
-  wasConnected_ = true;
+  wasEverConnected_ = true;
   isConnected_ = true;
   hasUnreadEvents_ = true;
 }
@@ -47,7 +47,7 @@ bool NexlowSocket::Poll() {
   {
     const std::lock_guard lock(events_->mutex_);
     receiveBuffer_.swap(events_->unreadBytes_);
-    wasConnected = events_->wasConnected_;
+    wasEverConnected = events_->wasEverConnected_;
     endReason = events_->endReason_;
   }
   parser.Receive(receiveBuffer_);

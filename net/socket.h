@@ -31,7 +31,7 @@ class SocketEvents {
   std::atomic<bool> isConnected_ = false;
   std::atomic<bool> hasUnreadEvents_ = false;
   std::mutex mutex_;                      // protects the members below
-  bool wasConnected_ = false;             // the connection was established; it may have ended by now
+  bool wasEverConnected_ = false;         // the connection was established; it may have ended by now
   std::string unreadBytes_;               // received since the last Poll
   std::optional<std::string> endReason_;  // as in NexlowSocket::endReason
 };
@@ -41,7 +41,7 @@ class INexlowSocket {
  public:
   virtual ~INexlowSocket() = default;
   virtual void Connect(const std::string& ip, int port) = 0;  // `ip` can also be a host name or a URL
-  virtual void Send(std::string_view frame) = 0;              // only after the transport has called ReportConnected
+  virtual void Send(std::string_view frame) = 0;              // must only be called after ReportConnected
   virtual void Close() = 0;                                   // must be the last call
 };
 using SocketEventsPtr = std::shared_ptr<SocketEvents>;
@@ -57,13 +57,14 @@ class NexlowSocket {
   NexlowSocket(const NexlowSocket&) = delete;
 
   bool IsConnected() const { return events_->isConnected_; }
-  void Send(std::string_view frame) { transport_->Send(frame); }
+  void Send(std::string_view frame) { transport_->Send(frame); }  // must only be called while connected
 
-  // Updates `wasConnected` and `endReason`, and passes all newly received bytes to `parser`. Returns whether there were
-  // any.
+  // Updates `wasEverConnected` and `endReason`, and passes all newly received bytes to `parser`. Returns whether there
+  // were any.
   bool Poll();
-  PacketParser parser;
-  bool wasConnected = false;  // the connection was established; it may be lost by now
+
+  PacketParser parser;            // the caller takes the received frames from it
+  bool wasEverConnected = false;  // the connection was established; it may be lost by now
   // Has a value when the connection is lost or could not be established: the error, or "" if the server closed it.
   std::optional<std::string> endReason;
 

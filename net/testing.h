@@ -27,7 +27,7 @@ class FakeServer {
     parser_ = PacketParser();
   }
   void CloseConnection() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
-  void Stop() { acceptor_.close(); }
+  void StopListening() { acceptor_.close(); }
 
   void Write(const std::string& bytes) { boost::asio::write(socket_, boost::asio::buffer(bytes)); }
   void Write(const Message& message, Base::Header header = {}) {
@@ -73,7 +73,7 @@ class FakeServer {
 };
 
 // Records each callback as a text: its name and the values that it gets. "leave 1 7 {}" means: leaving succeeded, room
-// id "7", an empty payload.
+// id "7", an empty payload. In "leave 1  {}", the room id is empty, so there are two spaces.
 class RecordingClient : public Connector {
  public:
   RecordingClient() {
@@ -169,6 +169,7 @@ class RecordingClient : public Connector {
   static std::string Text(AutoJoinRoomResultType result) {
     return Base::AutoJoinResultType_Name(static_cast<int>(result));
   }
+  // Returns the enumerator's name.
   template <class Enum> static std::string Text(Enum value) { return boost::describe::enum_to_string(value, ""); }
 };
 

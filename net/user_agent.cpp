@@ -107,14 +107,16 @@ void UserAgent::SingleDispatch(const NexlowPacket& frame) {
                     "][msg:", frame.packet.command, "]");
   communicator_.userMessageLogger(Direction::Received, frame.packet.command);
   isReplyClaimed_ = false;
-  isClaimedByCancelledRequest_ = false;
+  isReplyClaimedByCancelledRequest_ = false;
   Dispatch(frame);
 }
 
 bool UserAgent::ClaimReply(int seq, bool isStillAwaited) {
-  if (isReplyClaimed_ || (dispatchedSeq_ && dispatchedSeq_ != seq)) return false;
+  const bool hasSeq = dispatchedSeq_ != 0;  // a message without a sequence number can be the reply to any request
+  if (hasSeq && dispatchedSeq_ != seq) return false;
+  if (isReplyClaimed_) return false;
   isReplyClaimed_ = true;
-  isClaimedByCancelledRequest_ = !isStillAwaited;
+  isReplyClaimedByCancelledRequest_ = !isStillAwaited;
   return true;
 }
 
@@ -133,6 +135,7 @@ void UserAgent::OnTimeout(const std::string& msgName, int seq) {
   if (const auto found = commands.find(msgName); found != commands.end()) {
     onErrorCommandListeners(*this, ErrorCode::TIMEOUT, found->second);
   } else {
+    // With these values, ClaimReply tells each listener whether its own request has failed.
     dispatchedSeq_ = seq;
     isReplyClaimed_ = false;
     onErrorCustomCommandListeners(*this, ErrorCode::TIMEOUT, msgName);

@@ -32,15 +32,17 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   bool ClaimReply(int seq, bool isStillAwaited = true);
   // Returns whether a listener has claimed the message with `isStillAwaited` = false. If the message has no number, it
   // may still be the reply to a later request of the same kind, because the server may have ignored the cancelled one.
-  bool IsClaimedByCancelledRequest() const { return isClaimedByCancelledRequest_; }
+  bool IsReplyClaimedByCancelledRequest() const { return isReplyClaimedByCancelledRequest_; }
 
   // The result arrives in onLoginListeners or onReloginListeners. Before the login, all other messages are dropped.
   void Login(const Payload& payload, const std::string& channelId, const std::string& lobbyId);
-  bool IsLogind() const { return isLogin_; }
+  bool IsLogind() const { return isLogin_; }  // after LOGIN_SUCCESS, even if the reply's payload refuses the player
 
-  // gameId is the agent's own service by default.
+  // Creates a room and joins it. The result arrives in onCreateRoomListeners. gameId is the agent's own service by
+  // default, also in the methods below.
   void CreateRoom(const Payload& payload) { CreateRoom(serviceId_, payload); }
   void CreateRoom(const std::string& gameId, const Payload& payload);
+  // The result arrives in onJoinRoomListeners.
   void JoinRoom(const std::string& roomId, const Payload& payload) { JoinRoom(serviceId_, roomId, payload); }
   void JoinRoom(const std::string& gameId, const std::string& roomId, const Payload& payload);
   // Joins a room that the server chooses. If no room fits and `isCreateRoomIfNotJoinRoom` is true, the server may
@@ -55,23 +57,25 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   // In the events below, a bool without a name says whether the request has succeeded.
 
+  // The result of a login, unless it is passed to onReloginListeners.
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&> onLoginListeners;
-  // Called instead of onLoginListeners if the user was still logged in at the server. Listeners also get the room that
-  // the user is in, and a message from that room.
+  // isRejoinedRoom is always true, but roomId is empty if the user is not in a room. roomPayload is a message from the
+  // room.
   Listeners<LoginResultType, Text /*serviceId*/, Text /*channelId*/, const Payload&, bool /*isRejoinedRoom*/,
             Text /*roomId*/, const Payload& /*roomPayload*/>
-      onReloginListeners;
+      onReloginListeners;  // called instead of onLoginListeners if the user was still logged in at the server
   Listeners<bool> onLogoutListeners;                 // the result of a LogoutReq
   Listeners<const Payload&> onForceLogoutListeners;  // the server has logged the user out without a request
 
+  // The user has joined a room only if roomId is not empty.
   Listeners<AutoJoinRoomResultType, Text /*roomId*/, const Payload&> onAutoJoinRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onCreateRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onJoinRoomListeners;
-  Listeners<bool, Text /*roomId*/, const Payload&> onNamedRoomJoinListeners;
-  Listeners<bool, Text /*roomId*/, const Payload&> onLeaveRoomListeners;
-  Listeners<Text /*roomId*/, const Payload&> onForceLeaveRoomListeners;
+  Listeners<bool, Text /*roomId*/, const Payload&> onNamedRoomJoinListeners;  // the result of a NamedAutoJoinRoomReq
+  Listeners<bool, Text /*roomId*/, const Payload&> onLeaveRoomListeners;      // the result of a LeaveRoomReq
+  Listeners<Text /*roomId*/, const Payload&> onForceLeaveRoomListeners;       // the user is not in the room any more
   Listeners<bool, const Payload&> onMoveChannelListeners;  // also called if the server moves the user without a request
-  Listeners<bool, const Payload&> onSnapshotListeners;
+  Listeners<bool, const Payload&> onSnapshotListeners;     // the result of a SnapshotReq
 
   // Called if one of the requests in UserCommands times out, or if the server replies to it with an error.
   Listeners<ErrorCode, UserCommands> onErrorCommandListeners;
@@ -81,6 +85,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
  private:
   friend class Communicator;
+  // Decompresses the frame, and dispatches its message or, if it is a batch, each message of the batch.
   void OnDispatch(NexlowPacket& frame) override;
   void OnTimeout(const std::string& msgName, int seq) override;
   // Dispatches the messages of a batch. Returns false if the frame is not a batch.
@@ -90,12 +95,13 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
 
   Communicator& communicator_;
   PacketManager packetManager_;
+  // Both are in the header of each frame to and from this user.
   const std::string serviceId_;
   const std::string subId_;
-  bool isLogin_ = false;
+  bool isLogin_ = false;   // the last login had LOGIN_SUCCESS, and no logout or disconnect has followed
   int dispatchedSeq_ = 0;  // of the message that is being dispatched, or of the request that has timed out; 0: none
   bool isReplyClaimed_ = false;  // by a listener of the message that is being dispatched
-  bool isClaimedByCancelledRequest_ = false;
+  bool isReplyClaimedByCancelledRequest_ = false;
 };
 
 }  // namespace plazio

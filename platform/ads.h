@@ -14,8 +14,8 @@ class Ads {
   static inline Ads* current = nullptr;
 
   struct Reward {
-    double amount = 0;
-    std::string type;
+    double amount = 0;  // only logged; the game server decides what the player gets
+    std::string type;   // name of the reward's kind; only logged
   };
   // Called on the main thread, but never from within one of the functions below. `opening` means that the video covers
   // the app, `started` that it begins to play. A video that is closed early gives no reward.

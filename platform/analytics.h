@@ -13,7 +13,7 @@ class GameAnalytics {
   virtual ~GameAnalytics() { current = nullptr; }
   static inline GameAnalytics* current = nullptr;
 
-  // Returns 0, or an error code if it cannot be used in this run.
+  // Returns 0 if the SDK is ready, or an error code.
   virtual int InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
                             bool useLoggingUserId) = 0;
   virtual void SetDebugMode(bool on) = 0;
@@ -37,11 +37,12 @@ class Velkstrom {
     std::string address, appKey, version;
     BuildType buildType = BuildType::Development;
   } buildSettings;
-  // With enableSyncStart, lines are queued until StartSendThread is called.
+  // With enableSyncStart, lines are queued until StartSendThread is called. If the address, the key or the version is
+  // empty, nothing is ever sent.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
                           int port = 443, bool enableSyncStart = false) = 0;
   virtual void StartSendThread() = 0;
-  virtual void SetUserId(const std::string& userId) = 0;
+  virtual void SetUserId(const std::string& userId) = 0;           // ignored before Initialize
   virtual void Send(Level level, const std::string& message) = 0;  // lines before Initialize are dropped
   virtual void SetLogType(const std::string& type) = 0;            // for example, "Android-client-log"
   virtual void SetDeduplicate(bool on) = 0;                        // whether identical lines are sent only once
@@ -49,11 +50,10 @@ class Velkstrom {
   virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself
   virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is sent, too
 
-  // Lists of callbacks. Those in exceptionDelegate are called after a crash report was sent. Those in httpDelegate are
-  // called after a line was sent, with the response or the error.
+  // Callbacks that are called after a crash report was sent.
   std::vector<std::function<void(const std::string& message)>> exceptionDelegate;
   std::vector<std::function<void(const std::string& log, const std::string& result, const std::string& error)>>
-      httpDelegate;
+      httpDelegate;  // callbacks that are called after a line was sent, with the response or the error
 };
 
 }  // namespace plazio

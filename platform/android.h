@@ -27,7 +27,8 @@ class Android {
   virtual bool IsInstalled(const std::string& package) const = 0;
   virtual void OpenApp(const std::string& package) = 0;  // does nothing if the app cannot be started
   // Returns null if the app is not installed. `store` is the name under which it stores these settings.
-  virtual std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) = 0;
+  virtual std::unique_ptr<PackagePreferences> OpenPreferencesIfInstalled(const std::string& package,
+                                                                         const std::string& store) = 0;
 
   // Opens the message; the player decides whether to send it.
   virtual void OpenSMS(const std::string& phoneNumber, const std::string& text) = 0;

@@ -13,8 +13,8 @@ struct FacebookSettings {  // the settings of this app at Facebook
   std::string appid, clienttoken;
   // Options of Facebook's SDK. The app itself does not use them.
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
-  // `authResponse` is empty as long as no user has logged in. `scriptLocale` is the language of Facebook's pages.
-  std::string authResponse = {}, scriptLocale = "en_US";
+  // `authResponse` is empty as long as no user has logged in. `pageLocale` is the language of Facebook's pages.
+  std::string authResponse = {}, pageLocale = "en_US";
 };
 
 class Facebook {
@@ -28,7 +28,7 @@ class Facebook {
   virtual void Initialize(std::function<void()> callback, const FacebookSettings* settings = nullptr) = 0;
   // Called with false when a Facebook page covers the app, and with true when it has closed.
   std::function<void(bool isGameShown)> onHide;
-  virtual bool IsInitialized() const = 0;
+  virtual bool IsInitialized() const = 0;       // still false if Initialize has failed
   virtual std::string AccessToken() const = 0;  // empty if no user is logged in
   // The callback gets an empty text if this has failed.
   virtual void RefreshAccessToken(std::function<void(const std::string& expirationTime)> callback) = 0;

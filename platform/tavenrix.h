@@ -16,11 +16,11 @@ struct TavenrixErrorCode {
     SUCCESS = 0,
     SOCKET_ERROR = 110,
     AUTH_USER_CANCELED = 3001,
-    AUTH_WRONG_PASSWORD = 3002,  // or a user name that is not available; the message tells which
+    AUTH_INVALID_CREDENTIALS = 3002,  // wrong password, or a new user name that is taken; the message tells which
     AUTH_TOKEN_LOGIN_FAILED = 3101,
     AUTH_NOT_PLAYABLE = 3701,
     PURCHASE_USER_CANCELED = 4002,
-    PURCHASE_NOT_ENOUGH_CASH = 4004,
+    PURCHASE_NOT_ENOUGH_ZIRBEL = 4004,
     WEBVIEW_NOT_OPENED = 7001
   };
 };
@@ -60,19 +60,25 @@ class Tavenrix {
     std::string installUrl;              // page with the update
     std::string facebookPermissionJson;  // permissions for the Facebook login: {"facebook_permission": ["email"]}
   };
+  // Starts the SDK, and asks whether the service is available to this version of the app.
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
 
   struct AuthToken {
-    std::string userId, accessToken;
-    std::string provider;  // the account's first provider; empty if it has none
+    std::string userId, accessToken;  // the player's id at the platform, and the token that the game server checks
+    std::string provider;             // the account's first provider; empty if it has none
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
   using Texts = std::map<std::string, std::string>;
   // Data for a login, by name. Each value is a text, such as the user name, or a group of texts.
   using Info = std::map<std::string, std::variant<std::string, Texts>>;
+
+  // Logs in with this data. If `info` has "login_webview_params", the SDK's login page asks the player for the data.
   virtual void Login(const std::string& provider, const Info& info, LoginDone callback) = 0;
+  // Repeats the last login with the token that the device has stored. The player enters nothing.
   virtual void LoginForLastLoggedInProvider(LoginDone callback) = 0;
+  // Also deletes the stored token.
   virtual void Logout(Done callback) = 0;
+
   // Data that the login provider, such as Facebook, has returned for the current login. The token id is only
   // passed on to the page where the player changes their password.
   virtual std::string GetAuthProviderAccessToken() const = 0;
@@ -90,6 +96,7 @@ class Tavenrix {
     std::string currency, paymentSeq, purchaseToken;
   };
   std::string storeCode = "GG";  // the store that the next three functions use
+  // Lets the player pay for the item. The game server credits it only when the app requests that afterwards.
   virtual void RequestPurchase(int64_t itemSeq,
                                std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) = 0;
   virtual void RequestItemListPurchasable(
@@ -104,6 +111,7 @@ class Tavenrix {
   struct TavenrixWebViewConfiguration {  // the app only sets title and orientation
     std::string title;
     int orientation = 0;  // the phone system's number for the screen orientation
+    // The app leaves all of these at their defaults.
     int colorR = 0, colorG = 0, colorB = 0, colorA = 0, barHeight = 0;
     bool isBackButtonVisible = false;
     std::string backButtonImageResource = {}, closeButtonImageResource = {};

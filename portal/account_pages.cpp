@@ -23,7 +23,7 @@ constexpr struct {
   std::string_view urlValue;
   BilingualText text;
   bool isSuccess = false;
-} outcomes[] = {
+} formOutcomes[] = {
     {"saved", {"Đã lưu.", "Saved."}, true},
     {"invalid-address",
      {"Địa chỉ email chưa đúng. Hãy kiểm tra rồi nhập lại.",
@@ -45,9 +45,9 @@ constexpr struct {
       "This user name or password is not right. Enter it again; after too many tries, wait."}}};
 
 std::string OutcomeMessage(const HttpRequest& request) {
-  const auto found = std::ranges::find(outcomes, ParseUrlEncoded(request.query)[outcomeParameter],
+  const auto found = std::ranges::find(formOutcomes, ParseUrlEncoded(request.query)[outcomeParameter],
                                        [](auto& outcome) { return outcome.urlValue; });
-  if (found == std::end(outcomes)) return "";
+  if (found == std::end(formOutcomes)) return "";
   return std::string(found->isSuccess ? "<p class=done>" : "<p class=wrong>") + Translated(request, found->text);
 }
 
@@ -69,7 +69,7 @@ HttpResponse RedirectWithOutcome(const HttpRequest& request, std::string_view ou
   return RedirectTo(page.buffer());
 }
 
-std::string InputField(const HttpRequest& request, BilingualText label, const std::string& attributes) {
+std::string RequiredInputField(const HttpRequest& request, BilingualText label, const std::string& attributes) {
   return std::string("<label>") + Translated(request, label) + "<input required " + attributes + "></label>";
 }
 
@@ -93,13 +93,13 @@ bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
 HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t account) {
   // The address that the player typed before, if the form was refused.
   const std::string unsavedAddress = ParseUrlEncoded(request.query)["email"];
-  std::string fields =
-      InputField(request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
-                 "name=email type=email value=\"" +
-                     EscapeHtml(unsavedAddress.empty() ? EmailOf(server, account) : unsavedAddress) + '"');
+  std::string fields = RequiredInputField(
+      request, {"Email của bạn, để lấy lại mật khẩu két", "Your email, for a forgotten safe password"},
+      "name=email type=email value=\"" +
+          EscapeHtml(unsavedAddress.empty() ? EmailOf(server, account) : unsavedAddress) + '"');
   if (EmailChangeNeedsSafePassword(server, account)) {
-    fields += InputField(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
-                         "name=password type=password inputmode=numeric autocomplete=off");
+    fields += RequiredInputField(request, {"Mật khẩu két, để đổi email", "Your safe password, to change the email"},
+                                 "name=password type=password inputmode=numeric autocomplete=off");
   }
   return HtmlPage(request, profilePageTitle,
                   OutcomeMessage(request) + "<form method=post>" + fields + "<button>" +
@@ -182,25 +182,25 @@ HttpResponse ChangePasswordPage(const HttpRequest& request) {
   const BilingualText title{"Đổi mật khẩu", "Change password"};
   return HtmlPage(request, title,
                   OutcomeMessage(request) + "<form method=post>" +
-                      InputField(request, {"Tên đăng nhập", "User name"},
-                                 "name=name autocomplete=username autocapitalize=none value=\"" +
-                                     EscapeHtml(ParseUrlEncoded(request.query)["name"]) + '"') +
-                      InputField(request, {"Mật khẩu hiện tại", "Current password"},
-                                 "name=password type=password autocomplete=current-password") +
-                      InputField(request, {"Mật khẩu mới", "New password"},
-                                 "name=next type=password minlength=6 maxlength=32 autocomplete=new-password") +
-                      InputField(request, {"Nhập lại mật khẩu mới", "New password again"},
-                                 "name=again type=password autocomplete=new-password") +
+                      RequiredInputField(request, {"Tên đăng nhập", "User name"},
+                                         "name=name autocomplete=username autocapitalize=none value=\"" +
+                                             EscapeHtml(ParseUrlEncoded(request.query)["name"]) + '"') +
+                      RequiredInputField(request, {"Mật khẩu hiện tại", "Current password"},
+                                         "name=password type=password autocomplete=current-password") +
+                      RequiredInputField(request, {"Mật khẩu mới", "New password"},
+                                         "name=next type=password minlength=6 maxlength=32 autocomplete=new-password") +
+                      RequiredInputField(request, {"Nhập lại mật khẩu mới", "New password again"},
+                                         "name=again type=password autocomplete=new-password") +
                       "<button>" + Translated(request, title) + "</button></form>");
 }
 
-HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
+HttpResponse ChangePasswordAndEndSessions(SignIn& signIn, const HttpRequest& request) {
   auto form = ParseUrlEncoded(request.body);
   const std::string name = form["name"], newPassword = form["next"];
   const auto redirect = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
   if (newPassword != form["again"]) return redirect("different-passwords");
   const bool isPasswordInvalid =
-      CheckNewCredentials(name, newPassword) >= NoPassword;  // smaller codes are about the name
+      CheckCredentialsFormat(name, newPassword) >= NoPassword;  // smaller codes are about the name
   if (isPasswordInvalid) return redirect("invalid-password");
   return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
                                [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });
@@ -208,10 +208,11 @@ HttpResponse ChangeSignInPassword(SignIn& signIn, const HttpRequest& request) {
 
 }  // namespace
 
-void RegisterPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn) {
+void RegisterSignInPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn) {
   server.AddHttpHandler("GET", "/page/password", ChangePasswordPage);
-  server.AddHttpHandler("POST", "/page/password",
-                        [signIn](const HttpRequest& request) { return ChangeSignInPassword(*signIn, request); });
+  server.AddHttpHandler("POST", "/page/password", [signIn](const HttpRequest& request) {
+    return ChangePasswordAndEndSessions(*signIn, request);
+  });
 }
 
 }  // namespace plazio

@@ -135,7 +135,8 @@ std::optional<Account> Accounts::ReadAccount(SQLite::Statement row) const {
   return account;
 }
 
-Account Accounts::CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash) {
+Account Accounts::CreateAccountWithWelcomeGold(std::string_view provider, std::string_view externalId,
+                                               std::string_view passwordHash) {
   return database_.InTransaction([&] {
     Account account;
     account.id = std::max(database_.QueryNumber("SELECT max(id) FROM accounts") + 1, firstAccountId);
@@ -153,12 +154,12 @@ Account Accounts::CreateAccount(std::string_view provider, std::string_view exte
 Account Accounts::FindOrCreate(std::string_view provider, std::string_view externalId) {
   auto account = ReadAccount(
       database_.Query(std::string(selectAccounts) + "WHERE provider = ? AND who = ?", provider, externalId));
-  return account ? *account : CreateAccount(provider, externalId, "");
+  return account ? *account : CreateAccountWithWelcomeGold(provider, externalId, "");
 }
 
 std::optional<Account> Accounts::SignUp(std::string_view userName, std::string_view passwordHash) {
   if (FindCredentials(userName)) return {};
-  return CreateAccount("plazio", FoldCase(userName), passwordHash);
+  return CreateAccountWithWelcomeGold("plazio", FoldCase(userName), passwordHash);
 }
 
 void Accounts::SavePasswordHash(int64_t account, std::string_view passwordHash) {
@@ -183,7 +184,7 @@ std::vector<Account> Accounts::Richest(int count) const {
   return players;
 }
 
-bool Accounts::IsNicknameTaken(std::string_view nickname) const {
+bool Accounts::IsSimilarNicknameTaken(std::string_view nickname) const {
   return database_.QueryNumber("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", FoldCase(nickname),
                                LookalikeKey(nickname));
 }
@@ -204,7 +205,7 @@ bool Accounts::TransferFunds(std::string_view reason, const std::vector<BalanceC
     return change.account != houseAccount && change.balanceKind == BalanceKind::Gold && change.amount < 0 &&
            isInHand_(change.account);
   });
-  return !takesFromPlayerInHand && ApplyChanges(reason, changes);
+  return !takesFromPlayerInHand && TransferFundsEvenInHand(reason, changes);
 }
 
 void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes) {
@@ -212,10 +213,10 @@ void Accounts::TransferFundsOrThrow(std::string_view reason, const std::vector<B
 }
 
 bool Accounts::ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes) {
-  return ApplyChanges("hand " + roomId, changes);
+  return TransferFundsEvenInHand("hand " + roomId, changes);
 }
 
-bool Accounts::ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes) {
+bool Accounts::TransferFundsEvenInHand(std::string_view reason, const std::vector<BalanceChange>& changes) {
   int64_t goldSum = 0, zirbelSum = 0;
   for (const BalanceChange& change : changes) {
     int64_t& sum = change.balanceKind == BalanceKind::Zirbel ? zirbelSum : goldSum;

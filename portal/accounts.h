@@ -64,8 +64,8 @@ class Accounts {
   };
   std::optional<Credentials> FindCredentials(std::string_view userName) const;
   std::optional<Account> Find(int64_t id) const;
-  std::vector<Account> Richest(int count) const;          // without players who have no nickname yet
-  bool IsNicknameTaken(std::string_view nickname) const;  // also true if another player's nickname looks the same
+  std::vector<Account> Richest(int count) const;                 // without players who have no nickname yet
+  bool IsSimilarNicknameTaken(std::string_view nickname) const;  // similar: it looks the same
   void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:
@@ -109,9 +109,10 @@ class Accounts {
  private:
   void DeleteTokenByDigest(const std::string& digest);
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
-  Account CreateAccount(std::string_view provider, std::string_view externalId, std::string_view passwordHash);
+  Account CreateAccountWithWelcomeGold(std::string_view provider, std::string_view externalId,
+                                       std::string_view passwordHash);
   // Like TransferFunds, but can also take gold from a player who is in a hand.
-  bool ApplyChanges(std::string_view reason, const std::vector<BalanceChange>& changes);
+  bool TransferFundsEvenInHand(std::string_view reason, const std::vector<BalanceChange>& changes);
   Database& database_;
   const std::function<bool(int64_t account)> isInHand_;
 };

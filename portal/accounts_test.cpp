@@ -116,7 +116,7 @@ TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777);
     EXPECT_TRUE(minh.allowsFriendRequests && minh.profileComment.empty());
     EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003);
-    EXPECT_TRUE(accounts.IsNicknameTaken("M\u0456nh")) << "the name looks like Minh";
+    EXPECT_TRUE(accounts.IsSimilarNicknameTaken("M\u0456nh")) << "the name looks like Minh";
     EXPECT_EQ(database.QueryNumber("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
         << "a full-width letter counts as the ordinary one";
   }

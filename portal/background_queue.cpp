@@ -7,11 +7,11 @@ bool BackgroundQueue::Add(const std::string& address, std::function<void()> work
   constexpr size_t maxWaitingPerAddress = 10;
   if (waiting_.Count(address) >= maxWaitingPerAddress) return false;
   waiting_.Add(address, {std::move(work), std::move(onDone)});
-  if (!isBusy_) RunNext();
+  if (!isBusy_) StartNextTaskIfAny();
   return true;
 }
 
-void BackgroundQueue::RunNext() {
+void BackgroundQueue::StartNextTaskIfAny() {
   isBusy_ = !waiting_.IsEmpty();
   if (!isBusy_) return;
   Task next = waiting_.TakeNext();
@@ -19,7 +19,7 @@ void BackgroundQueue::RunNext() {
   auto work = std::make_shared<std::packaged_task<void()>>(std::move(next.run));
   sockets_.RunInBackground([work] { (*work)(); },
                            [this, work, onDone = std::move(next.onDone)] {
-                             RunNext();
+                             StartNextTaskIfAny();
                              onDone(work->get_future());
                            });
 }

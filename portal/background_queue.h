@@ -17,12 +17,12 @@ class BackgroundQueue {
   bool Add(const std::string& address, std::function<void()> work, OnDone onDone);
 
  private:
-  void RunNext();
+  void StartNextTaskIfAny();
   struct Task {
     std::function<void()> run;
     OnDone onDone;
   };
-  SocketServer& sockets_;
+  SocketServer& sockets_;  // runs the tasks on its second thread
   FairQueue<Task> waiting_;
   bool isBusy_ = false;
 };

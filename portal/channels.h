@@ -13,7 +13,7 @@
 namespace plazio {
 
 // The name with which the app for all games logs in, and the prefix of its lobby's id.
-inline constexpr const char *allGamesService = "aio", *allGamesPrefix = "AIO";
+inline constexpr const char *allGamesService = "aio", *allGamesLobbyPrefix = "AIO";
 // Client settings with this value turn a feature on in every app.
 inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 

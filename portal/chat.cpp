@@ -26,12 +26,13 @@ std::optional<std::string> Call::AllowChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
   if (length == 0 || length > maxChatLineCharacters || HasControlCharacter(line)) return {};
-  if (CallerAccount(*this).level <= maxReadOnlyChatLevel || !AllowMessageToPlayers()) return {};
+  if (CallerAccount(*this).level <= maxReadOnlyPublicChatLevel || !AllowMessageToPlayers()) return {};
   return line;
 }
 
 namespace {
 
+// Sends the message to the players in the channel, except those at a table.
 void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
   const auto line = call.AllowChatLine(request.message());
   if (!line) return;

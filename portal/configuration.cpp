@@ -40,9 +40,9 @@ json::array ChannelList(const Server& server) {
   // to.
   for (const Game& game : Games()) {
     if (TableKind::Find(game))
-      list.push_back({{"channelID", allGamesPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
+      list.push_back({{"channelID", allGamesLobbyPrefix + (':' + game.channelPrefix)}, {"isLobby", true}});
   }
-  list.push_back({{"channelID", allGamesPrefix + std::string(":SPACE")}, {"isLobby", true}});
+  list.push_back({{"channelID", allGamesLobbyPrefix + std::string(":SPACE")}, {"isLobby", true}});
   return list;
 }
 

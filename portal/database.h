@@ -82,7 +82,7 @@ class Database {
       statement.bind(index, static_cast<int64_t>(value));
     }
   }
-  std::optional<FileLock> fileLock_;  // only portals take this lock, so other programs can still use the database
+  std::optional<FileLock> singlePortalLock_;  // other programs can still use the database
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;
   std::chrono::steady_clock::time_point waitForLockUntil_{}, failAtOnceUntil_{};

@@ -87,7 +87,7 @@ void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitat
     progress.collectedRewardBits |= 1 << index;
     call.server.database.InTransaction([&] {
       SaveInvitationProgress(call.server, account, progress);
-      GrantGold(call.server, account, reward->gold, "invited friends");
+      GrantGoldSilently(call.server, account, reward->gold, "invited friends");
     });
     reply.set_result(Reply::SUCCESS);
   }

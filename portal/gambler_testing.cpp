@@ -36,7 +36,7 @@ void Gambler::Reconnect() {
 
 void Gambler::FinishHand(int64_t sumOfChanges, float level) {
   ++finishedHands;
-  hasSeenResult = true;
+  hasNewResult = true;
   EXPECT_EQ(sumOfChanges, 0);
   if (level != 0) {
     EXPECT_FLOAT_EQ(level, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
@@ -44,7 +44,7 @@ void Gambler::FinishHand(int64_t sumOfChanges, float level) {
   if (isAutoReady) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
-void TableTest::RunDisruptionStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
+void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
   const Rooms::RoomSeat seat = portal.server.rooms->FindSeat(player.account);
   if (!player.IsConnected()) {
     if (RandomInt(0, 100) == 0) player.Reconnect();
@@ -59,11 +59,11 @@ void TableTest::RunDisruptionStep(Gambler& player, Gambler& other, const Common:
     return;
   }
   if (!(*seat).hasTableOpen) {
-    if (RandomInt(0, 30) == 0) player.OpenTable();  // a phone needs a moment for that
+    if (RandomInt(0, 30) == 0) player.OpenTableAndGetReady();  // a phone needs a moment for that
     return;
   }
 
-  enum { Reconnects, LosesConnection, PausesApp, Leaves, BetsAllGold, UsesOtherDevice };
+  enum { Reconnects, LosesConnection, PausesApp, Leaves, BetsAllGoldOnDice, UsesOtherDevice };
   const int event = RandomInt(0, 1500);  // most numbers stand for no disruption
   if (event == Reconnects) return player.Reconnect();
   if (event == LosesConnection) return portal.Disconnect(player.account);
@@ -72,9 +72,9 @@ void TableTest::RunDisruptionStep(Gambler& player, Gambler& other, const Common:
     return player.Reconnect();
   }
   if (event == Leaves) return player.user->Send(Common::ExitRoomToS());
-  const bool hasSeenResult = std::exchange(player.hasSeenResult, false);
-  if (hasSeenResult && RandomInt(0, 15) == 0) return player.user->Send(Common::ExitRoomToS());
-  if (event == BetsAllGold) {
+  const bool hasNewResult = std::exchange(player.hasNewResult, false);
+  if (hasNewResult && RandomInt(0, 15) == 0) return player.user->Send(Common::ExitRoomToS());
+  if (event == BetsAllGoldOnDice) {
     Overunder::MyBettingToS bet;  // refused at a table, where the other players can still win this gold
     bet.set_choose(Overunder::OVER);
     bet.set_bet_money(portal.server.accounts.Find(player.account)->gold);
@@ -103,8 +103,8 @@ void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::Jo
   int handsBefore = 0;
   double secondsWithoutResult = 0;
   while (finishedHands() < totalHands) {
-    RunDisruptionStep(one, two, joinInfo);
-    RunDisruptionStep(two, one, joinInfo);
+    RejoinDisruptOrCheck(one, two, joinInfo);
+    RejoinDisruptOrCheck(two, one, joinInfo);
     if (HasFatalFailure()) return;
     RunFor(0.1);
     one.events.clear();

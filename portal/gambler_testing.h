@@ -53,14 +53,14 @@ class Gambler : public TestClient {
 
   // Sends what the game's client sends when it shows the table: a request for the room's state and, in most games, that
   // the player is ready.
-  virtual void OpenTable() = 0;
+  virtual void OpenTableAndGetReady() = 0;
   virtual std::string ClientSnapshot() const = 0;  // what the client knows about the running hand
   virtual std::string TableSnapshot(Table&) = 0;   // the same text, made from the table's own state
 
   const int64_t account;
   int seat = -1;
   int finishedHands = 0;       // hands whose result the player has seen
-  bool hasSeenResult = false;  // since PlayWithDisruptions has reset it
+  bool hasNewResult = false;   // since RejoinDisruptOrCheck last looked
   bool isIdle = false;         // does not play by itself; the test sends the player's actions
   bool isAutoReady = false;    // starts hands as soon as that is allowed, and is ready again after each result
   std::vector<int> exitCodes;  // exit_type * 10 + seat, for each exit notice
@@ -82,7 +82,7 @@ class Gambler : public TestClient {
  private:
   template <class R> void AddJoinEvent(bool ok, const std::string& room, const Payload& payload) {
     events.push_back((ok ? "sits " + room : "stands") + ' ' +
-                     EnumValueName(payload.Read<R>().value_or(R()).ret_code()));
+                     CamelCaseEnumName(payload.Read<R>().value_or(R()).ret_code()));
   }
 };
 
@@ -97,7 +97,7 @@ struct TableTest : PortalTest {
   bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 2000) {
     for (double seconds = 0; seconds < maxSeconds && !condition(); seconds += 0.1) {
       DeliverAllMessages();
-      Advance(0.1);
+      AdvanceClock(0.1);
     }
     return condition();
   }
@@ -114,7 +114,7 @@ struct TableTest : PortalTest {
  private:
   // One step of PlayWithDisruptions for `player`. Brings a player who is away back to the table. Otherwise disrupts the
   // player at random, or compares ClientSnapshot and TableSnapshot.
-  void RunDisruptionStep(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
+  void RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo);
 };
 
 // A database file for one test. It must outlive its portal, which keeps more files beside it while it runs.

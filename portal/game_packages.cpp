@@ -33,7 +33,7 @@ int UpdatePackageVersion(Server& server, const Game& game, const std::string& di
 
 // Returns a text with two parts. The first part has one line per game with the version of its package. The second part
 // has one line per package with its size in bytes and its SHA-256 digest.
-HttpResponse ServeVersionList(Server& server) {
+HttpResponse ServeVersionsAndDigests(Server& server) {
   std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {
     const std::string bytes = ReadPackage(server, game), digest = HexDigest(EVP_sha256(), bytes);
@@ -76,7 +76,7 @@ const ServiceRegistration gamePackagesService([](Server& server) {
   server.database.EnsureTable("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   server.clientSettings["assetBundleURL"] = server.WebUrl();
   server.AddHttpHandler("GET", packageUrlPath + "version.txt",
-                        [&server](const HttpRequest&) { return ServeVersionList(server); });
+                        [&server](const HttpRequest&) { return ServeVersionsAndDigests(server); });
   for (const Game& game : GamesWithPackage()) {
     server.AddHttpHandler("GET", packageUrlPath + game.service + "_game_scene.txt",
                           [&](const HttpRequest& request) { return ServePackage(server, game, request); });

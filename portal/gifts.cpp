@@ -11,7 +11,7 @@ namespace plazio {
 namespace {
 
 constexpr int minSenderLevel = 5;
-constexpr int giftFeePercent = 2;  // subtracted from large gifts; daily gifts have no fee
+constexpr int largeGiftFeePercent = 2;  // subtracted from the gift; daily gifts have no fee
 constexpr int maxLargeGiftsPerDay = 5;
 constexpr int64_t dailyGiftGold = 1000;  // the sender pays it for each friend
 constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
@@ -49,7 +49,7 @@ Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender,
   return sender.gold < gold ? Reply::RET_NO_GOLD : Reply::RET_OK;
 }
 
-Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftRequest& request) {
+Common::SendGoldGiftReply SendGoldGiftByMail(Call& call, const Common::SendGoldGiftRequest& request) {
   using Reply = Common::SendGoldGiftReply;
   Reply reply;
   const Account sender = CallerAccount(call);
@@ -59,7 +59,7 @@ Common::SendGoldGiftReply SendGoldGift(Call& call, const Common::SendGoldGiftReq
   reply.set_gift_type(request.gift_type());
   reply.set_ret_code(receiver ? CheckGift(call, sender, *receiver, request.gift_type(), gold) : Reply::RET_FAIL);
   if (reply.ret_code() == Reply::RET_OK) {
-    const int64_t fee = isDaily ? 0 : gold / 100 * giftFeePercent;
+    const int64_t fee = isDaily ? 0 : gold / 100 * largeGiftFeePercent;
     call.server.database.InTransaction([&] {
       call.server.accounts.TransferFundsOrThrow("gift", {{sender.id, -gold}, {houseAccount, gold}});
       call.server.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
@@ -89,9 +89,9 @@ const ServiceRegistration giftsService([](Server& server) {
   server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
   server.onLobbyRefresh.push_back([&server](int64_t account) { PushLargeGiftCount(server, account); });
   server.clientSettings["sendGiftLevel"] = minSenderLevel;
-  server.clientSettings["sendgoldCommission"] = giftFeePercent;
+  server.clientSettings["sendgoldCommission"] = largeGiftFeePercent;
   server.AddHandler<Common::SendGoldGiftRequest>(
-      Needs::Nickname, [](Call& call, auto& request) { call.Reply(SendGoldGift(call, request)); });
+      Needs::Nickname, [](Call& call, auto& request) { call.Reply(SendGoldGiftByMail(call, request)); });
 });
 
 }  // namespace

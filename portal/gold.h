@@ -10,7 +10,7 @@ namespace plazio {
 
 // Pays gold from the portal to a player, for example a bonus or a purchase. Call it in the transaction that records
 // what the gold is for, so that neither is saved without the other. Does not send the new balance to the client.
-void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason);
+void GrantGoldSilently(Server& server, int64_t account, int64_t gold, std::string_view reason);
 
 // How often a player has received one kind of reward today, such as "free gold". Each day is stored separately. So
 // after the server's clock has been wrong for a while, players neither get a reward twice nor miss one.
@@ -59,15 +59,16 @@ struct VipBenefits {
 int VipLevelOf(Server& server, int64_t account);
 VipBenefits VipBenefitsOf(int vipLevel);
 // If the points suffice for a higher level, also raises the level and pays its gift of gold.
-void AddVipPoints(Server& server, int64_t account, int64_t points);
+void AddVipPointsAndRaiseLevel(Server& server, int64_t account, int64_t points);
 
 // ---- missions ----
-enum class MissionGoal {  // numbered like the client's texts
+// Numbered like the client's texts. No mission uses the goals marked "not counted", so the server ignores them.
+enum class MissionGoal {
   WinAnyGame = 1,
   PlayAnyGame,
   BuyGold,  // in the shop; the amount is counted
   WatchVideo,
-  LevelUp,
+  ReachLevel,  // the player's own level, not the number of times
   OwnGold,
   WinStreet,  // this and the next four: win a hand in a channel of that type
   WinFree,
@@ -76,18 +77,18 @@ enum class MissionGoal {  // numbered like the client's texts
   WinOpen,
   WinAnyChannel,
   SendGift,
-  ReceiveGift,
+  ReceiveGift,  // not counted
   MakeFriend,
-  MaubinhWinAllThreeHands,
-  MaubinhHaveAce,
+  MaubinhWinAllThreeHands,  // not counted
+  MaubinhHaveAce,           // not counted
   MaubinhOutrightWin,
   RummyFirstPlace,
   RummyTakeDiscard,
   RummyFewPoints,
-  XitoPlayFiveCards,
-  XitoWinSevenCards,
+  XitoPlayFiveCardGame,
+  XitoWinSevenCardGame,
   XitoAllIn,
-  TienlenWinWithThreeOfSpades,
+  TienlenWinWithThreeOfSpades,  // not counted
   TienlenBomb,
   TienlenFirstPlace
 };

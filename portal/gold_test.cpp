@@ -40,7 +40,7 @@ struct GoldTest : PortalTest {
   template <class Reply, class Request> std::string SendSafePassword(TestClient& player, const std::string& password) {
     Request request;
     request.set_password(password);
-    return EnumValueName(player.Ask<Reply>(request).ret_code());
+    return CamelCaseEnumName(player.Ask<Reply>(request).ret_code());
   }
   std::string CreateSafePassword(const std::string& password) {
     return SendSafePassword<Common::CreateSafeMoneyServicePasswordReply, Common::CreateSafeMoneyServicePasswordRequest>(
@@ -55,14 +55,14 @@ struct GoldTest : PortalTest {
     Common::UpdateSafeMoneyRequest request;
     request.set_safe_type(isOut);
     request.set_change_money(gold);
-    return EnumValueName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
+    return CamelCaseEnumName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
   std::string ChangeSafePassword(const std::string& current, const std::string& next, const std::string& nextAgain) {
     Common::UpdateSafeMoneyPasswordRequest request;
     request.set_currentpassword(current);
     request.set_newpassword(next);
     request.set_newpassword_check(nextAgain);
-    return EnumValueName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
+    return CamelCaseEnumName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
   }
 };
 
@@ -99,7 +99,7 @@ TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
   EXPECT_EQ(ChangeSafePassword("123456", "111111", "111111"), "RetOk");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(UnlockSafe(phone, "00000" + std::to_string(i)), "Fail");
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "blocked for a while after five wrong passwords";
-  Advance(601);
+  AdvanceClock(601);
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
   EXPECT_EQ(QueryNumber("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
 }
@@ -114,7 +114,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
     Common::FindSafeMoneyPasswordRequest request;
     request.set_plazio_id(MinhAccount().plazioId);
     request.set_email("Minh@mail.vn");
-    return EnumValueName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
+    return CamelCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
   // Returns "Y" or "N" for the email address, then for the phone number. The app reminds players who have given
   // neither.
@@ -154,11 +154,11 @@ TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
   Location& location = portal.server.SessionOf(minh)->location;
   location.state = Common::LocationInfo::LOCATION_GAME;
-  Advance(31 * 86400.);
+  AdvanceClock(31 * 86400.);
   DeliverAllMessages();
   EXPECT_FALSE(expired) << "players at a table are notified later";
   location.state = Common::LocationInfo::LOCATION_CHANNEL;
-  Advance(61);
+  AdvanceClock(61);
   EXPECT_TRUE(WaitUntil([&] { return expired.has_value(); }));
   EXPECT_EQ(expired->withdraw_gold(), 49'500'000);
   EXPECT_EQ(expired->pre_safe_type(), Common::SafeMoneyInfo::SILVER);
@@ -235,7 +235,7 @@ TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
     card.set_card_type("GATECARD");
     card.set_card_serial("42");
     card.set_card_pin_code(code);
-    return EnumValueName(phone.Ask<Common::ChargeZirbelReply>(card).res());
+    return CamelCaseEnumName(phone.Ask<Common::ChargeZirbelReply>(card).res());
   };
   EXPECT_EQ(charge("wrong"), "WrongNumber");
   EXPECT_EQ(charge("secret"), "Success");
@@ -268,7 +268,7 @@ TEST_F(GoldTest, AMissionPaysOnceForEachLevel) {
   EXPECT_EQ(permanent.next_mission().requirement_value(), 100);
   EXPECT_EQ(permanent.next_mission().progress(), 12);
   EXPECT_EQ(permanent.currency_info().user_currency_info().game_money(), welcomeGold + 100'000);
-  Advance(86400);
+  AdvanceClock(86400);
   EXPECT_EQ(claim(2).result(), Common::RET_NOT_COMPLETED) << "daily missions start again each day";
   EXPECT_EQ(claim(103).result(), Common::RET_NOT_COMPLETED);
 }
@@ -297,12 +297,12 @@ TEST_F(GoldTest, TheLobbyShowsNewMissionsAndFreeGoldAtOnce) {
   phone.Ask<Common::FreeGoldToC>(Common::FreeGoldToS());
   for (int i = 0; i < 2; ++i) {  // the mission asks for two videos
     phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-    Advance(61);
+    AdvanceClock(61);
   }
   EXPECT_TRUE(WaitUntil([&] { return completed == 1; }));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("dice", {{minh, 1'000'000}, {houseAccount, -1'000'000}}));
   EXPECT_TRUE(WaitUntil([&] { return permanent == 1; })) << "the mission for owning a million gold is complete";
-  Advance(86400);
+  AdvanceClock(86400);
   EXPECT_TRUE(WaitUntil([&] { return completed == 0 && freeGold == 3 && sentGifts == 0; }))
       << "missions and free gold start again each day";
 }
@@ -314,9 +314,9 @@ TEST_F(GoldTest, FreeGoldAndVideosCannotBeClaimedTooSoon) {
   const auto video = [&] { return phone.Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest()); };
   EXPECT_EQ(video().currentview(), 1);
   EXPECT_EQ(video().currentview(), 1) << "the next video comes too soon";
-  Advance(61);
+  AdvanceClock(61);
   video();
-  Advance(61);
+  AdvanceClock(61);
   const auto rewarded = video();
   EXPECT_EQ(rewarded.currentview(), rewarded.viewrequire());
   EXPECT_EQ(rewarded.goldreward(), 5'000);
@@ -343,9 +343,9 @@ TEST_F(GoldTest, TheLoginBonusIsPaidOncePerDay) {
   EXPECT_TRUE(enterApp().show_popup());
   EXPECT_TRUE(enterApp().is_received());
   EXPECT_EQ(MinhAccount().gold, welcomeGold + 10'000);
-  Advance(86400 * 3);
+  AdvanceClock(86400 * 3);
   EXPECT_EQ(enterApp().last_login_day(), 2);
-  Advance(86400);
+  AdvanceClock(86400);
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return notices.back().last_login_day() == 3; })) << "the phone was paused at midnight";
   portal.server.options.startUnixTime -= 86400;  // The clock was a day ahead and is corrected.
@@ -360,7 +360,7 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
   int updates = 0;
   phone.user->AddListener<Common::FreeGoldInfoReply>([&](auto&, const auto&) { ++updates; });
   portal.server.options.machineSuspendedSeconds = [suspended = MachineSuspendedSeconds() + 86400] { return suspended; };
-  Advance(61);
+  AdvanceClock(61);
   EXPECT_TRUE(WaitUntil([&] { return updates > 0; })) << "the lobby gets the new day's free gold";
   EXPECT_EQ(getLoginDay(), first + 1);
 }
@@ -368,8 +368,8 @@ TEST_F(GoldTest, DaysPassWhileTheMachineIsSuspended) {
 TEST_F(GoldTest, PastDaysShowTheBonusThatWasPaid) {
   const auto login = [&] { return phone.Ask<Common::EventLoginBonusNoti>(Common::GetEventLoginBonusInfoReq()); };
   login();
-  AddVipPoints(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
-  Advance(86400);
+  AddVipPointsAndRaiseLevel(portal.server, minh, 1'000);  // VIP level 1, which adds 50,000 to each login bonus
+  AdvanceClock(86400);
   const auto days = login();
   EXPECT_EQ(std::vector<int64_t>(days.rewards().begin(), days.rewards().begin() + 3),
             (std::vector<int64_t>{10'000, 70'000, 80'000}));
@@ -439,7 +439,7 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   for (int i = 0; i < 250; ++i) {
     TestClient& player = randomBelow(3) ? phone : tablet;
     if (!player.events.empty()) signIn(player);
-    Advance(randomBelow(20) ? 31 : 40'000);
+    AdvanceClock(randomBelow(20) ? 31 : 40'000);
     switch (randomBelow(9)) {
       case 0: Buy(1001 + randomBelow(7)); [[fallthrough]];
       case 1: {

@@ -50,9 +50,9 @@ struct RuleChecker {
 
 struct HostileClientTest : TableTest {
   int64_t tu = portal.MakeAccount("Tú");
-  void JoinAndOpenTable(Gambler& player, const std::string& room) {
+  void JoinAndGetReady(Gambler& player, const std::string& room) {
     player.EnterChannel();
-    if (player.JoinRoom(room).starts_with("sits")) player.OpenTable();
+    if (player.JoinRoom(room).starts_with("sits")) player.OpenTableAndGetReady();
   }
 
   // Makes a message that throws some of the player's own cards, or random numbers.
@@ -126,8 +126,8 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.OpenTable();
-  JoinAndOpenTable(two, room);
+  one.OpenTableAndGetReady();
+  JoinAndGetReady(two, room);
 
   const char* seconds = std::getenv("PLAZIO_UNRULY");
   for (double time = seconds ? std::atof(seconds) : 1000; time > 0; time -= 0.1) {
@@ -136,9 +136,9 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
     hostile.events.clear();
     if (!RandomInt(0, 300)) two.Reconnect();
     if (auto seat = portal.server.rooms->FindSeat(lan); !seat) {
-      JoinAndOpenTable(two, room);
+      JoinAndGetReady(two, room);
     } else if (!(*seat).hasTableOpen) {
-      two.OpenTable();
+      two.OpenTableAndGetReady();
     }
     if (!RandomInt(0, 20)) {
       for (Gambler* player : {&one, &two}) {
@@ -167,8 +167,8 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.OpenTable();
-  JoinAndOpenTable(hostile, room);
+  one.OpenTableAndGetReady();
+  JoinAndGetReady(hostile, room);
   int received = 0, warnings = 0;
   one.user->AddListener<Common::ChatMessageToC>([&](auto&, const auto&) { ++received; });
   one.user->AddListener<Common::EmoticonToC>([&](auto&, const auto&) { ++received; });
@@ -193,7 +193,7 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
   sendMany();
   EXPECT_EQ(received, 5);
   EXPECT_EQ(warnings, 1);
-  Advance(1);
+  AdvanceClock(1);
   sendMany();
   EXPECT_EQ(received, 6);
   EXPECT_EQ(warnings, 1);
@@ -202,7 +202,7 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
 TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   Account account = portal.server.accounts.Find(tu).value();
-  account.level = maxReadOnlyChatLevel + 1;
+  account.level = maxReadOnlyPublicChatLevel + 1;
   portal.server.accounts.SaveExceptBalances(account);
   std::vector<std::string> received;
   const auto listen = [&](auto&, const auto& line) { received.push_back(line.message()); };
@@ -223,7 +223,7 @@ TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   sendTexts(Common::ChannelChatMessageToS());
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   hostile.JoinRoom(room);
   sendTexts(Common::ChatMessageToS());
 }
@@ -235,7 +235,7 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
   auto handledMessages = [&] {
     return std::ranges::count_if(portal.Trace(), [](auto& line) { return line.starts_with("> FreeGoldToS"); });
   };
-  portal.server.options.hasRateLimits = true;
+  portal.server.options.limitsMessagesAndSeatRequests = true;
   for (int i = 0; i < 1000; ++i) hostile.user->Send(Common::FreeGoldToS());
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_GT(handledMessages(), 80) << "an app sends many messages when it starts";
@@ -248,7 +248,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0, 4, "9876"));
   const std::string room = one.RoomId();
-  portal.server.options.hasRateLimits = true;
+  portal.server.options.limitsMessagesAndSeatRequests = true;
   hostile.EnterChannel();
   const auto joinAndLeave = [&] {
     const bool hasJoined = hostile.JoinRoom(room, "9876").starts_with("sits");
@@ -262,7 +262,7 @@ TEST_F(HostileClientTest, RequestsForSeatsAreLimited) {
   hostile.Reconnect();
   hostile.EnterChannel();
   EXPECT_FALSE(joinAndLeave()) << "a new connection does not reset the limit";
-  Advance(1);
+  AdvanceClock(1);
   EXPECT_TRUE(joinAndLeave());
 }
 

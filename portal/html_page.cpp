@@ -8,7 +8,7 @@ namespace {
 
 // The app puts the language into the URL, as `l` or `language`. If the URL has none, the browser's preferred language
 // is used.
-bool IsEnglish(const HttpRequest& request) {
+bool IsEnglishRequested(const HttpRequest& request) {
   auto parameters = ParseUrlEncoded(request.query);
   const std::string& language = parameters["l"].empty() ? parameters["language"] : parameters["l"];
   if (!language.empty()) return language == "en";
@@ -42,7 +42,7 @@ button { margin-top: 24px; border-color: #e8c07a; background: #e8c07a; color: #2
 }  // namespace
 
 const char* Translated(const HttpRequest& request, BilingualText text) {
-  return IsEnglish(request) ? text.english : text.vietnamese;
+  return IsEnglishRequested(request) ? text.english : text.vietnamese;
 }
 
 std::string EscapeHtml(std::string_view input) {

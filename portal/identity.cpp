@@ -14,8 +14,8 @@ namespace json = boost::json;
 
 namespace {
 
-// Sign-ups that are started but not finished. An app sends the second request within a second.
-constexpr size_t maxPendingSignUps = 100'000;
+// Sign-ins of guests that are started but not finished. An app sends the second request within a second.
+constexpr size_t maxPendingGuestSignIns = 100'000;
 
 std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
 
@@ -25,7 +25,7 @@ class IdentityApi {
  public:
   IdentityApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
 
-  HttpResponse StartGuestSignUp(const HttpRequest& request) {
+  HttpResponse StartGuestSignIn(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string signature = Md5(Md5(server_.options.requestSigningSecret) + form["ClientId"] +
                                       form["PlatformInfo"] + form["VersionCode"] + form["SerialNumber"]);
@@ -34,11 +34,11 @@ class IdentityApi {
     if (fault && fault->variant == "html") return {200, "<html>Welcome to the hotel's network</html>"};
     const std::string id = fault && fault->variant == "number" ? std::to_string(server_.botRandom()) : MakeToken();
     const std::string secret = MakeToken();
-    pendingSignUps_[id] = {secret, Blake2bDigest(form["SerialNumber"])};
-    signUpIds_.push_back(id);
-    if (signUpIds_.size() > maxPendingSignUps) {
-      pendingSignUps_.erase(signUpIds_.front());
-      signUpIds_.pop_front();
+    pendingGuestSignIns_[id] = {secret, Blake2bDigest(form["SerialNumber"])};
+    guestSignInIds_.push_back(id);
+    if (guestSignInIds_.size() > maxPendingGuestSignIns) {
+      pendingGuestSignIns_.erase(guestSignInIds_.front());
+      guestSignInIds_.pop_front();
     }
     json::object response{
         {"Status", fault && fault->variant == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", secret}};
@@ -48,15 +48,15 @@ class IdentityApi {
 
   // Returns a ticket for the guest account of the device. A device always gets the same account, because the client
   // forgets its account after failed logins.
-  HttpResponse FinishGuestSignUp(const HttpRequest& request) {
+  HttpResponse FinishGuestSignIn(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string signature =
         Md5(Md5(server_.options.requestSigningSecret) + form["ClientId"] + form["InitId"] + form["Guid"]);
-    auto signUp = pendingSignUps_.extract(form["InitId"]);  // removed, because it is valid only once
-    if (!signUp || signUp.mapped().secret != form["Guid"] || form["Signature"] != signature) {
+    auto pending = pendingGuestSignIns_.extract(form["InitId"]);  // removed, because it is valid only once
+    if (!pending || pending.mapped().secret != form["Guid"] || form["Signature"] != signature) {
       return RefusalResponse();
     }
-    const Account account = server_.accounts.FindOrCreate("guest", signUp.mapped().serialNumberDigest);
+    const Account account = server_.accounts.FindOrCreate("guest", pending.mapped().serialNumberDigest);
     return JsonResponse({{"Status", "success"},
                          {"AccessToken", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)},
                          {"TokenId", Blake2bDigest(account.plazioId)}});
@@ -76,14 +76,14 @@ class IdentityApi {
   HttpResponse SignUp(const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string name = form["UserName"], password = form["Password"];
-    if (CheckNewCredentials(name, password)) return RefusalResponse();
+    if (CheckCredentialsFormat(name, password)) return RefusalResponse();
     return signIn_->SignUp(name, password, [this](auto account) {
       return account ? IssueTicketResponse(*account, "status") : RefusalResponse();
     });
   }
 
   HttpResponse SignInWithFacebook(const HttpRequest& request) {
-    const std::string name = FacebookName(ParseUrlEncoded(request.body)["access_token"]);
+    const std::string name = SimulatedFacebookName(ParseUrlEncoded(request.body)["access_token"]);
     if (name.empty()) return RefusalResponse();
     const Account account = server_.accounts.FindOrCreate("facebook", name);
     return JsonResponse({{"token_id", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)}});
@@ -96,8 +96,8 @@ class IdentityApi {
     return JsonResponse(
         {{statusField, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
-  struct PendingSignUp {
-    std::string secret;              // the response's Guid; the app sends it back to finish the sign-up
+  struct PendingGuestSignIn {
+    std::string secret;              // the response's Guid; the app sends it back to finish the sign-in
     std::string serialNumberDigest;  // the device's, by which the guest's account is found again
   };
   static HttpResponse RefusalResponse() {
@@ -105,16 +105,16 @@ class IdentityApi {
   }
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
-  std::map<std::string, PendingSignUp> pendingSignUps_;  // by id
-  std::deque<std::string> signUpIds_;                    // oldest first, including those of finished sign-ups
+  std::map<std::string, PendingGuestSignIn> pendingGuestSignIns_;  // by id
+  std::deque<std::string> guestSignInIds_;                         // oldest first, including those of finished sign-ins
 };
 
 // The calls of the platform's SDK that are about signing in.
-class SdkApi : public std::enable_shared_from_this<SdkApi> {
+class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
  public:
-  SdkApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
+  SdkSignInApi(Server& server, std::shared_ptr<SignIn> signIn) : server_(server), signIn_(std::move(signIn)) {}
 
-  using Handler = HttpResponse (SdkApi::*)(const json::object& request, const std::string& address);
+  using Handler = HttpResponse (SdkSignInApi::*)(const json::object& request, const std::string& address);
   void RegisterCall(const std::string& call, Handler handler) {
     RegisterSdkCall(server_, call, [self = shared_from_this(), handler](auto& request, auto& address) {
       return ((*self).*handler)(request, address);
@@ -140,7 +140,7 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
   HttpResponse SignUp(const json::object& request, const std::string&) {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
-    if (CheckNewCredentials(name, password)) {
+    if (CheckCredentialsFormat(name, password)) {
       return SdkErrorResponse(SdkError::InvalidCredentials,
                               "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
@@ -167,7 +167,7 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
       }
       return IssueLoginResponse(*owner, provider);
     }
-    const std::string facebook = FacebookName(StringField(info, "facebook_access_token"));
+    const std::string facebook = SimulatedFacebookName(StringField(info, "facebook_access_token"));
     if (!facebook.empty()) return IssueLoginResponse(server_.accounts.FindOrCreate("facebook", facebook).id, "plazio");
     return signIn_->CheckPassword(
         address, StringField(info, "user_name"), StringField(info, "password"), [this](auto account) {
@@ -227,16 +227,16 @@ class SdkApi : public std::enable_shared_from_this<SdkApi> {
   std::shared_ptr<SignIn> signIn_;
 };
 
-void RegisterIdentity(Server& server) {
+void RegisterSignInHandlers(Server& server) {
   auto signIn = std::make_shared<SignIn>(server);
-  RegisterPasswordPage(server, signIn);
-  RegisterAccountLinking(server, signIn);
+  RegisterSignInPasswordPage(server, signIn);
+  RegisterGuestAccountLinking(server, signIn);
   auto identity = std::make_shared<IdentityApi>(server, signIn);
   const std::string base = "/server/api/v3/user/";
   server.AddHttpHandler("POST", base + "SignupAppInit",
-                        [identity](const HttpRequest& request) { return identity->StartGuestSignUp(request); });
+                        [identity](const HttpRequest& request) { return identity->StartGuestSignIn(request); });
   server.AddHttpHandler("POST", base + "SignupAppConfirm",
-                        [identity](const HttpRequest& request) { return identity->FinishGuestSignUp(request); });
+                        [identity](const HttpRequest& request) { return identity->FinishGuestSignIn(request); });
   for (const char* name : {"Login", "login"}) {
     server.AddHttpHandler("POST", base + name,
                           [identity](const HttpRequest& request) { return identity->SignInWithPassword(request); });
@@ -246,16 +246,16 @@ void RegisterIdentity(Server& server) {
   server.AddHttpHandler("POST", base + "VerifyFacebookAccessToken",
                         [identity](const HttpRequest& request) { return identity->SignInWithFacebook(request); });
 
-  auto sdk = std::make_shared<SdkApi>(server, signIn);
-  sdk->RegisterCall("launching", &SdkApi::GetLaunchInfo);
-  sdk->RegisterCall("signup", &SdkApi::SignUp);
-  sdk->RegisterCall("login", &SdkApi::Login);
-  sdk->RegisterCall("login/last", &SdkApi::LoginWithLastToken);
-  sdk->RegisterCall("logout", &SdkApi::Logout);
-  sdk->RegisterCall("push", &SdkApi::IgnorePushRegistration);
+  auto sdk = std::make_shared<SdkSignInApi>(server, signIn);
+  sdk->RegisterCall("launching", &SdkSignInApi::GetLaunchInfo);
+  sdk->RegisterCall("signup", &SdkSignInApi::SignUp);
+  sdk->RegisterCall("login", &SdkSignInApi::Login);
+  sdk->RegisterCall("login/last", &SdkSignInApi::LoginWithLastToken);
+  sdk->RegisterCall("logout", &SdkSignInApi::Logout);
+  sdk->RegisterCall("push", &SdkSignInApi::IgnorePushRegistration);
 }
 
-const ServiceRegistration identityService(RegisterIdentity);
+const ServiceRegistration identityService(RegisterSignInHandlers);
 
 }  // namespace
 }  // namespace plazio

@@ -16,8 +16,8 @@ class IdentityTest : public PortalTest {
     return json::parse(response.body).as_object();
   }
   static std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
-  // Sends the two requests of a guest's sign-up. Returns the second response, or the first one if it is a refusal.
-  json::object SignUpGuest(const std::string& serial, const std::string& secret = "portal") {
+  // Sends the two requests of a guest's sign-in. Returns the second response, or the first one if it is a refusal.
+  json::object SignInGuest(const std::string& serial, const std::string& secret = "portal") {
     const std::string user = "/server/api/v3/user/";
     json::object first =
         PostAndParse(user + "SignupAppInit",
@@ -40,16 +40,17 @@ class IdentityTest : public PortalTest {
 
 TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   auto login = [&](const std::string& serial) {
-    const json::object signUp = SignUpGuest(serial);
-    return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", signUp.at("AccessToken")}}}});
+    const json::object guestSignIn = SignInGuest(serial);
+    return CallSdk("login",
+                   {{"provider", "guest"}, {"info", {{"plazio_access_token", guestSignIn.at("AccessToken")}}}});
   };
   const json::object first = login("device-1"), again = login("device-1"), other = login("device-2");
   EXPECT_EQ(StringAt(first, "/member/userId"), StringAt(again, "/member/userId"));
   EXPECT_NE(StringAt(first, "/member/userId"), StringAt(other, "/member/userId"));
   EXPECT_EQ(StringAt(first, "/member/authList/0/idPCode"), "guest");
-  EXPECT_EQ(SignUpGuest("device-1", "guessed").at("Status"), "fail");
+  EXPECT_EQ(SignInGuest("device-1", "guessed").at("Status"), "fail");
   portal.InjectFault({.kind = "identity", .variant = "number"});
-  EXPECT_EQ(SignUpGuest("device-1").at("Status"), "success");
+  EXPECT_EQ(SignInGuest("device-1").at("Status"), "success");
 
   const auto signInAgain = [&](const json::object& login) {
     return CallSdk("login/last", {{"userId", StringAt(login, "/member/userId")},
@@ -74,7 +75,7 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   auto login = [&](const json::value& ticket) {
     return CallSdk("login", {{"provider", "guest"}, {"info", {{"plazio_access_token", ticket}}}});
   };
-  const json::object signUp = SignUpGuest("device-1"), first = login(signUp.at("AccessToken"));
+  const json::object guestSignIn = SignInGuest("device-1"), first = login(guestSignIn.at("AccessToken"));
   const std::string bearer = StringAt(first, "/provider/accessToken");
   const auto cookieHeader = FetchProfileCookie(bearer);
   const auto isProfilePageShown = [&] {
@@ -83,7 +84,7 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   EXPECT_TRUE(isProfilePageShown());
   const std::string cookie = cookieHeader.at(0).second;
   EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
-  for (const json::value& token : {signUp.at("AccessToken"), json::value(bearer)}) {
+  for (const json::value& token : {guestSignIn.at("AccessToken"), json::value(bearer)}) {
     EXPECT_EQ(json::value(login(token)).at_pointer("/error/code"), 3101) << "this token must not sign anybody in";
   }
   const std::string own = StringAt(first, "/token/accessToken");
@@ -108,7 +109,7 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
   clientAddress = "127.0.0.1";
   EXPECT_TRUE(trySignIn("login", minh)) << "the owner can sign in from another address";
   clientAddress = "127.0.0.2";
-  Advance(11);
+  AdvanceClock(11);
   EXPECT_TRUE(trySignIn("login", minh));
 }
 

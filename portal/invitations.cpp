@@ -36,7 +36,7 @@ class InvitationLimiter {
 
 // Returns whether the player is connected, not at a table, and in an app that can open a room of this game. The app for
 // all games always can. Other apps have to be in one of the game's channels.
-bool CanReceiveInvitation(const Session& session, const Game& game) {
+bool IsFreeToJoin(const Session& session, const Game& game) {
   if (!session.connectionId || session.location.IsTable()) return false;
   const Channel* channel = FindChannel(session.location.channelId);
   return session.appService == allGamesService || (channel && channel->game == &game);
@@ -51,7 +51,7 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   const auto invitee = relationships.FindByPlazioId(request.other_plazio_id());
   const Session* session = invitee ? call.server.SessionOf(invitee->id) : nullptr;
   const bool canEnterRoom = session && (inviter.seat == room.ownerSeat || !room.kickedAccounts.contains(invitee->id));
-  const bool isAvailable = canEnterRoom && CanReceiveInvitation(*session, *room.channel->game) && !room.IsFull() &&
+  const bool isAvailable = canEnterRoom && IsFreeToJoin(*session, *room.channel->game) && !room.IsFull() &&
                            invitee->allowsInvitations && !relationships.HasBlockBetween(invitee->id, inviterAccount);
   const bool isFromFriend = isAvailable && relationships.Has(invitee->id, Relationships::Friend, inviterAccount);
   enum { Delivered, NotAvailable, TooMany = 3 };  // the values of the protocol

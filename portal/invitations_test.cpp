@@ -8,7 +8,7 @@ struct InvitationTest : TableTest {
   InvitationTest() {
     inviter.EnterChannel("FRIEND-1");
     inviter.CreateRoom(MakeJoinInfo(100, 0, 4, "secret"));
-    inviter.OpenTable();
+    inviter.OpenTableAndGetReady();
   }
   int Invite(Gambler& from, int64_t to) {
     Common::PlayerInviteToS invitation;
@@ -51,7 +51,7 @@ TEST_F(InvitationTest, AnInvitationNeverLeadsToANewerRoom) {
     return inviter.CreateRoom(MakeJoinInfo(1000, 1, 4, "secret"));
   };
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#2 RetOk") << "an old invitation may still name room 1";
-  Advance(3601);
+  AdvanceClock(3601);
   EXPECT_EQ(createAnotherRoom(), "sits TIENLEN:FRIEND-1#1 RetOk") << "the number is free again after an hour";
 }
 
@@ -60,8 +60,8 @@ TEST_F(InvitationTest, APlayerGetsOnlyAFewInvitationsPerMinute) {
   guest.EnterChannel();
   EXPECT_EQ(Invite(inviter, lan), Delivered);
   EXPECT_EQ(Invite(inviter, lan), TooMany);
-  Relationships(portal.server).Add(lan, Relationships::Friend, minh);
-  Advance(61);
+  Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
+  AdvanceClock(61);
   std::vector<int> results;
   for (const char* name : {"An", "Tú", "Hà", "Vy"}) {
     TienlenGambler stranger(*this, portal.MakeAccount(name), name);

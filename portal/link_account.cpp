@@ -27,10 +27,11 @@ bool IsGuest(Server& server, int64_t account) {
   return server.database.QueryNumber("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
 }
 
-// Returns 0 or a LinkError. Linking the same user name or Facebook account again succeeds, because a client that has
-// not received the response sends the request again, perhaps while the first one is still running.
-int LinkAccount(Server& server, int64_t account, const std::string& provider, const std::string& externalId,
-                const std::string& passwordHash) {
+// Returns 0 or a LinkError. The device's next guest sign-in gets a new account. Linking the same user name or Facebook
+// account again succeeds, because a client that has not received the response sends the request again, perhaps while
+// the first one is still running.
+int ReplaceGuestSignIn(Server& server, int64_t account, const std::string& provider, const std::string& externalId,
+                       const std::string& passwordHash) {
   const bool isLinked = server.database.Run(
       "UPDATE OR IGNORE accounts SET provider = ?1, who = ?2, password = ?3 "
       "WHERE id = ?4 AND (provider = 'guest' OR (provider = ?1 AND who = ?2))",
@@ -45,11 +46,11 @@ HttpResponse LinkResponse(int error) {
 
 }  // namespace
 
-void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn) {
+void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn) {
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLogin", [&server, signIn](const HttpRequest& request) {
     auto form = ParseUrlEncoded(request.body);
     const std::string &name = form["UserName"], &password = form["Password"];
-    if (const int error = CheckNewCredentials(name, password)) return LinkResponse(error);
+    if (const int error = CheckCredentialsFormat(name, password)) return LinkResponse(error);
     const auto account = BearerAccountWithSession(server, request);
     if (!account) return LinkResponse(AccountNotFound);
     if (!IsGuest(server, *account)) {
@@ -64,14 +65,14 @@ void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signI
         .workBeforeResponse = [passwordHash, password] { *passwordHash = HashPassword(password); },
         .makeResponse =
             [&server, account, name, passwordHash] {
-              return LinkResponse(LinkAccount(server, *account, "plazio", FoldCase(name), *passwordHash));
+              return LinkResponse(ReplaceGuestSignIn(server, *account, "plazio", FoldCase(name), *passwordHash));
             }};
   });
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLoginFacebook", [&server](const HttpRequest& request) {
-    const std::string name = FacebookName(ParseUrlEncoded(request.body)["access_token"]);
+    const std::string name = SimulatedFacebookName(ParseUrlEncoded(request.body)["access_token"]);
     const auto account = BearerAccountWithSession(server, request);
     if (name.empty() || !account) return LinkResponse(AccountNotFound);
-    return LinkResponse(LinkAccount(server, *account, "facebook", name, ""));
+    return LinkResponse(ReplaceGuestSignIn(server, *account, "facebook", name, ""));
   });
 }
 

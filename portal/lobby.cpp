@@ -36,14 +36,14 @@ Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
 }
 
 // Sends the data of the lobby that the client does not request.
-void PushLobbyState(Call& call) {
+void PushLobbyExceptUserInfo(Call& call) {
   const Account account = CallerAccount(call);
   Common::SettingInfoReply settings;
   settings.mutable_setting_info()->set_is_friend_request(account.allowsFriendRequests);
   settings.mutable_setting_info()->set_is_message_receive(account.allowsMessages);
   settings.mutable_setting_info()->set_is_game_invite(account.allowsInvitations);
   call.server.Push(call.connection, settings);
-  const std::optional<int64_t> goldWon = std::exchange(call.session().goldWonWhileDisconnected, std::nullopt);
+  const std::optional<int64_t> goldWon = std::exchange(call.session().goldChangeWhileDisconnected, std::nullopt);
   if (goldWon) {
     Common::DisconnectInfoReply notice;
     notice.set_change_money(*goldWon);
@@ -60,7 +60,7 @@ void RunLobbyEnteredHandlers(Call& call) {
 void RunHandlersAndPushLobby(Call& call) {
   RunLobbyEnteredHandlers(call);
   call.server.Push(call.connection, ToUserInfoReply(call.server, call.connection.account));
-  PushLobbyState(call);
+  PushLobbyExceptUserInfo(call);
 }
 
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
@@ -72,7 +72,7 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
     reply.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     return call.Reply(reply);
   }
-  reply.set_lobby_id((isAllGamesLobby ? allGamesPrefix : game->channelPrefix) + ":LOBBY");
+  reply.set_lobby_id((isAllGamesLobby ? allGamesLobbyPrefix : game->channelPrefix) + ":LOBBY");
   Location& location = call.session().location;
   // A player with a seat keeps that location, and may return to the table.
   if (!location.IsTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
@@ -99,7 +99,7 @@ void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
   call.Reply(reply);
 }
 
-void UpdateComment(Call& call, const Common::CommentUpdateToS& request) {
+void UpdateProfileComment(Call& call, const Common::CommentUpdateToS& request) {
   const std::string comment = NormalizeUnicode(request.comment());
   const bool isRefused = CountCharacters(comment) > 100 || HasForbiddenWord(comment);
   if (!isRefused) {
@@ -147,10 +147,10 @@ void RegisterLobby(Server& server) {
     // An app that was paused at a table sends this request, too.
     if (!call.session().location.IsTable()) RunLobbyEnteredHandlers(call);
     call.Reply(ToUserInfoReply(call.server, call.connection.account));
-    PushLobbyState(call);
+    PushLobbyExceptUserInfo(call);
   });
   server.AddHandler<Common::SettingUpdateToS>(Needs::Nickname, UpdateSettings);
-  server.AddHandler<Common::CommentUpdateToS>(Needs::Nickname, UpdateComment);
+  server.AddHandler<Common::CommentUpdateToS>(Needs::Nickname, UpdateProfileComment);
 }
 
 const ServiceRegistration lobbyService(RegisterLobby);

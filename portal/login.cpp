@@ -64,7 +64,7 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
   const std::string prefix = PrefixOf(request.channel_id());
   bool isChannelOfService = game && game->channelPrefix == prefix;
   if (service == allGamesService) {  // this app sends the last channel, which may be one of any game
-    isChannelOfService = prefix == allGamesPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
+    isChannelOfService = prefix == allGamesLobbyPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
   }
   const bool isValid = game && game->IsServedBy(service) && isChannelOfService && request.id() == call.header.subid() &&
                        request.id() == call.connection.clientRunId &&
@@ -74,7 +74,7 @@ Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& 
 
 // Signs the player out on the device of the old session. `newDeviceType` tells them where they have signed in instead.
 // The session keeps the player's seat for the new login.
-void ForceLogout(Server& server, Session& old, const std::string& newDeviceType) {
+void SignOutOldDevice(Server& server, Session& old, const std::string& newDeviceType) {
   LoginResult result;
   result.set_ret_code(LoginResult::RET_DUPLICATED);
   result.set_reason(newDeviceType);
@@ -133,7 +133,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
       result.set_reason(server.FindConnection(old->connectionId)->deviceType);
       return result;
     }
-    ForceLogout(server, *old, call.connection.deviceType);
+    SignOutOldDevice(server, *old, call.connection.deviceType);
   }
   const bool isSameRun = old && old->clientRunId == request.id() && old->tokenDigest == call.connection.tokenDigest;
   const bool isSeated = old && old->location.IsTable();
@@ -153,7 +153,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   Session session = NewSession(call, request.id());
   if (keepsLocation) session.location = old->location;
   if (old) {
-    session.goldWonWhileDisconnected = old->goldWonWhileDisconnected;
+    session.goldChangeWhileDisconnected = old->goldChangeWhileDisconnected;
     session.rateLimits = old->rateLimits;
   }
   server.sessions[account.id] = session;
@@ -220,7 +220,7 @@ Common::UpdateUserInfoToC::eRetCode CheckNickname(const Accounts& accounts, cons
     return Result::RET_INVALID_NICKNAME;
   }
   if (FoldCase(name) == FoldCase(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;
-  return accounts.IsNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
+  return accounts.IsSimilarNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
 }
 
 void SetNickname(Call& call, const Common::UpdateUserInfoToS& request) {

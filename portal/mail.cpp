@@ -36,9 +36,9 @@ void Mailboxes::EnsureTable() {
 bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
   server_.database.Run(
       "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
-      mail.sender, int(mail.category), mail.text, mail.reason, mail.gold, UnixMilliseconds(server_));
+      mail.sender, int(mail.category), mail.text, mail.giftReasonKey, mail.gold, UnixMilliseconds(server_));
   const int64_t id = server_.database.LastRowId();
-  DeleteExcessMessages(receiver);
+  TrimMessagesByImportance(receiver);
   if (!server_.database.QueryNumber("SELECT 1 FROM mails WHERE id = ?", id)) return false;
   // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further messages only
   // change the number of new mails. Otherwise a stranger could fill the screen with notices.
@@ -65,14 +65,14 @@ bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
 // Deletes strangers' messages first, then friend requests, then friends' messages. In each group, deletes read messages
 // first, then the oldest. So a friend's message is never deleted to make space for a stranger's. The table `ties` has
 // the Relationships.
-void Mailboxes::DeleteExcessMessages(int64_t receiver) {
+void Mailboxes::TrimMessagesByImportance(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "
       "LEFT JOIN ties ON account = receiver AND other = sender AND tie = ?3 WHERE receiver = ?1 AND" +
           messageCondition +
           "ORDER BY CASE WHEN category = ?4 THEN 3 WHEN tie THEN 5 - seen ELSE 2 - seen END DESC, id DESC "
           "LIMIT -1 OFFSET ?2)",
-      receiver, maxMailsPerBox, int(Relationships::Friend), int(MailInfo::FRIEND_REQUEST));
+      receiver, maxShownMailsPerBox, int(Relationships::Friend), int(MailInfo::FRIEND_REQUEST));
 }
 
 void Mailboxes::PushNewMailCounts(int64_t account) {
@@ -92,7 +92,7 @@ Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
   auto mails = server_.database.Query(
       "SELECT id, sender, category, text, reason, gold, at, seen FROM mails WHERE receiver = ? AND" + condition +
           "ORDER BY id DESC LIMIT ?",
-      account, maxMailsPerBox);
+      account, maxShownMailsPerBox);
   while (mails.executeStep()) {
     MailInfo& mail = *reply.add_mail_infos();
     mail.set_mail_sid(mails.getColumn(0).getInt64());

@@ -1,6 +1,6 @@
 // The mails that players get from each other and from the portal. Each player has two boxes, one for messages and one
 // for gifts of gold.
-//   Mailboxes(server).SendMail(account, {.gold = 5000, .reason = "MISSION_COMPLETED"});
+//   Mailboxes(server).SendMail(account, {.gold = 5000, .giftReasonKey = "MISSION_COMPLETED"});
 #pragma once
 #include "portal/server.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -9,8 +9,9 @@ namespace plazio {
 
 struct NewMail {
   Common::MailInfo::eMailCategory category = Common::MailInfo::GIFT;
-  int64_t gold = 0;         // added to the receiver's balance when they take the gift
-  std::string reason = {};  // for a gift without `text`: the client shows its own text "@GiftBoxReason_" + reason
+  int64_t gold = 0;  // added to the receiver's balance when they take the gift
+  // For a gift without `text`. The client shows its own text with the key "@GiftBoxReason_" + giftReasonKey.
+  std::string giftReasonKey = {};
   std::string text = {};
   int64_t sender = 0;  // account; 0: the portal
 };
@@ -19,7 +20,7 @@ class Mailboxes {
  public:
   enum Box { Gifts = 1, Messages = 2 };  // the protocol's numbers
   // The client gets only the newest mails, up to this number. Further messages are deleted, further gifts are kept.
-  static constexpr int maxMailsPerBox = 200;
+  static constexpr int maxShownMailsPerBox = 200;
 
   explicit Mailboxes(Server& server) : server_(server) {}
   void EnsureTable();
@@ -37,7 +38,7 @@ class Mailboxes {
   std::optional<int64_t> RemoveGift(int64_t receiver, int64_t mailId);
 
  private:
-  void DeleteExcessMessages(int64_t receiver);
+  void TrimMessagesByImportance(int64_t receiver);
   Server& server_;
 };
 

@@ -37,9 +37,9 @@ int RunPortal(int argumentCount, char** arguments) {
   options.httpPort = 8080;
   options.databaseFile = "portal.db";
   options.hasDailyGoldAndPopups = true;
-  options.allowsSeqOnAnyMessage = true;
-  options.hasRateLimits = true;
-  options.pictureFolder = std::filesystem::path(arguments[0]).parent_path() / "../pictures";
+  options.keepsUnneededSeq = true;
+  options.limitsMessagesAndSeatRequests = true;
+  options.promotionPictureFolder = std::filesystem::path(arguments[0]).parent_path() / "../pictures";
   options.packageFolder = std::filesystem::path(arguments[0]).parent_path() / "../zips";
   options.log = LimitedLog();
   bool allowsFaultRequests = false;

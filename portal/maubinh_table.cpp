@@ -6,14 +6,14 @@ const TableRegistration<MauBinhTable> mauBinhRegistration({.game = Common::TUVO,
                                                           &MauBinhTable::UpdateArrangement, &MauBinhTable::SubmitCards);
 
 // Returns whether the new arrangement has the same cards as the old one, and five of them in each of the larger hands.
-static bool IsRearrangementOf(const MBCardArrangement& newCards, const MBCardArrangement& oldCards) {
+static bool IsValidRearrangement(const MBCardArrangement& newCards, const MBCardArrangement& oldCards) {
   return std::ranges::is_permutation(newCards.GetListCard(), oldCards.GetListCard()) &&
          newCards.bottomHand.size() == 5 && newCards.middleHand.size() == 5;
 }
 
 // ---- the room -------------------------------------------------------------------------------------
 MauBinhTable::State MauBinhTable::StateForClients() const {
-  return state_ == Showing && !IsResultShown() ? Waiting : state_;
+  return state_ == ShowingResult && !IsResultShown() ? Waiting : state_;
 }
 
 Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
@@ -96,7 +96,7 @@ void MauBinhTable::StartArranging() {
       FinishArranging(seat);
     });
   }
-  RunAfter(arrangeSeconds - correctionSecondsBeforeEnd, [this, number = handNumber_] {
+  RunAfter(arrangeSeconds - foulCorrectionSecondsBeforeEnd, [this, number = handNumber_] {
     if (number == handNumber_) CorrectFoulsOfDisconnected();
   });
   ScheduleStep(arrangeSeconds + graceSeconds, [this] { SettleHand(); });
@@ -111,16 +111,16 @@ void MauBinhTable::CorrectFoulsOfDisconnected() {
     const Session* session = server_.SessionOf(player.player.id);
     // A phone that has lost its network does not close the connection. It only stops sending pings.
     const bool isSilent = !session || server_.HasMissedPing(session->connectionId);
-    if (!player.isDisconnected && !isSilent) continue;
+    if (!player.isDisconnectedOrPaused && !isSilent) continue;
     MBCardArrangement& cards = arrangements_[seat].cards;
-    if (!IsLegal(cards)) cards = MakeLegal(cards);
+    if (!IsLegalOrNatural(cards)) cards = CorrectFoulMinimally(cards);
   }
 }
 
 void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& request) {
   Common::MBCardArangementUpdateRes reply;
   const MBCardArrangement cards = request.cardarrangement();
-  if (IsArranging(seat) && IsRearrangementOf(cards, arrangements_[seat].cards)) {
+  if (IsArranging(seat) && IsValidRearrangement(cards, arrangements_[seat].cards)) {
     arrangements_[seat].cards = cards;
   } else {
     reply.set_result(Common::MBCardArangementUpdateRes::FAIL);
@@ -131,11 +131,12 @@ void MauBinhTable::UpdateArrangement(int seat, const Common::MBCardArangementUpd
 void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& request) {
   Common::MBSubmitCardRes reply;
   const MBCardArrangement cards = request.cardarrangement();
-  const bool isAccepted = IsArranging(seat) && IsRearrangementOf(cards, arrangements_[seat].cards) && IsLegal(cards);
+  const bool isAccepted =
+      IsArranging(seat) && IsValidRearrangement(cards, arrangements_[seat].cards) && IsLegalOrNatural(cards);
   if (!isAccepted) reply.set_result(Common::MBSubmitCardRes::FAIL);
   Reply(reply);
   if (!isAccepted) return;
-  arrangements_[seat].cards = SortCardsInEachHand(cards);  // the client does the same
+  arrangements_[seat].cards = PutRankingCardsFirst(cards);  // the client does the same
   FinishArranging(seat);
 }
 
@@ -183,10 +184,10 @@ void MauBinhTable::SettleHand() {
     result.set_level(static_cast<float>(player.level));
   }
   TellAll(notice);
-  state_ = Showing;
+  state_ = ShowingResult;
   const auto playersToCompare =
       std::ranges::count(results, Common::MB_NONE_RANKING, &Common::MBPlayerResult::naturalranking);
-  EndHand(playersToCompare >= 2 ? revealSeconds : outrightWinSeconds);
+  EndHand(playersToCompare >= 2 ? resultSeconds : outrightWinResultSeconds);
 }
 
 }  // namespace plazio

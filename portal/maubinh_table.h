@@ -21,12 +21,12 @@ class MauBinhTable : public Table {
   static constexpr double arrangeSeconds = 60;  // as clients show it
   static constexpr double graceSeconds = 3;     // added to it, because clients start their timers a little later
   // When the fouls of disconnected players are corrected. Players who disconnect later get no help.
-  static constexpr double correctionSecondsBeforeEnd = 5;
+  static constexpr double foulCorrectionSecondsBeforeEnd = 5;
   // How long clients take to close the panels of players who were late, and to show the result. This is shorter if all
   // players, or all but one, have won outright, because then there are no cards to compare.
-  static constexpr double revealSeconds = 15, outrightWinSeconds = 11;
+  static constexpr double resultSeconds = 15, outrightWinResultSeconds = 11;
 
-  enum State { Waiting = 10, Dealing = 20, Arranging = 50, Showing = 300 };  // the values of the protocol
+  enum State { Waiting = 10, Dealing = 20, Arranging = 50, ShowingResult = 300 };  // the values of the protocol
   struct Arrangement {
     MBCardArrangement cards;
     bool isSubmitted = false;  // the player can't change the arrangement any more

@@ -35,7 +35,7 @@ class MauBinhGambler : public Gambler {
     });
     user->AddListener<Common::MBSubmitCardRes>([this](auto&, Common::MBSubmitCardRes reply) {
       replyCodes += reply.result() == Common::MBSubmitCardRes::SUCCESS ? "y" : "n";
-      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = SortCardsInEachHand(sentArrangement);
+      if (reply.result() == Common::MBSubmitCardRes::SUCCESS) hand = PutRankingCardsFirst(sentArrangement);
     });
     user->AddListener<Common::MBSubmitCardUpdateNoti>(
         [this](auto&, Common::MBSubmitCardUpdateNoti) { ++submittedCount; });
@@ -51,7 +51,7 @@ class MauBinhGambler : public Gambler {
       FinishHand(sum, level);
     });
   }
-  void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
+  void OpenTableAndGetReady() override { user->Send(Common::RoomInfoRequest()); }
   void SwapCards(int first, int second) {
     CardList cards = hand.GetListCard();
     if (cards.empty()) return;  // the hand has ended in the meantime
@@ -112,9 +112,9 @@ TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   one.EnterChannel();
   two.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0, 2));
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   two.JoinRoom(one.RoomId());
-  two.OpenTable();
+  two.OpenTableAndGetReady();
   portal.AddPresetDeal(
       {DeckNumbers("Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s"), DeckNumbers("9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d")},
       0);
@@ -152,7 +152,7 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   const char* const other = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
   portal.AddPresetDeal({DeckNumbers(foul), DeckNumbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), DeckNumbers(other)},
                        0);
-  for (MauBinhGambler* player : {&present, &gone, &late}) player->OpenTable();
+  for (MauBinhGambler* player : {&present, &gone, &late}) player->OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return present.remainingMs && gone.remainingMs; }));
   gone.CloseSocket();
   EXPECT_FALSE(RunUntil([&] { return present.finishedHands > 0; }, 57));
@@ -171,9 +171,9 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   one.EnterChannel("FRIEND-1");  // without bots
   two.EnterChannel("FRIEND-1");
   one.CreateRoom(MakeJoinInfo(100, 0, 2));
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   two.JoinRoom("TUVO:FRIEND-1#1");
-  two.OpenTable();
+  two.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return one.finishedHands == 1; }));
   two.user->Send(Common::ExitRoomToS());
   EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 300));
@@ -197,7 +197,7 @@ TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
       {DeckNumbers("7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d"), DeckNumbers("10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As"),
        DeckNumbers("10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac")},
       0);
-  for (MauBinhGambler* player : {&one, &two, &three}) player->OpenTable();
+  for (MauBinhGambler* player : {&one, &two, &three}) player->OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return one.finishedHands == 1; }));
   std::vector<int64_t> won;
   for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());

@@ -47,7 +47,7 @@ const std::vector<Mission>& Missions() {
        {{1, 20'000}, {5, 50'000}, {20, 200'000}},
        longTermType},
       {102,
-       MissionGoal::LevelUp,
+       MissionGoal::ReachLevel,
        MISSION_CATEGORY_ALL_GAME,
        {{5, 100'000}, {10, 200'000}, {20, 500'000}},
        longTermType},
@@ -63,7 +63,7 @@ const std::vector<Mission>& Missions() {
        longTermType},
       {105, MissionGoal::TienlenBomb, MISSION_CATEGORY_TIENLEN, {{5, 50'000}, {50, 500'000}}, longTermType},
       {106,
-       MissionGoal::XitoWinSevenCards,
+       MissionGoal::XitoWinSevenCardGame,
        MISSION_CATEGORY_XITO,
        {{5, 50'000}, {50, 200'000}, {500, 1'000'000}},
        longTermType},
@@ -73,18 +73,18 @@ const std::vector<Mission>& Missions() {
 }
 
 // Returns the value of `day` in the tables: today's number, or 0 for a long-term mission, which counts all days.
-int CountedDay(Server& server, const Mission& mission) { return mission.IsLongTerm() ? 0 : Today(server); }
+int DayColumnValue(Server& server, const Mission& mission) { return mission.IsLongTerm() ? 0 : Today(server); }
 
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
-  if (mission.goal == MissionGoal::LevelUp) return int64_t(server.accounts.Find(account)->level);
+  if (mission.goal == MissionGoal::ReachLevel) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
   return server.database.QueryNumber("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
-                                     mission.goal, CountedDay(server, mission));
+                                     mission.goal, DayColumnValue(server, mission));
 }
 
 int64_t CountClaims(Server& server, int64_t account, const Mission& mission) {
   return server.database.QueryNumber("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
-                                     account, mission.id, CountedDay(server, mission));
+                                     account, mission.id, DayColumnValue(server, mission));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
@@ -121,50 +121,50 @@ Common::GetCompletePlazioMissionCountResponse CountClaimableMissions(Server& ser
 }
 
 // The client's lobby shows a mark on its missions button while there are rewards to claim.
-void PushClaimableCount(Server& server, int64_t account) {
+void PushClaimableMissionCount(Server& server, int64_t account) {
   server.Push(account, CountClaimableMissions(server, account));
 }
 
 // Sends the count after the current transaction, and only to players who see the lobby.
-void PushClaimableCountLater(Server& server, int64_t account) {
+void PushClaimableMissionCountLater(Server& server, int64_t account) {
   const Session* session = server.SessionOf(account);
   if (!session || session->location.IsTable()) return;
-  server.RunAfter(0, [&server, account] { PushClaimableCount(server, account); });
+  server.RunAfter(0, [&server, account] { PushClaimableMissionCount(server, account); });
 }
 
 // Updates the lobby's mark if the received gold has completed a level of the mission to own gold.
-void NotifyIfOwnGoldLevelReached(Server& server, int64_t account, int64_t receivedGold) {
+void NotifyIfGoldMissionLevelReached(Server& server, int64_t account, int64_t receivedGold) {
   const int64_t gold = server.accounts.Find(account)->gold;
   const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
       levels, [&](const MissionLevel& level) { return gold - receivedGold < level.target && level.target <= gold; });
-  if (isReached) PushClaimableCountLater(server, account);
+  if (isReached) PushClaimableMissionCountLater(server, account);
 }
 
 struct ClaimResult {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
-  PlazioMissionInfo claimed;
-  PlazioMissionInfo nextLevel;  // of the same mission; its id is 0 if there is none
-  int64_t gold = 0;             // that was paid
+  PlazioMissionInfo requestedMission;  // after the claim; also filled in if the claim was refused
+  PlazioMissionInfo nextLevel;         // of the same mission; its id is 0 if there is none
+  int64_t gold = 0;                    // that was paid
 };
 
 ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   auto mission = std::ranges::find(Missions(), id, &Mission::id);
   if (mission == Missions().end()) return {};
   ClaimResult claim;
-  claim.claimed = ToMissionInfo(server, account, *mission);
-  if (claim.claimed.status() != Completed) {
-    claim.result = claim.claimed.status() == Claimed ? Common::RET_ALREADY_CLAIMED : Common::RET_NOT_COMPLETED;
+  claim.requestedMission = ToMissionInfo(server, account, *mission);
+  if (claim.requestedMission.status() != Completed) {
+    claim.result = claim.requestedMission.status() == Claimed ? Common::RET_ALREADY_CLAIMED : Common::RET_NOT_COMPLETED;
     return claim;
   }
   claim.result = Common::RET_OK;
-  claim.gold = claim.claimed.reward_gold();
+  claim.gold = claim.requestedMission.reward_gold();
   server.database.InTransaction([&] {
-    server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.claimed.level(),
-                        CountedDay(server, *mission));
-    GrantGold(server, account, claim.gold, "mission " + std::to_string(id));
+    server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.requestedMission.level(),
+                        DayColumnValue(server, *mission));
+    GrantGoldSilently(server, account, claim.gold, "mission " + std::to_string(id));
   });
-  claim.claimed.set_status(Claimed);
+  claim.requestedMission.set_status(Claimed);
   const PlazioMissionInfo next = ToMissionInfo(server, account, *mission);
   if (next.status() != Claimed) claim.nextLevel = next;
   return claim;
@@ -198,7 +198,7 @@ const ServiceRegistration missionsService([](Server& server) {
     const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, request.id());
     Common::ClaimPlazioMissionBonusResponse reply;
     reply.set_result(claim.result);
-    *reply.mutable_claimed_mission() = claim.claimed;
+    *reply.mutable_claimed_mission() = claim.requestedMission;
     if (claim.nextLevel.id()) *reply.mutable_next_mission() = claim.nextLevel;
     reply.set_received_gold(claim.gold);
     *reply.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
@@ -211,7 +211,7 @@ const ServiceRegistration missionsService([](Server& server) {
       const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, id);
       reply.add_result(claim.result);
       reply.add_ids(id);
-      *reply.add_claimed_missions() = claim.claimed;
+      *reply.add_claimed_missions() = claim.requestedMission;
       *reply.add_next_missions() = claim.nextLevel;
       gold += claim.gold;
     }
@@ -222,9 +222,9 @@ const ServiceRegistration missionsService([](Server& server) {
   server.AddHandler<Common::GetCompletePlazioMissionCountRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(CountClaimableMissions(call.server, call.connection.account));
   });
-  server.onLobbyRefresh.push_back([&server](int64_t account) { PushClaimableCount(server, account); });
+  server.onLobbyRefresh.push_back([&server](int64_t account) { PushClaimableMissionCount(server, account); });
   server.accounts.onGoldReceived = [&server](int64_t account, int64_t gold) {
-    NotifyIfOwnGoldLevelReached(server, account, gold);
+    NotifyIfGoldMissionLevelReached(server, account, gold);
   };
 });
 
@@ -235,7 +235,7 @@ void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64
     server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4",
                         account, goal, day, times);
   }
-  PushClaimableCountLater(server, account);
+  PushClaimableMissionCountLater(server, account);
 }
 
 void AdvanceMissionsAndLevel(Server& server, int64_t account, int channelType, bool isWin) {

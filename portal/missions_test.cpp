@@ -26,7 +26,7 @@ struct MissionsTest : TableTest {
     player.isAutoReady = true;
     player.EnterChannel();
     player.CreateRoom(joinInfo);
-    player.OpenTable();
+    player.OpenTableAndGetReady();
     EXPECT_TRUE(RunUntil([&] {
       return portal.server.database.QueryNumber("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
                                                 MissionGoal::WinAnyGame) != 0;
@@ -40,7 +40,7 @@ struct MissionsTest : TableTest {
 class IdlePlayer : public Gambler {  // never acts; the table plays the cards
  public:
   using Gambler::Gambler;
-  void OpenTable() override { user->Send(Common::RoomInfoRequest()); }
+  void OpenTableAndGetReady() override { user->Send(Common::RoomInfoRequest()); }
   std::string ClientSnapshot() const override { return ""; }
   std::string TableSnapshot(Table&) override { return ""; }
 };
@@ -64,8 +64,8 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   portal.AddPresetDeal({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
   one.CreateRoom(MakeJoinInfo(100, 2, 2));
   two.JoinRoom(one.RoomId());
-  one.OpenTable();
-  two.OpenTable();
+  one.OpenTableAndGetReady();
+  two.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
   one.ThrowCards({1});
   ASSERT_TRUE(RunUntil([&] { return two.turnSeat == two.seat; }));

@@ -30,7 +30,7 @@ bool UnpacksWithinPhotoLimit(const std::string& compressed) {
 
 // Returns the PNG with only the chunks that the picture needs, or an empty string if its pixels are too much data.
 // Other chunks, such as compressed text, could fill the memory of every app that shows the photo.
-std::string StripPng(std::string_view png) {
+std::string StripPngIfWithinLimit(std::string_view png) {
   constexpr std::string_view keptChunks[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   // Sizes in bytes. A chunk has its length, its name, its data and a checksum.
   constexpr size_t signatureSize = 8, nameStart = 4, nameSize = 4, dataStart = 8, sizeWithoutData = 12;
@@ -75,7 +75,7 @@ HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
   auto isValid = std::make_shared<bool>();
   return {.workBeforeResponse =
               [photo, isValid] {
-                *photo = StripPng(*photo);
+                *photo = StripPngIfWithinLimit(*photo);
                 *isValid = IsValidPhoto(*photo);
               },
           .makeResponse = [&server, player, photo, isValid]() -> HttpResponse {

@@ -142,7 +142,7 @@ bool HasForbiddenWord(std::string_view text) {
   return std::ranges::any_of(forbiddenWords, [&](auto word) { return folded.find(word) != folded.npos; });
 }
 
-int CheckNewCredentials(const std::string& name, const std::string& password) {
+int CheckCredentialsFormat(const std::string& name, const std::string& password) {
   if (name.empty()) return NoName;
   if (name.size() < 4 || name.size() > 16) return NameLength;
   if (!std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c); })) return NameCharacters;
@@ -151,7 +151,7 @@ int CheckNewCredentials(const std::string& name, const std::string& password) {
   return password.size() < 6 || password.size() > 32 ? PasswordLength : 0;
 }
 
-std::string FacebookName(const std::string& token) { return token.starts_with("fb:") ? token.substr(3) : ""; }
+std::string SimulatedFacebookName(const std::string& token) { return token.starts_with("fb:") ? token.substr(3) : ""; }
 
 bool HasControlCharacter(std::string_view text) {
   return HasCharacter(text, [](UChar32 character) {

@@ -30,9 +30,9 @@ bool HasForbiddenWord(std::string_view text);               // ignores case
 // name has other characters than letters and digits.
 enum CredentialsError { NoName = 430, NameLength, NameCharacters, NameForbidden, NoPassword = 435, PasswordLength };
 // Returns a CredentialsError, or 0 if both are valid. Does not check whether the name is taken.
-int CheckNewCredentials(const std::string& name, const std::string& password);
+int CheckCredentialsFormat(const std::string& name, const std::string& password);
 // Returns the name of the Facebook user, or an empty string if the token is not valid. The portal simulates Facebook: a
 // valid token is "fb:" and the name.
-std::string FacebookName(const std::string& token);
+std::string SimulatedFacebookName(const std::string& token);
 
 }  // namespace plazio

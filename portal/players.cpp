@@ -18,10 +18,10 @@ using Common::MailInfo;
 
 namespace {
 
-constexpr int maxMessageCharacters = 200;
+constexpr int maxMailCharacters = 200;
 
 // ---- mail ----------------------------------------------------------------------------------------
-Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMailRequest& request) {
+Common::SendMailReply::eRetCode SendMessageOrFriendRequest(Call& call, const Common::SendMailRequest& request) {
   using Reply = Common::SendMailReply;
   if (Rooms::IsBotId(request.receiver_id())) return Reply::RET_MESSAGE_BLOCK_USER;  // bots don't read mail
   const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
@@ -32,7 +32,7 @@ Common::SendMailReply::eRetCode SendPlayerMail(Call& call, const Common::SendMai
   if (!receiver || receiver->id == sender) return Reply::RET_FAIL;
   if (!isFriendRequest && category != MailInfo::SEND_MESSAGE) return Reply::RET_FAIL;
   const bool needsText = !isFriendRequest;
-  if (text.empty() == needsText || CountCharacters(text) > maxMessageCharacters) return Reply::RET_FAIL;
+  if (text.empty() == needsText || CountCharacters(text) > maxMailCharacters) return Reply::RET_FAIL;
   if (Relationships(call.server).Has(receiver->id, Relationships::Blocked, sender)) return Reply::RET_BLOCK;
   const bool isAllowed = isFriendRequest ? receiver->allowsFriendRequests : receiver->allowsMessages;
   if (!isAllowed) return Reply::RET_MESSAGE_BLOCK_USER;
@@ -54,8 +54,8 @@ bool AcceptFriendRequest(Call& call, int64_t mailId) {
   const bool isNewFriendship = call.server.database.InTransaction([&] {
     Mailboxes(call.server).DeleteMessage(account, mailId);
     // If both players have sent a request, the first accepted one has made them friends already.
-    if (!Relationships(call.server).Add(account, Relationships::Friend, *other)) return false;
-    Relationships(call.server).Add(*other, Relationships::Friend, account);
+    if (!Relationships(call.server).AddOneWay(account, Relationships::Friend, *other)) return false;
+    Relationships(call.server).AddOneWay(*other, Relationships::Friend, account);
     for (int64_t player : {account, *other}) AddMissionProgress(call.server, player, MissionGoal::MakeFriend);
     return true;
   });
@@ -78,7 +78,7 @@ bool TakeGift(Call& call, int64_t mailId) {
 void TakeGifts(Call& call, const Common::ReceiveMailItemRequest& request) {
   Common::ReceiveMailItemReply reply;
   if (!call.session().location.IsTable()) {
-    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
+    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
       if (TakeGift(call, mailId)) reply.add_mail_sids(mailId);
     }
   }
@@ -101,8 +101,8 @@ void UpdateBlock(Call& call, const Common::UpdateFriendBlockStateRequest& reques
   if (!other || other->id == call.connection.account) {
     code = Reply::RET_FAIL;
   } else if (!request.isblock()) {
-    Relationships(call.server).Remove(call.connection.account, Relationships::Blocked, other->id);
-  } else if (!Relationships(call.server).Add(call.connection.account, Relationships::Blocked, other->id)) {
+    Relationships(call.server).RemoveOneWay(call.connection.account, Relationships::Blocked, other->id);
+  } else if (!Relationships(call.server).AddOneWay(call.connection.account, Relationships::Blocked, other->id)) {
     code = Reply::RET_BLOCK_USER;
   }
   Reply reply = MakeReply<Reply>(request, code);
@@ -124,13 +124,13 @@ LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLi
   const Account caller = CallerAccount(call);
   if (other.id == caller.id) return LikeReply::RET_FAIL;
   if (!isLiked) {
-    relationships.Remove(caller.id, Relationships::Liked, other.id);
+    relationships.RemoveOneWay(caller.id, Relationships::Liked, other.id);
     return LikeReply::RET_OK;
   }
   if (relationships.Has(caller.id, Relationships::Liked, other.id)) return LikeReply::RET_ALREADY_LIKE;
   if (!call.AllowMessageToPlayers()) return LikeReply::RET_FAIL;
-  relationships.Add(caller.id, Relationships::Liked, other.id);
-  const bool isFirstLike = relationships.Add(caller.id, Relationships::HasEverLiked, other.id);
+  relationships.AddOneWay(caller.id, Relationships::Liked, other.id);
+  const bool isFirstLike = relationships.AddOneWay(caller.id, Relationships::HasEverLiked, other.id);
   if (isFirstLike && !relationships.HasBlockBetween(other.id, caller.id)) {
     Common::NewMailAlarmToC alarm;
     alarm.set_sender_id(caller.plazioId);
@@ -145,7 +145,7 @@ LikeReply::eRetCode UpdatePlayerLike(Call& call, const Account& other, bool isLi
 void UpdateLike(Call& call, const Common::UpdateFriendLikeStateRequest& request) {
   auto code = LikeReply::RET_FAIL;
   if (const Rooms::RoomSeat bot = call.server.rooms->FindBot(request.friend_plazio_id())) {
-    code = UpdateBotLike((*bot).likedBy, call.connection.account, request.islike());
+    code = UpdateBotLike((*bot).botLikedBy, call.connection.account, request.islike());
   } else if (const auto other = Relationships(call.server).FindByPlazioId(request.friend_plazio_id())) {
     code = UpdatePlayerLike(call, *other, request.islike());
   }
@@ -192,12 +192,12 @@ static void RegisterPlayers(Server& server) {
   });
   server.AddHandler<Common::SendMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::SendMailReply reply;
-    reply.set_ret_code(SendPlayerMail(call, request));
+    reply.set_ret_code(SendMessageOrFriendRequest(call, request));
     call.Reply(reply);
   });
   server.AddHandler<Common::DeleteMailRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::DeleteMailReply reply;
-    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxMailsPerBox)) {
+    for (int64_t mailId : request.mail_sids() | std::views::take(Mailboxes::maxShownMailsPerBox)) {
       if (Mailboxes(call.server).DeleteMessage(call.connection.account, mailId)) reply.add_mail_sids(mailId);
     }
     call.Reply(reply);

@@ -48,7 +48,7 @@ struct PlayersTest : PortalTest {
     request.set_receiver_id(PlazioIdOf(to));
     request.set_mail_category(category);
     request.set_mail_message(text);
-    return EnumValueName(sender.Ask<Common::SendMailReply>(request).ret_code());
+    return CamelCaseEnumName(sender.Ask<Common::SendMailReply>(request).ret_code());
   }
   Common::MailBoxReply OpenBox(TestClient& player, Mailboxes::Box box) {
     Common::MailBoxRequest request;
@@ -58,13 +58,13 @@ struct PlayersTest : PortalTest {
   std::string AcceptFriendRequest(TestClient& player, int64_t mailId) {
     Common::AddGameFriendRequest request;
     request.set_mail_sid(mailId);
-    return EnumValueName(player.Ask<Common::AddGameFriendReply>(request).ret_code());
+    return CamelCaseEnumName(player.Ask<Common::AddGameFriendReply>(request).ret_code());
   }
   std::string SetBlocked(TestClient& player, int64_t other, bool isBlocked = true) {
     Common::UpdateFriendBlockStateRequest request;
     request.set_friend_plazio_id(PlazioIdOf(other));
     request.set_isblock(isBlocked);
-    return EnumValueName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
+    return CamelCaseEnumName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
   }
   static constexpr int dailyGift = 1, largeGift = 2;  // the protocol's numbers
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
@@ -179,21 +179,21 @@ TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
     }
     return isStored;
   };
-  Relationships(portal.server).Add(minh, Relationships::Friend, lan);
+  Relationships(portal.server).AddOneWay(minh, Relationships::Friend, lan);
   sendMessages(lan, "read");
   sendMessages(stranger, "read");
   OpenBox(minhApp, Mailboxes::Messages);
   sendMessages(lan, "new");
   mail.SendMail(minh, {.category = MailInfo::FRIEND_REQUEST, .sender = stranger});
-  EXPECT_TRUE(sendMessages(stranger, "again", Mailboxes::maxMailsPerBox));
+  EXPECT_TRUE(sendMessages(stranger, "again", Mailboxes::maxShownMailsPerBox));
   std::string oldest;
   const auto box = OpenBox(minhApp, Mailboxes::Messages);
-  for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mailboxes::maxMailsPerBox - 1 - i).mail_title() + ' ';
+  for (int i = 0; i < 4; ++i) oldest += box.mail_infos(Mailboxes::maxShownMailsPerBox - 1 - i).mail_title() + ' ';
   EXPECT_EQ(oldest, "read new  again ")
       << "the friend's mails and the request stay, the stranger's older mails are gone";
-  sendMessages(lan, "more", Mailboxes::maxMailsPerBox);
+  sendMessages(lan, "more", Mailboxes::maxShownMailsPerBox);
   EXPECT_FALSE(sendMessages(stranger, "once more"));
-  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxMailsPerBox - 1).mail_title(), "more")
+  EXPECT_EQ(OpenBox(minhApp, Mailboxes::Messages).mail_infos(Mailboxes::maxShownMailsPerBox - 1).mail_title(), "more")
       << "the box is full of the friend's newest mails";
 }
 
@@ -232,7 +232,7 @@ TEST_F(PlayersTest, AGiftOfGoldIsPaidOnceAndReceivedOnce) {
 
   for (int i = 1; i < 5; ++i) EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_OK);
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_MAX_COUNT);
-  Advance(86400);
+  AdvanceClock(86400);
   lanApp.SignIn(lan);
   EXPECT_EQ(SendGift(lanApp, minh, largeGift, 1'000'000).ret_code(), Reply::RET_OK) << "the limit is per day";
   ChangeAccount(lan, [](Account& player) { player.level = 4; });
@@ -277,8 +277,8 @@ TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
 
 TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
   Relationships friends(portal.server);
-  for (const char* name : {"Tú", "Đức", "An"}) friends.Add(lan, Relationships::Friend, portal.MakeAccount(name));
-  friends.Add(lan, Relationships::Friend, minh);
+  for (const char* name : {"Tú", "Đức", "An"}) friends.AddOneWay(lan, Relationships::Friend, portal.MakeAccount(name));
+  friends.AddOneWay(lan, Relationships::Friend, minh);
   std::string names;
   for (const Account& player : friends.ListPage(lan, Relationships::Friend).players) names += player.nickname + ' ';
   EXPECT_EQ(names, "Minh An Đức Tú ");
@@ -296,7 +296,7 @@ TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
     lanApp.ExpectEvent("lost");
   };
   disconnect();
-  Advance(301);
+  AdvanceClock(301);
   RunFrame();
   EXPECT_THAT(link("UserName=lanlan&Password=sen123"), HasSubstr("404"))
       << "somebody with a copied token must not add a password while the player is offline";

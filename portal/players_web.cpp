@@ -30,7 +30,7 @@ HttpResponse FailureResponse(const char* reason) {
 struct WebLocation {
   std::string state = "0";  // the number of the LocationInfo's state; "0": offline
   std::string channelId;
-  std::string sessionData;  // game, type and number of the channel, and number of the room: "tienlen:1:1:3"
+  std::string gameChannelAndRoom;  // game, type and number of the channel, number of the room: "tienlen:1:1:3"
 };
 
 // `service` is the player's app. It says the game if the player has not chosen a channel yet.
@@ -39,9 +39,9 @@ WebLocation ToWebLocation(const Location& location, const std::string& service =
   WebLocation result{std::to_string(std::max(int(location.state), 1)), location.channelId,
                      boost::to_lower_copy(PrefixOf(game))};
   if (const Channel* channel = FindChannel(location.channelId)) {
-    result.sessionData += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
+    result.gameChannelAndRoom += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
   }
-  if (location.IsTable()) result.sessionData += ':' + std::to_string(location.roomNo);
+  if (location.IsTable()) result.gameChannelAndRoom += ':' + std::to_string(location.roomNo);
   return result;
 }
 
@@ -76,7 +76,7 @@ json::object ToPlayerJson(Server& server, const Account& player) {
           {"lastLoginDate", player.lastLoginTime},
           {"channelId", location.channelId},
           {"sessionState", location.state},
-          {"sessionData", location.sessionData},
+          {"sessionData", location.gameChannelAndRoom},
           {"vipType", std::to_string(VipLevelOf(server, player.id))}};
 }
 
@@ -133,7 +133,7 @@ HttpResponse ServePlayer(Server& server, const Account&, const HttpRequest& requ
   const std::string id = request.Header("plazioId"), name = FromBase64(request.Header("plazioNickName"));
   if (const Rooms::RoomSeat bot = server.rooms->FindBot(id)) {
     json::object profile = ToFullPlayerJson(server, (*bot).player);
-    profile["likeCount"] = (*bot).likedBy.size();
+    profile["likeCount"] = (*bot).botLikedBy.size();
     return DataResponse(profile);
   }
   const auto player =
@@ -167,13 +167,13 @@ HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
     locations.push_back({{"plazioId", id},
                          {"channelId", location.channelId},
                          {"sessionState", location.state},
-                         {"sessionData", location.sessionData}});
+                         {"sessionData", location.gameChannelAndRoom}});
   }
   return DataResponse(locations);
 }
 
 // The response is a success if the reporter has already reported the target today.
-HttpResponse ServeHasReported(Server& server, const HttpRequest& request) {
+HttpResponse ServeHasReportedToday(Server& server, const HttpRequest& request) {
   const auto findPlayer = [&](const std::string& parameter) -> std::optional<Account> {
     const std::string query = '&' + request.query + '&', start = '&' + parameter + '=';
     const size_t found = query.find(start), idStart = found + start.size();
@@ -209,7 +209,7 @@ static void RegisterPlayersWeb(Server& server) {
   server.AddHttpHandler("GET", "/api/v2.0/user/lcs",
                         [&server](const HttpRequest& request) { return ServeLocations(server, request); });
   server.AddHttpHandler("GET", "/api/v3.0/user/checkReportUser",
-                        [&server](const HttpRequest& request) { return ServeHasReported(server, request); });
+                        [&server](const HttpRequest& request) { return ServeHasReportedToday(server, request); });
 }
 static const ServiceRegistration playersWebService(RegisterPlayersWeb);
 

@@ -23,7 +23,7 @@ void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, c
                       Blake2bDigest(serial + code), zirbel);
 }
 
-void Portal::Ban(int64_t account, const std::string& reason) {
+void Portal::BanFromNextLogin(int64_t account, const std::string& reason) {
   Account banned = server.accounts.Find(account).value();
   banned.banReason = reason;
   server.accounts.SaveExceptBalances(banned);

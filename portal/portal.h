@@ -25,7 +25,7 @@ class Portal {
 
   void SetGold(int64_t account, int64_t gold);  // does not send the new balance to the client
   void MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code, int64_t zirbel);
-  void Ban(int64_t account, const std::string& reason);  // from the next login on; a running session continues
+  void BanFromNextLogin(int64_t account, const std::string& reason);  // a running session continues
   void Disconnect(int64_t account);
   void InjectFault(Fault fault);  // test_state.h lists all faults
   // Injects the fault in the request's body, such as {"switch":"drop","name":"RoomInfoReply","when":"before"}.
@@ -40,7 +40,7 @@ class Portal {
   void Push(int64_t account, const Message& message) { server.Push(account, message); }
 
   // Received and sent messages with their sequence numbers, such as "> LoginReq 2" and "< LoginRes 2".
-  const std::vector<std::string>& Trace() const { return server.testState.trace; }
+  const std::vector<std::string>& Trace() const { return server.testState.messageTrace; }
   std::vector<std::string>& Errors() { return server.testState.errors; }  // what the server has logged
 
   Server server;

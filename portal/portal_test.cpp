@@ -36,9 +36,9 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).lobby_id(), "TIENLEN:LOBBY");
     lobby.set_game_type(Common::XITO);
     EXPECT_EQ(player.Ask<Common::EnterLobbyRes>(lobby).result(), Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
-    Advance(400);  // Pings keep an idle connection open.
+    AdvanceClock(400);  // Pings keep an idle connection open.
     for (int i = 0; i < 20; ++i) {
-      Advance(1);
+      AdvanceClock(1);
       const auto deliveredAt = std::chrono::steady_clock::now() + std::chrono::milliseconds(2);
       while (std::chrono::steady_clock::now() < deliveredAt) RunFrame();
     }
@@ -54,7 +54,7 @@ TEST_F(PortalClientTest, TokensOpenTheirOwnAccountOnly) {
   phone.session->Authenticate("phone", std::to_string(minh), portal.IssueLoginToken(lan));
   phone.ExpectEvent("auth 0");
   phone.Authenticate(minh, portal.IssueLoginToken(minh));  // over the same connection
-  portal.Ban(minh, "gian lận");
+  portal.BanFromNextLogin(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
   phone.Authenticate(lan, portal.IssueLoginToken(lan));
   EXPECT_EQ(phone.Login(Common::XITO, "TIENLEN:FREE-1"), "login 1");
@@ -102,10 +102,10 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   EXPECT_EQ(other.Login(), "login 0 RetOk");
   SendHttpRequest("POST", "/sdk/logout", "{\"accessToken\":\"" + copied + "\"}");
   EXPECT_EQ(thief.Login(), "login 1");
-  Advance(5);  // The server closes the connections after 6 s, so that the owner's app can still receive its reply.
+  AdvanceClock(5);  // The server closes the connections after 6 s, so that the owner's app can still receive its reply.
   DeliverAllMessages();
   EXPECT_TRUE(other.events.empty());
-  Advance(2);
+  AdvanceClock(2);
   for (TestClient* client : {&thief, &other}) client->ExpectEvent("lost");
   EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "the tablet has a login of its own";
 
@@ -144,7 +144,7 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
   portal.Disconnect(minh);
   phone.ExpectEvent("lost");
-  Advance(301);
+  AdvanceClock(301);
   RunFrame();
   EXPECT_EQ(portal.server.SessionOf(minh), nullptr);
 }
@@ -248,18 +248,18 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   auto subscription = phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
   phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // which the server sends after the UserInfoReply
   EXPECT_FALSE(hasReply);
-  Advance(3);
+  AdvanceClock(3);
   EXPECT_TRUE(WaitUntil([&] { return hasReply; }));
   subscription.end();
 
   portal.InjectFault(
       {.kind = "silent", .seconds = 60});  // The client gets no Pong either, so it closes the connection.
   EXPECT_TRUE(WaitUntil([&] {
-    Advance(0.1);
+    AdvanceClock(0.1);
     return std::ranges::count(phone.events, "lost") > 0;
   }));
   phone.events.clear();  // also removes the errors of requests whose connection was lost before the reply
-  Advance(60);
+  AdvanceClock(60);
   reconnect();
   portal.InjectFault({.kind = "refuse", .seconds = 3});
   portal.Disconnect(minh);
@@ -267,7 +267,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   phone.session->Connect("127.0.0.1", portal.GamePort());
   // The system may accept the connection before the server closes it.
   if (phone.WaitForEvent() == "connect 1") phone.ExpectEvent("lost");
-  Advance(3);
+  AdvanceClock(3);
   reconnect();
 }
 
@@ -331,7 +331,7 @@ TEST_F(PortalClientTest, ATooLongHeaderClosesOnlyItsOwnConnection) {
   portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
   rogue.ExpectEvent("lost");
 
-  portal.server.options.allowsSeqOnAnyMessage = true;
+  portal.server.options.keepsUnneededSeq = true;
   const int fd = OpenSocket(portal.GamePort());
   Base::AuthenticationReq authentication;
   authentication.set_account_id(std::to_string(minh));

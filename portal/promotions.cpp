@@ -65,12 +65,12 @@ void RegisterPictures(Server& server, const std::string& webUrl) {
                   {"localization", json::array{"en", "ko"}}});
   for (auto [language, picture] : {std::pair{"en", "portal-event-star.png"}, std::pair{"ko", "portal-event-cup.png"}}) {
     server.AddHttpHandler("GET", std::string("/pictures/") + language + "/test.png",
-                          [path = fs::path(server.options.pictureFolder) / picture](const HttpRequest&) {
+                          [path = fs::path(server.options.promotionPictureFolder) / picture](const HttpRequest&) {
                             return PictureResponse(path);
                           });
   }
   std::error_code missing;
-  for (auto& file : fs::directory_iterator(server.options.pictureFolder, missing)) {
+  for (auto& file : fs::directory_iterator(server.options.promotionPictureFolder, missing)) {
     const std::string name = file.path().filename();
     server.AddHttpHandler("GET", "/pictures/" + name,
                           [path = file.path()](const HttpRequest&) { return PictureResponse(path); });

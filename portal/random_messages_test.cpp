@@ -82,7 +82,7 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
       if (!RandomInt(0, 5)) sender->user->Send(*values.Make(*values.PickFrom(requests)));
     }
     DeliverAllMessages();
-    Advance(stepSeconds);
+    AdvanceClock(stepSeconds);
   }
   std::erase_if(portal.Errors(), [](const std::string& error) {
     return error.find(" is not offered") != error.npos || error.starts_with("connection closed: frame of ") ||

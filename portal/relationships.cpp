@@ -29,11 +29,11 @@ bool Relationships::Has(int64_t account, Relation relation, int64_t other) {
                                       relation, other);
 }
 
-bool Relationships::Add(int64_t account, Relation relation, int64_t other) {
+bool Relationships::AddOneWay(int64_t account, Relation relation, int64_t other) {
   return server_.database.Run("INSERT OR IGNORE INTO ties VALUES(?, ?, ?)", account, int(relation), other);
 }
 
-void Relationships::Remove(int64_t account, Relation relation, int64_t other) {
+void Relationships::RemoveOneWay(int64_t account, Relation relation, int64_t other) {
   server_.database.Run("DELETE FROM ties WHERE account = ? AND tie = ? AND other = ?", account, int(relation), other);
 }
 

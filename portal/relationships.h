@@ -13,8 +13,8 @@ class Relationships {
   explicit Relationships(Server& server) : server_(server) {}
   void EnsureTable();
   bool Has(int64_t account, Relation relation, int64_t other);
-  bool Add(int64_t account, Relation relation, int64_t other);  // returns false if it exists already
-  void Remove(int64_t account, Relation relation, int64_t other);
+  bool AddOneWay(int64_t account, Relation relation, int64_t other);  // returns false if it exists already
+  void RemoveOneWay(int64_t account, Relation relation, int64_t other);
   bool HasBlockBetween(int64_t account, int64_t other) {  // in either direction
     return Has(account, Blocked, other) || Has(other, Blocked, account);
   }

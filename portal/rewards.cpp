@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-void GrantGold(Server& server, int64_t account, int64_t gold, std::string_view reason) {
+void GrantGoldSilently(Server& server, int64_t account, int64_t gold, std::string_view reason) {
   server.accounts.TransferFundsOrThrow(reason, {{account, gold}, {houseAccount, -gold}});
 }
 
@@ -37,7 +37,7 @@ Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
     server.database.InTransaction([&] {
       server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(server), step);
       SaveDailyRewardUsage(server, account, "login", {1});
-      GrantGold(server, account, loginBonuses[step - 1] + vipBonus, "login of the day");
+      GrantGoldSilently(server, account, loginBonuses[step - 1] + vipBonus, "login of the day");
     });
     server.PushBalances(account);
   }
@@ -80,7 +80,7 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
     usage = {usage.times + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
     server.database.InTransaction([&] {
       SaveDailyRewardUsage(server, account, "free gold", usage);
-      GrantGold(server, account, freeGold, "free gold");
+      GrantGoldSilently(server, account, freeGold, "free gold");
     });
   }
   auto reply = ToFreeGoldInfo<Common::FreeGoldToC>(server, usage);
@@ -142,7 +142,7 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
       AddMissionProgress(server, account, MissionGoal::WatchVideo);
       if (hasReward) {
         Mailboxes(server).SendMail(
-            account, {.category = Common::MailInfo::GACHA, .gold = reply.goldreward(), .reason = "VIDEO"});
+            account, {.category = Common::MailInfo::GACHA, .gold = reply.goldreward(), .giftReasonKey = "VIDEO"});
       }
     });
   }

@@ -8,10 +8,10 @@ namespace plazio {
 
 namespace {
 
-constexpr double seatTimeoutSeconds = 60;        // for players who are not ready and in no hand
-constexpr int maxMissedHands = 3;                // players who always get ready too late lose their seat
-constexpr double roomNumberReuseSeconds = 3600;  // after a room was deleted; there may still be invitations to it
-constexpr double reconnectGraceSeconds = 10;     // in which a phone may reconnect
+constexpr double unreadySeatTimeoutSeconds = 60;  // for players who are not ready and in no hand
+constexpr int maxMissedHands = 3;                 // players who always get ready too late lose their seat
+constexpr double roomNumberReuseSeconds = 3600;   // after a room was deleted; there may still be invitations to it
+constexpr double reconnectGraceSeconds = 10;      // in which a phone may reconnect
 constexpr int64_t botGoldInStakes = 300;
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Thu Hà",  "Út Hên",  "Lan Chi", "Tám Vui", "Cô Tư"};
@@ -138,7 +138,7 @@ int Rooms::AddPlayer(Room& room, Account player) {
   if (Session* session = server.SessionOf(room.seats[seat]->player.id)) {
     session->location = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number};
   }
-  StartSeatTimeout({&room, seat});
+  StartSeatTimeoutUntilReady({&room, seat});
   room.table->OnPlayerEntered(seat);
   SendRoomUpdate(room);
   if (room.HasHuman() && room.IsFull()) EnsureJoinableRoom(*room.channel, room.type, room.stake);
@@ -149,8 +149,8 @@ void Rooms::AddBot(Room& room) {
   auto isTaken = [&](const char* name) {
     return std::ranges::any_of(room.seats, [&](auto& seat) { return seat && seat->player.nickname == name; });
   };
-  while (isTaken(botNames[createdBots_ % std::size(botNames)])) ++createdBots_;
-  const int number = createdBots_++;
+  while (isTaken(botNames[nextBotNumber_ % std::size(botNames)])) ++nextBotNumber_;
+  const int number = nextBotNumber_++;
   Account bot;
   bot.plazioId = "B" + std::to_string(number + 1);
   bot.nickname = botNames[number % std::size(botNames)];
@@ -186,7 +186,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   Session* session = server.SessionOf(account);
   // A player whose app is paused gets the exit notice, too, and sees the reason later. If they have missed a hand's
   // result, the lobby shows that instead.
-  if (player.isAppPaused && session && !session->goldWonWhileDisconnected.value_or(0)) player.hasTableOpen = true;
+  if (player.isAppPaused && session && !session->goldChangeWhileDisconnected.value_or(0)) player.hasTableOpen = true;
   if (room.ownerSeat == seat) {
     room.kickedAccounts.clear();
     room.ownerSeat = successor();
@@ -198,7 +198,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   TellExit(room, seat, type, reason);
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
-    session->disconnectedAt = server.Now();  // a disconnected player gets the full time to see the result
+    session->reconnectTimeoutStartedAt = server.Now();  // a disconnected player gets the full time to see the result
   }
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
@@ -246,11 +246,11 @@ void Rooms::Kick(RoomSeat player) {
   TellExit(*player.room, player.seat, AfterHand);
 }
 
-bool Rooms::IsConnectedOrReconnecting(const Room& room, const Seat& seat) {
+bool Rooms::IsInGameAppOrReconnecting(const Room& room, const Seat& seat) {
   const Session* session = server.SessionOf(seat.player.id);
   if (!session) return false;
   if (session->connectionId) return room.channel->game->IsServedBy(session->appService);
-  return server.Now() - session->disconnectedAt < reconnectGraceSeconds;
+  return server.Now() - session->reconnectTimeoutStartedAt < reconnectGraceSeconds;
 }
 
 void Rooms::RemoveAllHumans(Room& room) {
@@ -269,11 +269,12 @@ void Rooms::UpdateSeatsAfterHand(Room& room) {
       if (seat.player.gold < fullBotGold / 3) seat.player.gold = fullBotGold;
     } else if (seat.player.gold < room.stake) {
       RemovePlayer(room, i, NoMoney);
-    } else if (seat.leavesAfterHand || neverPlays || (seat.isDisconnected && !IsConnectedOrReconnecting(room, seat))) {
+    } else if (seat.leavesAfterHand || neverPlays ||
+               (seat.isDisconnectedOrPaused && !IsInGameAppOrReconnecting(room, seat))) {
       seat.isAfk |= neverPlays;
       RemovePlayer(room, i, Immediate, seat.isKicked);
     } else if (!seat.isReady && !seat.seatTimeoutStartedAt) {
-      StartSeatTimeout({&room, i});  // unless it has been running since the player sat down
+      StartSeatTimeoutUntilReady({&room, i});  // unless it has been running since the player sat down
     }
   }
   SendRoomUpdate(room);  // the players' gold has changed
@@ -288,8 +289,8 @@ void Rooms::RemoveAfkPlayers(Room& room) {
 void Rooms::HandleDisconnect(RoomSeat player, bool isAppPaused) {
   Seat& seat = *player;
   if (isAppPaused) seat.isAppPaused = true;  // stays true if the paused app also loses the connection
-  if (seat.isDisconnected) return;
-  seat.isDisconnected = true;
+  if (seat.isDisconnectedOrPaused) return;
+  seat.isDisconnectedOrPaused = true;
   seat.hasTableOpen = false;
   seat.isAfk = false;  // the app can no longer report a change
   Common::DisconnectRoomToC notice;
@@ -299,16 +300,16 @@ void Rooms::HandleDisconnect(RoomSeat player, bool isAppPaused) {
   if (!player.room->table->IsInHand(player.seat)) {
     seat.isReady = false;  // the next hand starts without this player, who could only lose it
     // The timeout is not started again. Otherwise players could keep their seat by disconnecting again and again.
-    if (!seat.seatTimeoutStartedAt) StartSeatTimeout(player);
+    if (!seat.seatTimeoutStartedAt) StartSeatTimeoutUntilReady(player);
     player.room->table->OnPlayerLeftOrUnready();
   }
 }
 
-void Rooms::StartSeatTimeout(RoomSeat player) {
+void Rooms::StartSeatTimeoutUntilReady(RoomSeat player) {
   Seat& seat = *player;
   if (seat.IsBot()) return;
   seat.seatTimeoutStartedAt = server.Now();
-  server.RunAfter(seatTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.seatTimeoutStartedAt] {
+  server.RunAfter(unreadySeatTimeoutSeconds, [this, account = seat.player.id, startedAt = seat.seatTimeoutStartedAt] {
     const RoomSeat player = FindSeat(account);
     if (!player || (*player).seatTimeoutStartedAt != startedAt || player.room->table->IsInHand(player.seat)) return;
     (*player).isAfk = true;

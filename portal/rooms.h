@@ -20,13 +20,13 @@ struct Seat {
   bool leavesAfterHand = false;
   bool isKicked = false;  // by the room's owner, so the player can't cancel leaving
   bool isAfk = false;
-  bool isDisconnected = false;      // or the app is paused; stays true until the player opens the table again
-  bool isAppPaused = false;         // the app is in the background; its connection may still be open
-  bool hasMissedTurn = false;       // a turn has begun since the player was disconnected
-  double seatTimeoutStartedAt = 0;  // the player loses the seat if not ready in time; 0 if there is no time limit now
-  int missedHands = 0;              // hands in a row that have started without this player
-  int64_t goldChange = 0;           // in this hand; below 0 if lost
-  std::set<int64_t> likedBy = {};   // accounts that like this bot; likes of players are in the database
+  bool isDisconnectedOrPaused = false;    // stays true until the player opens the table again
+  bool isAppPaused = false;               // the app is in the background; its connection may still be open
+  bool hadTurnWhileDisconnected = false;  // false again when the player opens the table
+  double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
+  int missedHands = 0;                // hands in a row that have started without this player
+  int64_t goldChangeInHand = 0;       // set when the hand is paid, 0 again when it ends; below 0 if lost
+  std::set<int64_t> botLikedBy = {};  // accounts; likes of human players are in the database
   bool IsBot() const { return !player.id; }
 };
 
@@ -88,7 +88,7 @@ class Rooms {
   void HandleDisconnect(RoomSeat player, bool isAppPaused = false);
   // Also returns true in the first 10 s after the connection was lost. Returns false if the player is in another game's
   // app, which can't show this table.
-  bool IsConnectedOrReconnecting(const Room& room, const Seat& seat);
+  bool IsInGameAppOrReconnecting(const Room& room, const Seat& seat);
   // Removes players who have asked to leave, were kicked, are disconnected, never play, or have too little gold. The
   // others lose their seat if they are not ready for the next hand in time. Bots with little gold get more.
   void UpdateSeatsAfterHand(Room& room);
@@ -112,13 +112,13 @@ class Rooms {
   // Sends the room's current state to the players in its channel, who see the list of rooms.
   void SendRoomUpdate(Room& room, bool isDeleted = false);
   // Removes the player if they don't get ready in time, because others may want the seat.
-  void StartSeatTimeout(RoomSeat player);
+  void StartSeatTimeoutUntilReady(RoomSeat player);
   void ResetOrDeleteIfNoHumans(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
   void TellExit(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});
   std::list<Room> rooms_;
   std::set<std::pair<const Channel*, int>> usedRoomNumbers_;  // includes those of rooms deleted in the last hour
-  int createdBots_ = 0;
+  int nextBotNumber_ = 0;                                     // for the next bot's id and name
 };
 
 // Returns the seat of the player who has sent the message, if they are at a table.

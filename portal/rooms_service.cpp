@@ -88,7 +88,7 @@ class PlayerList {
 // Replies with the players whom the client shows. In a lobby, these are the players there and in all channels of its
 // game. In a channel, these are its players. At a table, these are the players who can be invited: those of the channel
 // or, for a room among friends, those of all channels of the game. `maxPlayers` is 0 if there is no limit.
-void ReplyWithPlayerList(Call& call, int maxPlayers) {
+void ReplyWithPlayersForLocation(Call& call, int maxPlayers) {
   const Channel* channel = FindCallerChannel(call);
   const bool isSeated = !!FindCallerSeat(call);
   const bool listsAllChannels = !channel || (isSeated && channel->IsForFriends());
@@ -174,7 +174,8 @@ template <class M> bool RefuseIfSeated(Call& call, M reply) {
 // Limits how often a player can ask for a seat. Each new player delays the table's next hand, and a program could try
 // many passwords.
 bool AllowSeatRequest(Call& call) {
-  return !call.server.options.hasRateLimits || call.session().rateLimits.seatRequests.Allow(call.server.Now());
+  return !call.server.options.limitsMessagesAndSeatRequests ||
+         call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
 // Checks the request, and counts it for the rate limit.
@@ -259,7 +260,8 @@ void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
   JoinAndReply(call, *room, reply, result);
 }
 
-// Returns whether a friend of the caller is in the room.
+// Returns whether a friend of the caller is in the room. A friend does not count if one has blocked the
+// other.
 bool HasFriend(Call& call, const Room& room) {
   Relationships friends(call.server);
   const int64_t account = call.connection.account;
@@ -345,9 +347,9 @@ void RegisterRooms(Server& server) {
   server.AddHandler<Common::ExitChannelToS>(Needs::Nickname, ExitChannel);
   server.AddHandler<Common::RoomListToS>(Needs::Nickname, ListRooms);
   server.AddHandler<Common::ChannelUserListToS>(
-      Needs::Nickname, [](Call& call, auto& request) { ReplyWithPlayerList(call, request.size()); });
+      Needs::Nickname, [](Call& call, auto& request) { ReplyWithPlayersForLocation(call, request.size()); });
   server.AddHandler<Common::ChannelAllUserListToS>(Needs::Nickname,
-                                                   [](Call& call, auto&) { ReplyWithPlayerList(call, 0); });
+                                                   [](Call& call, auto&) { ReplyWithPlayersForLocation(call, 0); });
   server.AddHandler<Base::CreateRoomReq>(Needs::Nickname, CreateRoom);
   server.AddHandler<Base::JoinRoomReq>(Needs::Nickname, JoinRoom);
   server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinRoom);

@@ -86,7 +86,7 @@ TEST_F(RoomsTest, AutoJoinPrefersAFriendsRoomWhateverItsStake) {
   EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk");
   owner.CreateRoom(MakeJoinInfo(1000, 2));
   EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "stands RetOk") << "the guest has no friend there";
-  Relationships(portal.server).Add(lan, Relationships::Friend, minh);
+  Relationships(portal.server).AddOneWay(lan, Relationships::Friend, minh);
   EXPECT_EQ(guest.AutoJoinRoom(MakeJoinInfo(100, 0)), "sits TIENLEN:FRIEND-1#1 RetOk");
 }
 
@@ -122,14 +122,14 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
     }
   });
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   EXPECT_TRUE(RunUntil([&] { return updates == "0111"; }));  // The room opens, and three bots join.
   player.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); }));
   updates.clear();
   player.isAutoReady = true;
   player.JoinRoom("TIENLEN:FREE-1#1");
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   EXPECT_TRUE(RunUntil([&] { return updates.starts_with("0"); }))
       << "when a permanent room is full, another one like it opens";
   EXPECT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
@@ -156,7 +156,7 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
     portal.SetGold(minh, test.goldBefore);
     portal.AddPresetDeal({{2, 15, 30}, {3}}, 1);  // The player is left with two threes and a five, and pays 11 stakes.
     player.CreateRoom(MakeJoinInfo(100, 1, 2));
-    player.OpenTable();
+    player.OpenTableAndGetReady();
     ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
     for (int i = 0; i < test.leaveRequests; ++i) player.user->Send(Common::ExitRoomToS());
     ASSERT_TRUE(RunUntil([&] { return player.exitCodes.size() == test.exitCodes.size(); }));
@@ -170,7 +170,7 @@ TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
@@ -198,25 +198,25 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   player.Login();
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   portal.Disconnect(minh);
   signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   EXPECT_FALSE(player.hand.empty());
   portal.Disconnect(minh);
   ASSERT_TRUE(RunUntil([&] {
     // The connection has only just been lost.
-    portal.server.SessionOf(minh)->disconnectedAt = portal.server.Now();
+    portal.server.SessionOf(minh)->reconnectTimeoutStartedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
   }));
   signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   const int64_t gold = portal.server.accounts.Find(minh)->gold;
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
   portal.Disconnect(minh);
   ASSERT_TRUE(RunUntil([&] { return !portal.server.SessionOf(minh)->connectionId; }));
-  portal.server.SessionOf(minh)->disconnectedAt -= 300;  // as if the hand had lasted five minutes
+  portal.server.SessionOf(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   signInAgain("relogin 0 RetReloginLobby");
   int64_t reportedChange = 0;
@@ -236,8 +236,8 @@ struct TwoAtATable : TableTest {
     portal.AddPresetDeal(cards, 0);
     one.CreateRoom(MakeJoinInfo(100, 2, 2));
     other.JoinRoom("TIENLEN:FREE-1#8");
-    one.OpenTable();
-    other.OpenTable();
+    one.OpenTableAndGetReady();
+    other.OpenTableAndGetReady();
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
   }
 };
@@ -245,7 +245,7 @@ struct TwoAtATable : TableTest {
 TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
   StartHand(one, two, {{2, 15}, {3, 16}});
-  Advance(7);
+  AdvanceClock(7);
   int seconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
     portal.Disconnect(player->account);
@@ -256,7 +256,7 @@ TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
     seconds = -1;
     player->user->AddListener<Tienlen::NoticeTurnToC>([&](auto&, auto notice) { seconds = notice.timer_count(); });
     player->turnSeat = -1;
-    player->OpenTable();
+    player->OpenTableAndGetReady();
     EXPECT_EQ(player->turnSeat, one.seat);
     EXPECT_TRUE(WaitUntil([&] { return seconds >= 7; })) << seconds;
   }
@@ -283,7 +283,7 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   }
   passTurnWith(5);
   gone.Reconnect();
-  gone.OpenTable();
+  gone.OpenTableAndGetReady();
   EXPECT_GT(secondsUntilPass(), 20) << "a player who is back has the full time";
 }
 
@@ -333,7 +333,7 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   one.ThrowCards({2});
   ASSERT_TRUE(RunUntil(isOthersTurn));
   gone.Reconnect();
-  gone.OpenTable();
+  gone.OpenTableAndGetReady();
   EXPECT_FALSE(RunUntil(hasPassed, 19));
   portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(RunUntil(hasPassed, 5));
@@ -366,7 +366,7 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   other.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 2, 2));
   other.JoinRoom("TIENLEN:FREE-1#8");
-  other.OpenTable();
+  other.OpenTableAndGetReady();
   const auto pauseAndCheckLeft = [&] {
     other.PauseApp();
     return !portal.server.rooms->FindSeat(lan);
@@ -383,7 +383,7 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   Common::EnterLobbyReq lobby;  // sent late, when the app was at the table already
   lobby.set_game_type(Common::TIENLEN);
@@ -399,7 +399,7 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
   ASSERT_TRUE(portal.server.rooms->FindSeat(minh));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 100));
 }
 
@@ -408,7 +408,7 @@ TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   player.EnterChannel();
   other.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2, 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   other.JoinRoom("TIENLEN:FREE-1#8");  // but never opens the table
   EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55));
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 60)) << "a bot takes the free seat";
@@ -490,7 +490,7 @@ TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   player.EnterChannel();
   portal.AddPresetDeal({{2}, {3, 16}}, 0);
   player.CreateRoom(MakeJoinInfo(100, 2, 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   LockUntilAnError();
   EXPECT_EQ(player.finishedHands, 0);

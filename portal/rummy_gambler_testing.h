@@ -50,7 +50,7 @@ class RummyGambler : public Gambler {
       RummyCard card = steal.stolencard();
       card.isStolenCard = true;
       hand.cards.push_back(card);
-      RummyCards meld = cardsForSteal;
+      RummyCards meld = requestedStealPartners;
       meld.push_back(card);
       std::ranges::stable_sort(meld, RummyCardComparer);
       hand.stolenMelds.emplace_back(GetRummyType(meld), meld);
@@ -73,22 +73,22 @@ class RummyGambler : public Gambler {
   }
 
   // Only needed when the player returns. New players get the room's state without a request.
-  void OpenTable() override {
+  void OpenTableAndGetReady() override {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  std::string ClientSnapshot() const override { return Text(turnPlazioId, hand, drawPileSize); }
+  std::string ClientSnapshot() const override { return SnapshotText(turnPlazioId, hand, drawPileSize); }
   std::string TableSnapshot(Table& anyTable) override {
     auto& table = dynamic_cast<RummyTable&>(anyTable);
-    if (!table.IsInHand(seat)) return Text(turnPlazioId, {}, drawPileSize);
-    return Text(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
+    if (!table.IsInHand(seat)) return SnapshotText(turnPlazioId, {}, drawPileSize);
+    return SnapshotText(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
   }
 
   std::string ownPlazioId, turnPlazioId;
   std::set<int> takenSeats;
   int drawPileSize = 0;
   RummyGame::Hand hand;
-  RummyCards cardsForSteal;  // own cards that form a meld with the discard that the player asked to steal
+  RummyCards requestedStealPartners;  // own cards that form a meld with the discard that the player asked to steal
   RummyCard lastDiscard;
 
  private:
@@ -122,11 +122,11 @@ class RummyGambler : public Gambler {
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
-      lastDiscard = {};          // if the steal is refused, the player draws at the next notice
-      cardsForSteal = partners;  // another notice may come before the stolen card
+      lastDiscard = {};                   // if the steal is refused, the player draws at the next notice
+      requestedStealPartners = partners;  // another notice may come before the stolen card
       return user->Send(steal);
     }
-    const auto melds = FindBestMelds(hand.cards, hand.stolenMelds, nullptr).melds;
+    const auto melds = FindMeldsLeavingFewestPoints(hand.cards, hand.stolenMelds, nullptr).melds;
     if (!melds.empty() && drawPileSize < 4) {  // only allowed in the last round
       Kimbo::RummyUserLayDownReq layDown;
       *layDown.mutable_melds() = {melds.begin(), melds.end()};
@@ -136,7 +136,7 @@ class RummyGambler : public Gambler {
     *discard.mutable_card() = ChooseDiscard(hand.cards, hand.stolenMelds).value_or(RummyCard());
     user->Send(discard);
   }
-  static std::string Text(const std::string& turnPlazioId, const RummyGame::Hand& hand, int drawPileSize) {
+  static std::string SnapshotText(const std::string& turnPlazioId, const RummyGame::Hand& hand, int drawPileSize) {
     std::string text = "turn of " + turnPlazioId + ", " + std::to_string(drawPileSize) + " to draw, hand";
     std::vector<std::string> cards;
     for (const RummyCard& card : hand.cards) cards.push_back(card.GetCardId() + (card.isStolenCard ? "!" : ""));

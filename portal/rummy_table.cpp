@@ -9,7 +9,7 @@ const TableRegistration<RummyTable> rummyRegistration(
     {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .hasStartButton = false, .startDelaySeconds = 5},
     &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::HandleDrawRequest,
     &RummyTable::Steal, &RummyTable::HandleDiscardRequest, &RummyTable::LayDown, &RummyTable::LayOff,
-    &RummyTable::DeclareRummy, &RummyTable::EditMeld);
+    &RummyTable::DeclareRummy, &RummyTable::ReplaceStealPartners);
 
 template <class Field, class Values> void SetRepeated(Field& field, const Values& values) {
   field = {values.begin(), values.end()};
@@ -33,7 +33,7 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
     info.set_avatarurl(PhotoUrl(server_, seat.player));
     info.set_vip_type(VipLevelOf(server_, seat.player.id));
   }
-  info.set_isdisconnect(seat.isDisconnected);
+  info.set_isdisconnect(seat.isDisconnectedOrPaused);
   info.set_devicetype(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
   info.set_isenableseatout(seat.leavesAfterHand);
   if (!IsInHand(seatIndex)) return info;
@@ -95,11 +95,11 @@ void RummyTable::AnnouncePlayer(int seat) {
 
 void RummyTable::HandleRoomStateRequest(int seat, const Kimbo::RummyGetRoomStateReq&) {
   seatsAwaitingTurnNotice_.insert(seat);
-  HandleRoomRequest(seat);
+  OpenTableAndReplyWithRoom(seat);
 }
 
-// Only tells players whose turn it is if they have just asked for the room. The others know it. They call this, too,
-// because their apps report during the hand that they are ready for the next one.
+// Only players who have just got the room's state need to be told whose turn it is. The function is called for the
+// others, too, because their apps report during the hand that they are ready for the next one.
 void RummyTable::SendCurrentStep(int seat) {
   if (seatsAwaitingTurnNotice_.erase(seat) && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
 }
@@ -173,7 +173,7 @@ void RummyTable::PlayAutomatically() {
   if (game_.step == RummyGame::Step::Draw) {
     const int discarderSeat = game_.stealableDiscardSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
-    if (!stolen) return DrawCard();
+    if (!stolen) return DrawAndStartDiscardStep();
     return FinishSteal(*stolen, discarderSeat);
   }
   std::vector<RummyMeld> melds = ChooseMelds(game_);
@@ -184,17 +184,17 @@ void RummyTable::PlayAutomatically() {
     game_.EndTurn();
     return ContinueHand();
   }
-  DiscardCard(*ChooseDiscard(hand.cards, hand.stolenMelds));
+  DiscardAndEndTurn(*ChooseDiscard(hand.cards, hand.stolenMelds));
 }
 
-template <class M> void RummyTable::ReplyToAction(int seat, bool isAllowed) {
+template <class M> void RummyTable::ReplyAndRepeatTurnIfRefused(int seat, bool isAllowed) {
   M reply;
   reply.set_result(isAllowed ? M::SUCCESS : M::ERROR);
   Reply(reply);
   if (!isAllowed && IsPlaying() && game_.step != RummyGame::Step::Over) TellOne(seat, ToTurnNotice());
 }
 
-void RummyTable::DrawCard() {
+void RummyTable::DrawAndStartDiscardStep() {
   const int seat = game_.turnSeat;
   const RummyCard card = *game_.Draw();
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
@@ -208,14 +208,14 @@ void RummyTable::DrawCard() {
 
 void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&) {
   const bool isAllowed = IsOnTurn(seat) && game_.step == RummyGame::Step::Draw;
-  ReplyToAction<Kimbo::RummyUserDrawCardRes>(seat, isAllowed);
-  if (isAllowed) DrawCard();
+  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserDrawCardRes>(seat, isAllowed);
+  if (isAllowed) DrawAndStartDiscardStep();
 }
 
 void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& request) {
   const int discarderSeat = game_.stealableDiscardSeat;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
-  ReplyToAction<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
+  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
   if (stolen) FinishSteal(*stolen, discarderSeat);
 }
 
@@ -231,7 +231,7 @@ void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
   StartTurnStep();
 }
 
-void RummyTable::DiscardCard(const RummyCard& card) {
+void RummyTable::DiscardAndEndTurn(const RummyCard& card) {
   const int seat = game_.turnSeat;
   game_.DiscardAndEndTurn(card);
   Kimbo::RummyPlayerDiscardNoti notice;
@@ -248,8 +248,8 @@ void RummyTable::ContinueHand() {
 
 void RummyTable::HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request) {
   const bool isAllowed = IsOnTurn(seat) && game_.CanDiscard(request.card());
-  ReplyToAction<Kimbo::RummyUserDiscardRes>(seat, isAllowed);
-  if (isAllowed) DiscardCard(RummyCard(request.card()));
+  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserDiscardRes>(seat, isAllowed);
+  if (isAllowed) DiscardAndEndTurn(RummyCard(request.card()));
 }
 
 // ---- melds ----------------------------------------------------------------------------------------
@@ -263,7 +263,7 @@ void RummyTable::TellMelds(const std::vector<RummyMeld>& melds) {
 void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& request) {
   std::vector<RummyMeld> melds(request.melds().begin(), request.melds().end());
   const bool isAllowed = IsOnTurn(seat) && game_.LayDown(melds);
-  ReplyToAction<Kimbo::RummyUserLayDownRes>(seat, isAllowed);
+  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserLayDownRes>(seat, isAllowed);
   if (!isAllowed) return;
   TellMelds(melds);
   EndTurnIfNoCards(seat);
@@ -272,7 +272,7 @@ void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& request) {
 void RummyTable::LayOff(int seat, const Kimbo::RummyUserLayOffReq& request) {
   RummyCards cards = ToRummyCards(request.cards());
   const bool isAllowed = IsOnTurn(seat) && game_.LayOff(cards);
-  ReplyToAction<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
+  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
   if (!isAllowed) return;
   TellLayoffs(cards);
   EndTurnIfNoCards(seat);
@@ -294,7 +294,7 @@ void RummyTable::DeclareRummy(int seat, const Kimbo::RummyUserRummyReq& request)
   RummyDeclaration rummy{{request.rummycheck().begin(), request.rummycheck().end()},
                          ToRummyCards(request.cardslayoff())};
   const bool isAllowed = IsOnTurn(seat) && game_.DeclareRummy(rummy);
-  ReplyToAction<Kimbo::RummyUserRummyRes>(seat, isAllowed);
+  ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserRummyRes>(seat, isAllowed);
   if (isAllowed) EndHandByRummy(rummy);
 }
 
@@ -307,7 +307,7 @@ void RummyTable::EndHandByRummy(const RummyDeclaration& rummy) {
   ContinueHand();
 }
 
-void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& request) {
+void RummyTable::ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request) {
   const auto stolen = IsOnTurn(seat) ? game_.EditMeld(ToRummyCards(request.cards())) : std::nullopt;
   Kimbo::RummyEditMeldRes reply;
   reply.set_result(stolen ? Kimbo::RummyEditMeldRes::SUCCESS : Kimbo::RummyEditMeldRes::ERROR);
@@ -319,7 +319,7 @@ void RummyTable::EditMeld(int seat, const Kimbo::RummyEditMeldReq& request) {
 void RummyTable::SettleHand() {
   constexpr double resultSeconds = 5, resultSecondsAfterRummy = 7;
   constexpr int missionPoints = 10;  // one mission is to end a hand with fewer points
-  const auto results = game_.Settle(missionCompleterSeat_, missionMultiplier_);
+  const auto results = game_.CalculateResults(missionCompleterSeat_, missionMultiplier_);
   std::vector<Debt> debts;
   std::vector<ReachedGoal> goals = reachedGoals_;
   for (const auto& result : results) {

@@ -12,11 +12,12 @@ class RummyTable : public Table {
  public:
   RummyTable(Rooms& rooms, Room& room) : Table(rooms, room) {}
 
-  void SendInitialState(int seat) override;  // rummy's client does not ask for the room
+  // Also marks the table as open in the player's app, because rummy's client does not ask for the room.
+  void SendInitialState(int seat) override;
   void AnnouncePlayer(int seat) override;
   void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
-  void SendCurrentStep(int seat) override;
-  void TellBossCanStart(int) override {}  // rummy's client finds this out itself
+  void SendCurrentStep(int seat) override;  // does nothing unless the player has just got the room's state
+  void TellBossCanStart(int) override {}    // rummy's client finds this out itself
   void StartHand() override;
   double TurnSeconds() const override { return game_.step == RummyGame::Step::Draw ? drawSeconds : discardSeconds; }
   void TellTurn() override { TellAll(ToTurnNotice()); }
@@ -35,7 +36,7 @@ class RummyTable : public Table {
   void LayOff(int seat, const Kimbo::RummyUserLayOffReq& request);
   void DeclareRummy(int seat, const Kimbo::RummyUserRummyReq& request);
   // Replaces the two cards that the player has combined with a stolen card by two others of their hand.
-  void EditMeld(int seat, const Kimbo::RummyEditMeldReq& request);
+  void ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request);
 
  private:
   static constexpr double dealSeconds = 3, drawSeconds = 15, discardSeconds = 20;
@@ -45,18 +46,18 @@ class RummyTable : public Table {
   Kimbo::RummyPlayerInfo ToPlayerInfo(int seatIndex) const;
   Kimbo::RummyRoomStateInfo ToRoomStateInfo() const;
   // If the action is refused, also tells the player again whose turn it is.
-  template <class M> void ReplyToAction(int seat, bool isAllowed);
+  template <class M> void ReplyAndRepeatTurnIfRefused(int seat, bool isAllowed);
   Kimbo::RummyPlayerNextTurnNoti ToTurnNotice() const;
   void StartTurnStep(double delaySeconds = 0);  // a turn has two steps with a time limit each: drawing, then discarding
   void PlayAutomatically();                     // for a bot, or a player whose time is over
-  void DrawCard();
+  void DrawAndStartDiscardStep();
   // Records that the player on turn has completed the mission, and tells all players that this player has taken the
   // last discard of `discarderSeat`. Then the player on turn has to discard a card.
   void FinishSteal(const RummyCard& card, int discarderSeat);
   void TellMelds(const std::vector<RummyMeld>& melds);
   void TellLayoffs(const RummyCards& cards);
   void EndHandByRummy(const RummyDeclaration& rummy);
-  void DiscardCard(const RummyCard& card);
+  void DiscardAndEndTurn(const RummyCard& card);
   void ContinueHand();  // with the next turn or the result
   void EndTurnIfNoCards(int seat);
   void SettleHand();

@@ -150,7 +150,7 @@ TEST_F(RummyForTwo, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
   first.user->Send(discard);
   ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
   gone.Reconnect();
-  gone.OpenTable();
+  gone.OpenTableAndGetReady();
   RunFor(5);
   gone.user->Send(Kimbo::RummyUserDrawCardReq());
   RunFor(8);

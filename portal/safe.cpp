@@ -40,6 +40,7 @@ constexpr int maxPasswordCharacters = 6;  // the client's input field takes no m
 constexpr int maxPasswordEmailsPerDay = 3;
 constexpr double minPlayerLevel = 1;  // to use the safe
 
+// The state of a player's safe, without the gold in it, which is Account::safeGold.
 struct Safe {
   int64_t account = 0;
   std::string passwordHash;   // empty: the player has not set a password yet
@@ -171,7 +172,7 @@ bool IsUnlocked(Call& call, const Safe& safe) {
 }
 
 // Only tells the client whether the player can enter, and whether they have to create a password first.
-void EnterSafe(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
+void ReplyWithSafeAccess(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply reply;
   const bool hasPassword = !LoadSafe(call.server, call.connection.account).passwordHash.empty();
@@ -237,7 +238,7 @@ void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& re
 
 // Replaces a forgotten password by a random one, because only the hash of the old one is stored. The new password is
 // sent by email to the address in the player's profile, but only if the request names the same address.
-void SendNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
+void EmailNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
   const std::string address = EmailOf(call.server, call.connection.account);
   if (address.empty() || FoldCase(address) != FoldCase(request.email())) {
@@ -323,6 +324,7 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
   PushSafeNotice(server, safe, notice);
 }
 
+// For all connected players.
 void ApplyFeesAndExpiryEveryMinute(Server& server) {
   // The next run is scheduled first, so that an exception in this one can't end the repetition.
   server.RunAfter(60, [&server] { ApplyFeesAndExpiryEveryMinute(server); });
@@ -367,11 +369,11 @@ const ServiceRegistration safeService([](Server& server) {
       "account INTEGER PRIMARY KEY, password TEXT, run TEXT, wrong INTEGER, closed_until INTEGER, "
       "grade INTEGER, until INTEGER, today INTEGER, moves INTEGER, letters INTEGER, fees_since INTEGER");
   server.database.EnsureTable("emails", "account INTEGER PRIMARY KEY, address TEXT");
-  server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, EnterSafe);
+  server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, ReplyWithSafeAccess);
   server.AddHandler<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Nickname, CreatePassword);
   server.AddHandler<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Nickname, UnlockSafe);
   server.AddHandler<Common::UpdateSafeMoneyPasswordRequest>(Needs::Nickname, ChangePassword);
-  server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, SendNewPassword);
+  server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, EmailNewPassword);
   server.AddHandler<Common::UpdateSafeMoneyRequest>(
       Needs::Nickname, [](Call& call, const Common::UpdateSafeMoneyRequest& request) {
         UpdateSafeMoneyReply reply;

@@ -110,7 +110,7 @@ void Server::Poll() {
   std::erase_if(sessions, [&](auto& entry) {
     const Session& session = entry.second;
     const bool isSeated = session.location.IsTable();  // a hand may last longer than the timeout
-    return !session.connectionId && !isSeated && Now() - session.disconnectedAt > sessionTimeoutSeconds;
+    return !session.connectionId && !isSeated && Now() - session.reconnectTimeoutStartedAt > sessionTimeoutSeconds;
   });
 }
 
@@ -157,9 +157,9 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
     while (connection->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
       const std::string& name = frame.header.msg_name();
-      if (!options.allowsSeqOnAnyMessage && !CanHaveSeq(name) && !IsBaseMessage(name)) frame.header.clear_seq();
+      if (!options.keepsUnneededSeq && !IsQueuedByDefault(name) && !IsBaseMessage(name)) frame.header.clear_seq();
       // Slows down a client that sends too fast, because its messages reach other players.
-      if (options.hasRateLimits) {
+      if (options.limitsMessagesAndSeatRequests) {
         const double now = RealNow(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
         connection->messageLimit.Record(now);
         if (pauseSeconds > 0) sockets.PauseReading(connectionId, pauseSeconds);
@@ -190,8 +190,9 @@ bool Server::HasAccess(const Connection& connection, Needs needs) {
 
 void Server::Dispatch(Connection& connection, const NexlowPacket& frame) {
   const std::string& name = frame.header.msg_name();
-  if (testState.trace.size() > 10000) testState.trace.erase(testState.trace.begin(), testState.trace.begin() + 5000);
-  testState.trace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
+  if (testState.messageTrace.size() > 10000)
+    testState.messageTrace.erase(testState.messageTrace.begin(), testState.messageTrace.begin() + 5000);
+  testState.messageTrace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
   if (Now() < testState.silentUntil) return;
 
   auto handler = handlers_.find(name);
@@ -218,7 +219,7 @@ void Server::RunHandler(Connection& connection, const Base::Header& header, cons
   currentConnectionId_ = connection.id;
   RunAndLogErrors([&] { handler(call); });
   currentConnectionId_ = 0;
-  if (header.seq() && !call.hasReply) {  // the client waits for a reply before it sends its next request
+  if (header.seq() && !call.isReplySentOrPending) {  // the client waits for a reply before it sends its next request
     Base::Header refusal = header;
     refusal.set_msg_name("NotOffered");
     refusal.clear_timeout();
@@ -230,8 +231,8 @@ void Server::RunHandler(Connection& connection, const Base::Header& header, cons
 
 // ---- sent messages -------------------------------------------------------------------------------
 void Call::Reply(const Message& message, Base::ErrorCode error) {
-  if (hasReply && header.seq()) throw std::logic_error(header.msg_name() + " has two replies");
-  hasReply = true;
+  if (isReplySentOrPending && header.seq()) throw std::logic_error(header.msg_name() + " has two replies");
+  isReplySentOrPending = true;
   Base::Header reply;
   reply.set_seq(header.seq());
   reply.set_error_code(error);
@@ -256,7 +257,7 @@ bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)
   };
   const bool isAccepted =
       server.backgroundQueue.Add(server.sockets.AddressOf(connection.id), std::move(work), std::move(reply));
-  if (isAccepted) hasReply = true;
+  if (isAccepted) isReplySentOrPending = true;
   return isAccepted;
 }
 
@@ -311,7 +312,7 @@ void Server::SendAll(SocketServer::ConnectionId connectionId, std::vector<Outgoi
   }
   for (const OutgoingMessage& message : messages) {
     const std::string& name = message.header.msg_name();
-    testState.trace.push_back("< " + name + ' ' + std::to_string(message.header.seq()));
+    testState.messageTrace.push_back("< " + name + ' ' + std::to_string(message.header.seq()));
     std::string bytes;
     try {
       bytes = EncodeFrame(message.header, message.body);
@@ -348,7 +349,7 @@ void Server::RemoveConnection(SocketServer::ConnectionId connectionId) {
 
 void Server::MarkDisconnected(Session& session) {
   session.connectionId = 0;
-  session.disconnectedAt = Now();
+  session.reconnectTimeoutStartedAt = Now();
   for (auto& callback : onSessionDisconnected) RunAndLogErrors([&] { callback(session); });
 }
 

@@ -35,15 +35,15 @@ struct PortalOptions {
   std::function<double()> machineSuspendedSeconds = MachineSuspendedSeconds;
   std::function<void(const std::string&)> log = {};  // receives each log line; none contains a secret
   std::function<void(const std::string& address, const std::string& text)> sendEmail = [](auto&, auto&) {};
-  std::string pictureFolder = {};  // images for banners and popups
-  std::string packageFolder = {};  // zip files with the games' content, served to the app for all games
+  std::string promotionPictureFolder = {};  // images for banners and popups
+  std::string packageFolder = {};           // zip files with the games' content, served to the app for all games
   // Whether players get their daily gold when they enter the app, with popups for it and for offers. Off in tests.
   bool hasDailyGoldAndPopups = false;
   // Some versions of the app put a sequence number on messages that need none. If this is true, their replies have the
   // same number. If it is false, the number is ignored. Off in tests.
-  bool allowsSeqOnAnyMessage = false;
+  bool keepsUnneededSeq = false;
   // Limits how fast a client may send messages and ask for seats. Off in tests, which play faster.
-  bool hasRateLimits = false;
+  bool limitsMessagesAndSeatRequests = false;
 };
 
 // Where a player is in the portal.
@@ -64,13 +64,13 @@ struct Session {
   std::string tokenDigest;                      // digest of the Login token with which the client authenticated
   std::string appService;                       // the protocol's name of the player's app, such as "tienlen"
   SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
-  // Seconds by Server::Now. Also set when the player leaves a table, so that a disconnected player has the full time to
-  // return and see the result.
-  double disconnectedAt = 0;
+  // Seconds by Server::Now. Set when the connection is lost. Also set when the player leaves a table, so that a
+  // disconnected player has the full time to return and see the result.
+  double reconnectTimeoutStartedAt = 0;
   Location location;
   // Result of a hand that ended while the player was disconnected. Negative if they lost gold. It is sent when the
   // player enters the lobby.
-  std::optional<int64_t> goldWonWhileDisconnected;
+  std::optional<int64_t> goldChangeWhileDisconnected;
   struct {
     RateLimiter messagesToPlayers{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
     RateLimiter seatRequests{.burst = 5, .intervalSeconds = 1};
@@ -82,7 +82,9 @@ struct Session {
 struct Connection {
   SocketServer::ConnectionId id = 0;
   PacketParser parser{64 << 10};  // the limit for a message, in bytes
-  double lastReceivedAt = 0;      // seconds of real time, which tests can't skip
+  // Seconds of real time, which tests can't skip. Before the client has authenticated, the time when the connection was
+  // opened.
+  double lastReceivedAt = 0;
   // Also in real time. An app sends many messages at once when it starts.
   RateLimiter messageLimit{.burst = 100, .intervalSeconds = 0.02};
   int64_t account = 0;                   // 0: not authenticated
@@ -116,7 +118,7 @@ class Call {
   Server& server;
   Connection& connection;
   const Base::Header& header;
-  bool hasReply = false;  // a reply was sent, or will be sent after background work
+  bool isReplySentOrPending = false;  // a reply was sent, or will be sent after background work
 };
 
 // What a client must have done before it can use a handler. Each value includes those before it. `Nickname`: the player
@@ -127,7 +129,7 @@ class Server {
  public:
   explicit Server(PortalOptions options);
   ~Server();
-  void Poll();  // handles received messages and due timers
+  void Poll();  // handles received messages, due timers, and timeouts of connections and sessions
 
   // ---- for services
   // Sets the function that handles messages of type M.
@@ -158,7 +160,7 @@ class Server {
   // Returns whether the client has sent nothing for longer than the time between two pings. Its network may be lost.
   // Also true if the connection is closed.
   bool HasMissedPing(SocketServer::ConnectionId connectionId);
-  void CloseConnection(SocketServer::ConnectionId connectionId) { sockets.Close(connectionId); }
+  void CloseConnection(SocketServer::ConnectionId connectionId) { sockets.CloseAfterSending(connectionId); }
   // Closes the account's connections whose login token has become invalid.
   void CloseSignedOutConnections(int64_t account);
   // Also calls onSessionDisconnected. Call it when the session's connection is lost or belongs to another session now.

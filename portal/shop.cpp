@@ -16,7 +16,7 @@ constexpr int maxWrongTopUpCards = 5;  // in a row; then cards are refused for a
 constexpr int64_t topUpLockMilliseconds = 600'000;
 
 // Returns the SDK's code of the store that sells the product, or an empty string if no store does.
-const char* StoreCodeOf(const Product& product) {
+const char* StoreThatSells(const Product& product) {
   switch (product.payType) {
     case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
     case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
@@ -46,7 +46,7 @@ class ShopApi {
   json::object ListItems(int64_t, const std::string& store, const json::object&) {
     json::array items;
     for (const Product& product : Products()) {
-      if (StoreCodeOf(product) != store) continue;
+      if (StoreThatSells(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
                        {"currency", "VND"},
@@ -58,9 +58,9 @@ class ShopApi {
 
   // Records the purchase of a product, and charges its price if that is in Zirbel. Returns a receipt.
   // DeliverPurchases delivers the product later.
-  json::object StartPurchase(int64_t account, const std::string& store, const json::object& request) {
+  json::object ChargeAndCreateReceipt(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
-    if (!product || store.empty() || StoreCodeOf(*product) != store)
+    if (!product || store.empty() || StoreThatSells(*product) != store)
       return ToErrorJson(SdkError::ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
       return ToErrorJson(SdkError::ItemNotAvailable, "The player already has a larger safe.");
@@ -98,7 +98,7 @@ class ShopApi {
     database_.InTransaction([&] {
       database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
                     MakeToken(), account, product->id);
-      DeliverProduct(account, *product);
+      DeliverProductAndVipPoints(account, *product);
     });
     server_.PushBalances(account);
     Common::BroadcastNoticeToC notice;
@@ -131,7 +131,7 @@ class ShopApi {
       for (auto [receipt, product] : undelivered) {
         if (!product) continue;  // the product is not sold any more; the receipt stays undelivered
         database_.Run("UPDATE receipts SET credited = 1 WHERE id = ?", receipt);
-        DeliverProduct(account, *product);
+        DeliverProductAndVipPoints(account, *product);
       }
     });
     Common::ConsumeReply reply;
@@ -140,14 +140,14 @@ class ShopApi {
   }
 
   // Also adds VIP points for the price, and progress of the mission to buy gold.
-  void DeliverProduct(int64_t account, const Product& product) {
+  void DeliverProductAndVipPoints(int64_t account, const Product& product) {
     const int64_t gold = product.GoldWithBonus();
     if (product.goods == Product::SilverSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::SILVER);
     if (product.goods == Product::PremiumSafe) GrantSafeTierMonth(server_, account, Common::SafeMoneyInfo::PREMIUM);
-    if (gold) GrantGold(server_, account, gold, "shop");
+    if (gold) GrantGoldSilently(server_, account, gold, "shop");
     AddMissionProgress(server_, account, MissionGoal::BuyGold, gold);
     constexpr int64_t vndPerVipPoint = 250;
-    AddVipPoints(server_, account, product.PriceInVnd() / vndPerVipPoint);
+    AddVipPointsAndRaiseLevel(server_, account, product.PriceInVnd() / vndPerVipPoint);
   }
 
   // ---- top-up cards
@@ -229,7 +229,7 @@ const ServiceRegistration shopService([](Server& server) {
     });
   };
   registerCall("items", &ShopApi::ListItems);
-  registerCall("purchase", &ShopApi::StartPurchase);
+  registerCall("purchase", &ShopApi::ChargeAndCreateReceipt);
   registerCall("notconsumed", &ShopApi::ListUndeliveredReceipts);
   registerCall("message", &ShopApi::BuyByTextMessage);
 

@@ -27,7 +27,7 @@ class SignIn {
   PasswordAttemptLimiter attemptLimiter_;
 };
 
-void RegisterPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn);
-void RegisterAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn);
+void RegisterSignInPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn);
+void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn);
 
 }  // namespace plazio

@@ -173,7 +173,7 @@ void SocketServer::Send(ConnectionId connectionId, std::string bytes) {
   if (found->second->unsent.size() == 1) impl_->WriteNext(found->second);
 }
 
-void SocketServer::Close(ConnectionId connectionId) {
+void SocketServer::CloseAfterSending(ConnectionId connectionId) {
   auto found = impl_->clients.find(connectionId);
   if (found == impl_->clients.end()) return;
   found->second->isClosing = true;

@@ -44,7 +44,7 @@ class SocketServer {
 
   std::function<void(ConnectionId)> onConnectionOpened;
   std::function<void(ConnectionId, std::string_view bytes)> onBytesReceived;
-  std::function<void(ConnectionId)> onConnectionClosed;  // by the client, by Close or because of an error
+  std::function<void(ConnectionId)> onConnectionClosed;  // by the client, by CloseAfterSending or because of an error
   std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
   void Poll();  // handles waiting events, for a few ms at most
@@ -54,13 +54,13 @@ class SocketServer {
   // Runs `work` on a second thread, one task after the other. After that, calls `onDone` within Poll or
   // HandleNextEvent.
   void RunInBackground(std::function<void()> work, std::function<void()> onDone);
-  // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data after
-  // Close.
+  // Limits how long it may take to receive an HTTP request, to send its response, and to send the last data before
+  // a connection is closed.
   double transferTimeoutSeconds = 15;
 
   // Disconnects the client if it reads so slowly that more than 1 MB is still unsent.
   void Send(ConnectionId connectionId, std::string bytes);
-  void Close(ConnectionId connectionId);                         // after all data passed to Send has been sent
+  void CloseAfterSending(ConnectionId connectionId);
   void PauseReading(ConnectionId connectionId, double seconds);  // reads nothing from the client for this long
   std::string AddressOf(ConnectionId connectionId) const;        // IP address; empty if the connection is closed
   bool acceptsConnections = true;                                // false: new game connections are closed at once

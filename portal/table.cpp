@@ -12,9 +12,9 @@ namespace {
 constexpr double readyTimeoutSeconds = 20;   // how long players have to get ready; a phone needs time to open the table
 constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
 // How long players who are ready wait for the others at most, and how long once the boss has pressed the start button.
-constexpr double maxStartDelaySeconds = 30, maxBossStartDelaySeconds = 4;
+constexpr double maxStartDelaySeconds = 30, maxDelayAfterBossRequestSeconds = 4;
 // AFK players are removed this long after a hand, or when the next hand starts if that is earlier.
-constexpr double afkRemovalDelaySeconds = 60;
+constexpr double afkRemovalAfterHandSeconds = 60;
 constexpr double absentTurnSeconds = 3;  // for disconnected and AFK players
 constexpr int maxStepFailures = 30;      // of one step, a second apart; then the table's players are removed
 }  // namespace
@@ -34,14 +34,14 @@ Table::Table(Rooms& rooms, Room& room)
 // ---- messages -------------------------------------------------------------------------------------
 template <class M> void Table::HandleAfkMessage(Table& table, int seat, const std::string& bytes) {
   Seat& player = *table.room_.seats[seat];
-  if (player.isDisconnected) return;  // the app has to open the table first
+  if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
   player.isAfk = Parse<M>(bytes).istimeoutexit();
   if (!player.isAfk) table.RestoreFullTurn(seat);
   if (seat == table.room_.bossSeat) table.ScheduleNextHand();  // the next hand does not wait for an AFK boss
 }
 
 std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
-  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.HandleRoomRequest(seat); };
+  const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.OpenTableAndReplyWithRoom(seat); };
   const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.HandleReady(seat); };
   const TableKind::MessageHandler start = [](Table& table, int seat, auto&) { table.RequestHandStart(seat); };
   return {{"RoomInfoRequest", open},
@@ -83,17 +83,17 @@ void Table::OnPlayerEntered(int seat) {
 }
 
 void Table::OnPlayerLeftOrUnready() {
-  // ScheduleNextHand does not reset it if a bot can join.
-  if (!HasEnoughReadyPlayers()) CancelHandStartIfAllReady();
+  // ScheduleNextHand alone would keep the boss's start request if a bot can join.
+  if (!HasEnoughReadyPlayers()) ClearStartRequestIfAllReady();
   ScheduleNextHand();
 }
 
 void Table::HandleTableOpened(int seat) {
   Seat& player = *room_.seats[seat];
-  player.hasMissedTurn = false;
+  player.hadTurnWhileDisconnected = false;
   player.isAppPaused = false;
-  if (player.isDisconnected) {
-    player.isDisconnected = false;
+  if (player.isDisconnectedOrPaused) {
+    player.isDisconnectedOrPaused = false;
     Common::DisconnectRoomToC notice;  // is_disconnect is false: the player is back
     notice.set_seat_index(seat);
     TellAll(notice, seat);
@@ -103,7 +103,7 @@ void Table::HandleTableOpened(int seat) {
   player.isLoadingHand = isPlaying_;
 }
 
-void Table::HandleRoomRequest(int seat) {
+void Table::OpenTableAndReplyWithRoom(int seat) {
   HandleTableOpened(seat);
   ReplyWithRoom(seat);
   if (!kind.hasReadyMessage) HandleReady(seat);
@@ -111,8 +111,9 @@ void Table::HandleRoomRequest(int seat) {
 
 void Table::HandleReady(int seat) {
   Seat& player = *room_.seats[seat];
-  if (player.isDisconnected) return;  // the app has to open the table first
-  // If that hand is over, the app first shows its result. Then it reports again that the player is ready.
+  if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
+  // If the hand that the app was loading is over, the app first shows its result. Then it reports again that the player
+  // is ready.
   const bool wasLoadingHand = std::exchange(player.isLoadingHand, false);
   if (wasLoadingHand && !isPlaying_) return;
   player.seatTimeoutStartedAt = 0;
@@ -143,15 +144,15 @@ void Table::ScheduleNextHand() {
     return;
   }
   if (CanAddBot()) return ScheduleStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
-  if (!HasEnoughReadyPlayers()) return CancelHandStartIfAllReady();
-  const double maxDelay = nextHand_.isRequestedByBoss ? maxBossStartDelaySeconds : maxStartDelaySeconds;
+  if (!HasEnoughReadyPlayers()) return ClearStartRequestIfAllReady();
+  const double maxDelay = nextHand_.isRequestedByBoss ? maxDelayAfterBossRequestSeconds : maxStartDelaySeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
   if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
   const double startAt = std::min(nextHand_.latestStart, ReadyDeadline());
   ScheduleStep(startAt - now, [this] { TryStartHand(); });
 }
 
-void Table::CancelHandStartIfAllReady() {
+void Table::ClearStartRequestIfAllReady() {
   if (std::ranges::all_of(room_.seats, [](auto& seat) { return !seat || seat->isReady; })) nextHand_ = {};
 }
 
@@ -234,8 +235,9 @@ void Table::RunAfter(double seconds, std::function<void()> action) {
 
 void Table::StartTimedTurn(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
-  const bool isGone = player.hasMissedTurn && (player.isAppPaused || !rooms_.IsConnectedOrReconnecting(room_, player));
-  player.hasMissedTurn = player.isDisconnected;  // reset if the player comes back during this turn
+  const bool isGone =
+      player.hadTurnWhileDisconnected && (player.isAppPaused || !rooms_.IsInGameAppOrReconnecting(room_, player));
+  player.hadTurnWhileDisconnected = player.isDisconnectedOrPaused;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
   const double shownSeconds = isShort ? absentTurnSeconds : TurnSeconds();
   // The action of a connected player may still be on its way when the shown time is over.
@@ -248,7 +250,7 @@ void Table::StartTimedTurn(int seat, double delaySeconds) {
 }
 
 void Table::RestoreFullTurn(int seat) {
-  if (shortenedTurn_ == std::pair(seat, *stepNumber_)) StartTimedTurn(seat);
+  if (shortenedTurn_.seat == seat && shortenedTurn_.stepNumber == *stepNumber_) StartTimedTurn(seat);
 }
 
 std::vector<int> Table::ShuffledDeck() {
@@ -347,7 +349,7 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, con
     auto& seat = room_.seats[i];
     if (!seat) continue;
     seat->player.gold = gold[i];
-    seat->goldChange = gold[i] - goldBefore[i];
+    seat->goldChangeInHand = gold[i] - goldBefore[i];
   }
   return wonByDebts;
 }
@@ -360,13 +362,14 @@ void Table::EndHand(double resultSeconds) {
     if (!seat) continue;
     Session* session = server_.SessionOf(seat->player.id);
     if (session && seat->isInHand)
-      session->goldWonWhileDisconnected = seat->isDisconnected ? std::optional(seat->goldChange) : std::nullopt;
-    seat->goldChange = 0;
+      session->goldChangeWhileDisconnected =
+          seat->isDisconnectedOrPaused ? std::optional(seat->goldChangeInHand) : std::nullopt;
+    seat->goldChangeInHand = 0;
     seat->isInHand = false;
     seat->isReady = seat->IsBot() || (!kind.hasReadyMessage && seat->hasTableOpen);
   }
   rooms_.UpdateSeatsAfterHand(room_);
-  RunAfter(afkRemovalDelaySeconds, [this, shownUntil = resultShownUntil_] {
+  RunAfter(afkRemovalAfterHandSeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);
   });

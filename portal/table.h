@@ -65,11 +65,13 @@ class Table {
  protected:
   // ---- messages
   void Reply(const Message& message);  // to the message that is being handled
+  // These two send nothing to players whose app does not show the table.
   void TellAll(const Message& message, int exceptSeat = -1) { rooms_.TellAll(room_, message, exceptSeat); }
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
-  void HandleRoomRequest(int seat);  // the player's app asks for the room and shows it from now on
+  // Calls HandleTableOpened and replies with the room. If the game has no ready message, also calls HandleReady.
+  void OpenTableAndReplyWithRoom(int seat);
   // From now on, the player gets the table's messages. Tells the others if the player was disconnected and is back.
   void HandleTableOpened(int seat);
   // Called when the player is ready for the next hand, or when their app has loaded the running one.
@@ -93,7 +95,7 @@ class Table {
   void StartTimedTurn(int seat, double delaySeconds = 0);
   // Checks a client's report that the time for the turn is over. The report may be about a short turn that has started
   // again since.
-  bool IsTurnTimeOver() const { return server_.Now() - phaseStartedAt_ > TurnSeconds() - 1; }
+  bool IsTurnTimeNearlyOver() const { return server_.Now() - phaseStartedAt_ > TurnSeconds() - 1; }
   int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - phaseStartedAt_); }
   std::vector<int> ShuffledDeck();             // the numbers 0 to 51
   std::optional<PresetDeal> TakePresetDeal();  // set by a test
@@ -135,7 +137,7 @@ class Table {
   void ScheduleNextHand();
   // Called when too few players are ready. If a player is still getting ready, the boss's start request and the latest
   // start stay valid.
-  void CancelHandStartIfAllReady();
+  void ClearStartRequestIfAllReady();
   double FirstHumanReadyAt() const;  // when the first human player got ready; `never` if none is ready
   bool CanAddBot() const;            // not in a private room
   bool HasEnoughReadyPlayers() const;
@@ -150,11 +152,14 @@ class Table {
 
   // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.
   std::shared_ptr<int> stepNumber_ = std::make_shared<int>(0);
-  int stepFailures_ = 0;                      // of the same step, in a row
-  std::pair<int, int> shortenedTurn_{-1, 0};  // seat, and number of the step that ends the turn
-  Call* currentCall_ = nullptr;               // the message that is being handled
-  bool isPlaying_ = false;                    // a hand is running
-  double resultShownUntil_ = 0;               // by clients; 0 until the first hand has ended
+  int stepFailures_ = 0;  // of the same step, in a row
+  struct {
+    int seat = -1;
+    int stepNumber = 0;          // of the step that ends the turn
+  } shortenedTurn_;              // the last turn that was short because its player was away
+  Call* currentCall_ = nullptr;  // the message that is being handled
+  bool isPlaying_ = false;       // a hand is running
+  double resultShownUntil_ = 0;  // by clients; 0 until the first hand has ended
   static constexpr double never = std::numeric_limits<double>::infinity();
   struct {
     double latestStart = never;      // the hand starts then, even if some players are not ready
@@ -189,7 +194,7 @@ template <class Info> void Table::FillPlayerInfo(Info& info, int seatIndex) cons
   info.set_player_type(!isPlaying_ || seat.isInHand ? plays : watches);
   info.set_is_exit_reserve(seat.leavesAfterHand);
   info.set_device_type(Common::DeviceInfo::DEVICE_TYPE_MOBILE);
-  info.set_is_disconnect(seat.isDisconnected);
+  info.set_is_disconnect(seat.isDisconnectedOrPaused);
 }
 
 template <class Info> void Table::FillRoomInfo(Info& info) const {

@@ -12,10 +12,10 @@ namespace {
 
 struct AnyTable : TableTest {
   TienlenGambler player{*this, minh, "phone"};
-  void CreateAndOpenTable(const Common::JoinRoomInfo& joinInfo) {
+  void CreateRoomAndGetReady(const Common::JoinRoomInfo& joinInfo) {
     player.EnterChannel();
     player.CreateRoom(joinInfo);
-    player.OpenTable();
+    player.OpenTableAndGetReady();
   }
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
   Overunder::BettingStatus BetAllGold() {
@@ -37,7 +37,7 @@ struct AnyTable : TableTest {
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
   player.isIdle = true;
   portal.AddPresetDeal({{2, 15}, {3}}, 1);  // The player is left with two threes, and owes six stakes.
-  CreateAndOpenTable(MakeJoinInfo(500, 1, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(500, 1, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGold(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
@@ -55,7 +55,7 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
   portal.SetGold(minh, 500);
   portal.AddPresetDeal({{3}, {2, 15}}, 0);  // The opponent owes six stakes.
   player.isAutoReady = true;
-  CreateAndOpenTable(MakeJoinInfo(500, 1, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(500, 1, 2));
   ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
   EXPECT_EQ(Gold(minh), 1000);
 
@@ -70,10 +70,10 @@ TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
 
 TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   TienlenGambler guest(*this, lan, "tablet");
-  CreateAndOpenTable(MakeJoinInfo(100, 0, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
-  guest.OpenTable();
+  guest.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !guest.hand.empty(); }));
   int notices = 0;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++notices; });
@@ -94,7 +94,7 @@ TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
   player.CreateRoom(MakeJoinInfo(100, 0, 3));
   silent.EnterChannel();
   silent.JoinRoom("TIENLEN:FREE-1#8");
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 70));
   EXPECT_GT(player.finishedHands, 1);
 
@@ -117,7 +117,7 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 0));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   const auto rejoinAndCheckHand = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
       if (!portal.server.rooms->FindSeat(idle->account)) idle->JoinRoom("TIENLEN:FREE-1#8");  // joins again at once
@@ -142,8 +142,8 @@ struct AfkTest : AnyTable {
     player.CreateRoom(MakeJoinInfo(100, 0, 3));
     guest.EnterChannel(channel);
     guest.JoinRoom("TIENLEN:" + channel + "#1");
-    guest.OpenTable();
-    player.OpenTable();
+    guest.OpenTableAndGetReady();
+    player.OpenTableAndGetReady();
     player.user->Send(Aiocommon::AIOStartGameToS());
     ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }));
   }
@@ -166,7 +166,7 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
   third.EnterChannel("FRIEND-1");
   third.JoinRoom("TIENLEN:FRIEND-1#1");
-  third.OpenTable();
+  third.OpenTableAndGetReady();
   SendAfkMessage(player, true);  // the boss
   ASSERT_TRUE(RunUntil([&] { return guest.finishedHands == 1; }));
   third.isAutoReady = guest.isAutoReady = true;
@@ -178,7 +178,7 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
 TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 0));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
   SendAfkMessage(guest, true);
@@ -199,7 +199,7 @@ TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
 // A player at a table of any game who never plays a card.
 struct PassivePlayer final : Gambler {
   using Gambler::Gambler;
-  void OpenTable() override {
+  void OpenTableAndGetReady() override {
     user->Send(Aiocommon::AIORoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
@@ -221,11 +221,11 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
           player.JoinRoom(portal.server.rooms->FindSeat(players[0].account).room->Id());
         }
       }
-      players.back().OpenTable();
+      players.back().OpenTableAndGetReady();
       const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
-        player.OpenTable();
+        player.OpenTableAndGetReady();
         // A single player pauses at once. Two players keep the table open for a moment.
         if (pausingPlayers == 1 || !RunUntil(isInHand, 0.4)) player.PauseApp();
         RunUntil(isInHand, 0.4);
@@ -238,12 +238,12 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
 TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   PassivePlayer rival(*this, lan, "tablet");
   rival.EnterChannel();
-  CreateAndOpenTable(MakeJoinInfo(100, 0, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
   const std::string room = portal.server.rooms->FindSeat(minh).room->Id();
   const auto isInHand = [&] { return portal.server.rooms->IsInHand(minh); };
   rival.JoinRoom(room);
   for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
-    rival.OpenTable();
+    rival.OpenTableAndGetReady();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
   }
@@ -251,21 +251,21 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
 }
 
 TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
-  CreateAndOpenTable(MakeJoinInfo(100, 0));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 0));
   RunFor(10);
   player.PauseApp();
   RunFor(40);
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 20))
       << "no other player waits, so the hand must not start by itself";
 }
 
 TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   TienlenGambler guest(*this, lan, "tablet");
-  CreateAndOpenTable(MakeJoinInfo(100, 0, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
-  guest.OpenTable();
+  guest.OpenTableAndGetReady();
   ASSERT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 25))
       << "the boss may take some time to start";
   player.user->Send(Common::ExitRoomToS());
@@ -275,7 +275,7 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
   portal.AddPresetDeal({{2, 15}}, 0);  // cards for one player only, although two play
-  CreateAndOpenTable(MakeJoinInfo(100, 1, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 1, 2));
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
   EXPECT_EQ(expectedErrors.size(), 1);
@@ -287,14 +287,14 @@ TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   player.CreateRoom(MakeJoinInfo(100, 0, 2));
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
-  guest.OpenTable();
+  guest.OpenTableAndGetReady();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss has not reported that they are ready.
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 1));
 }
 
 TEST_F(AnyTable, AStartRequestWaitsUntilBotsHaveJoined) {
-  CreateAndOpenTable(MakeJoinInfo(100, 0));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 0));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 1));
   EXPECT_TRUE(portal.server.rooms->FindSeat(minh).room->IsFull());
@@ -304,19 +304,19 @@ TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(100, 0, 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   guest.EnterChannel("FRIEND-1");
   guest.JoinRoom("TIENLEN:FRIEND-1#1");
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 5));
-  guest.OpenTable();
+  guest.OpenTableAndGetReady();
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 0.5));
 }
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
   player.isIdle = true;
   portal.AddPresetDeal({{2}, {3}}, 1);
-  CreateAndOpenTable(MakeJoinInfo(100, 1, 2));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 1, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
@@ -333,8 +333,8 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   for (TienlenGambler* gambler : {&player, &guest, &slow}) gambler->EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(100, 0, 3));
   for (TienlenGambler* gambler : {&slow, &guest}) gambler->JoinRoom("TIENLEN:FRIEND-1#1");
-  player.OpenTable();
-  guest.OpenTable();
+  player.OpenTableAndGetReady();
+  guest.OpenTableAndGetReady();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 1));
@@ -350,8 +350,8 @@ TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
   player.CreateRoom(MakeJoinInfo(100, 0, 3));  // with a bot, which is always ready
   reader.EnterChannel();
   reader.JoinRoom("TIENLEN:FREE-1#8");
-  player.OpenTable();
-  reader.OpenTable();
+  player.OpenTableAndGetReady();
+  reader.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return reader.finishedHands == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 6));
@@ -369,10 +369,10 @@ TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
     if (!hasCard) ++picks;
   });
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>([&](auto&, auto) { isOver = true; });
-  CreateAndOpenTable(MakeJoinInfo(100, 0));
+  CreateRoomAndGetReady(MakeJoinInfo(100, 0));
   ASSERT_TRUE(RunUntil([&] { return isOver; }));
   player.Reconnect();
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(picks, 1);
 }

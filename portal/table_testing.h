@@ -31,7 +31,7 @@ struct ClientTableTest : SceneTest {
     ASSERT_TRUE(condition()) << what;
   }
   // Lets the client create a room, and opens the table's scene.
-  void OpenRoom(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
+  void CreateRoomAndLoadScene(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
     Common::EnterChannelToS channel;
     channel.set_channel_id(PortalGame(game).channelPrefix + ":FREE-1");
     User().Send(channel);

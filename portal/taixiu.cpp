@@ -20,13 +20,13 @@ constexpr double bettingSeconds = 30, resultSeconds = 10;
 // Clients reveal the sum of the dice, and later the player's winnings, this many seconds before the next round. The
 // histories must not show them earlier.
 constexpr double sumRevealSecondsBeforeEnd = 5, goldRevealSecondsBeforeEnd = 3;
-constexpr int64_t firstRoundNumber = 184'000;
+constexpr int64_t lastInventedRoundNumber = 184'000;
 
 // A bot's nickname has one word from each list, such as "Khánh Hà". Both words are given names.
-constexpr const char* nicknameFirstWords[] = {"Khánh", "Minh",  "Hoài",  "Ngọc", "Anh",
-                                              "Kim",   "Thanh", "Thiên", "Nhật", "Gia"};
-constexpr const char* nicknameLastWords[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
-                                             "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
+constexpr const char* botNicknameFirstWords[] = {"Khánh", "Minh",  "Hoài",  "Ngọc", "Anh",
+                                                 "Kim",   "Thanh", "Thiên", "Nhật", "Gia"};
+constexpr const char* botNicknameLastWords[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
+                                                "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
 constexpr int64_t botBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
                                500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
 
@@ -37,19 +37,19 @@ class TaiXiuGame {
       : server_(server), records_(records), version_(version) {}
 
   void StartRound() {
-    const int64_t lastNumber = std::max(records_.LastRoundNumber(version_), firstRoundNumber);
+    const int64_t lastNumber = std::max(records_.LastRoundNumber(version_), lastInventedRoundNumber);
     round_ = {.number = lastNumber + 1};
     playerResults_.clear();
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
   }
   void ThrowDiceAndPay() {
     SetRandomDice(round_);
-    // Pays before any player sees the dice. If PayRound throws, TaiXiuScheduler repeats this with new dice.
-    playerResults_ = records_.PayRound(version_, round_);
+    // Pays before any player sees the dice. If StoreAndPayRound throws, TaiXiuScheduler repeats this with new dice.
+    playerResults_ = records_.StoreAndPayRound(version_, round_);
     round_.acceptsBets = false;
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
     for (auto& [account, result, streak] : playerResults_) {
-      if (!IsOnlineAndNotAtTable(account)) unseenResults_[account] += result.total_win_lose_money();
+      if (!IsOnlineAndNotAtTable(account)) unseenGoldChanges_[account] += result.total_win_lose_money();
       server_.Push(account, result);
       server_.Push(account, streak);
     }
@@ -58,15 +58,15 @@ class TaiXiuGame {
       if (!bet.account && bet.side == round_.WinningSide()) botWinsToday_[bet.nickname] += bet.money;
     }
   }
-  // Called at the end of a round. Also reaches players who have bet and then closed the game.
-  void PushBalances() {
+  // Called at the end of a round. Also reaches players who have closed the game after their bet.
+  void PushBalancesToBettors() {
     for (const auto& playerResult : playerResults_) server_.PushBalances(playerResult.account);
   }
   // Invents 50 past rounds if there are none, so that the first player sees a history.
   void CreatePastRounds() {
     if (records_.LastRoundNumber(version_)) return;
     TaiXiuRound past;
-    for (past.number = firstRoundNumber - 49; past.number <= firstRoundNumber; ++past.number) {
+    for (past.number = lastInventedRoundNumber - 49; past.number <= lastInventedRoundNumber; ++past.number) {
       SetRandomDice(past);
       records_.AddRound(version_, past);
     }
@@ -88,9 +88,9 @@ class TaiXiuGame {
     call.Reply(reply);
     Overunder::GameRule rule;
     rule.set_service_id(version_);
-    rule.set_max_bet(TaiXiuRound::maxBet);
+    rule.set_max_bet(TaiXiuRound::maxBetPerPlayer);
     server_.Push(call.connection, rule);
-    if (const auto unseen = unseenResults_.extract(account)) {
+    if (const auto unseen = unseenGoldChanges_.extract(account)) {
       Overunder::WinloseToC notice;
       notice.set_gametype(version_);
       notice.set_total_win_lose_money(unseen.mapped());
@@ -152,10 +152,10 @@ class TaiXiuGame {
     reply.set_win_streak(records_.WinStreakOf(version_, call.connection.account));
     call.Reply(reply);
   }
-  void ReplyWithRanking(Call& call) {
+  void ReplyWithTodaysTopWinners(Call& call) {
     constexpr size_t maxShown = 10;
     ClearBotWinsOnNewDay();
-    auto winners = records_.TopWinners(version_, StartOfDay(winsDay_));
+    auto winners = records_.TopWinners(version_, StartOfDay(botWinsDay_));
     for (auto& [name, money] : botWinsToday_) {
       auto& winner = winners.emplace_back();
       winner.set_nickname(name);
@@ -185,7 +185,7 @@ class TaiXiuGame {
       return list[std::uniform_int_distribution<size_t>(0, std::size(list) - 1)(server_.botRandom)];
     };
     TaiXiuBet bet;
-    bet.nickname = std::string(pick(nicknameFirstWords)) + ' ' + pick(nicknameLastWords);
+    bet.nickname = std::string(pick(botNicknameFirstWords)) + ' ' + pick(botNicknameLastWords);
     const auto stake = round_.StakeOf(0, bet.nickname);
     bet.side = stake.side;  // a bot with this name may have bet already, and bets on one side only
     if (!stake.money) bet.side = server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
@@ -222,8 +222,8 @@ class TaiXiuGame {
   }
   void ClearBotWinsOnNewDay() {  // the ranking shows the wins of one day
     const int today = Today(server_);
-    if (winsDay_ == today) return;
-    winsDay_ = today;
+    if (botWinsDay_ == today) return;
+    botWinsDay_ = today;
     botWinsToday_.clear();
   }
   // Returns the number of the last round that the histories may contain. `revealSeconds` is one of
@@ -261,9 +261,9 @@ class TaiXiuGame {
   TaiXiuRound round_;
   std::vector<TaiXiuRecords::PlayerResult> playerResults_;  // of this round; empty until the dice are thrown
   std::set<int64_t> watchers_;                              // accounts that have opened the game
-  std::map<int64_t, int64_t> unseenResults_;                // by account: gold won or lost while offline or at a table
+  std::map<int64_t, int64_t> unseenGoldChanges_;            // by account: gold won or lost while offline or at a table
   std::map<std::string, int64_t> botWinsToday_;             // by nickname
-  int winsDay_ = 0;                                         // the day of botWinsToday_
+  int botWinsDay_ = 0;                                      // the day of botWinsToday_
 };
 
 // Starts and ends the rounds of both versions at the same time.
@@ -271,8 +271,8 @@ class TaiXiuScheduler {
  public:
   explicit TaiXiuScheduler(Server& server) : server_(server), records_(server) {}
 
-  // Returns the game, and starts a round if none is running.
-  TaiXiuGame& OpenGame(MiniGameType version) {
+  // Starts a round of both versions if none is running.
+  TaiXiuGame& EnsureRoundAndGetGame(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
     if (!isRunning_) StartRound();
     return games_[version];
@@ -288,7 +288,7 @@ class TaiXiuScheduler {
     isRunning_ = true;  // last: if CreatePastRounds throws, the next request tries again
     phaseEndsAt_ = server_.Now() + bettingSeconds;
     server_.RunAfter(bettingSeconds, [this] { EndBetting(); });
-    AddBotBets();
+    KeepAddingBotBets();
   }
   void EndBetting() {
     phaseEndsAt_ = server_.Now() + resultSeconds;
@@ -301,18 +301,18 @@ class TaiXiuScheduler {
       return server_.RunAfter(1, [this] { EndBetting(); });
     }
     server_.RunAfter(resultSeconds, [this] {
-      for (TaiXiuGame& game : games_) game.PushBalances();
+      for (TaiXiuGame& game : games_) game.PushBalancesToBettors();
       isRunning_ = std::ranges::any_of(games_, &TaiXiuGame::IsWatched);
       if (isRunning_) StartRound();
     });
   }
-  void AddBotBets() {  // adds several at once, and sends clients only the last one
+  void KeepAddingBotBets() {  // several every 1 to 2 s; clients get only the last of them
     for (TaiXiuGame& game : games_) {
       if (!game.AcceptsBets()) return;
       for (int i = std::uniform_int_distribution(1, 6)(server_.botRandom); i > 0; --i) game.AddBotBet();
       game.AnnounceLastBet();
     }
-    server_.RunAfter(std::uniform_real_distribution(1., 2.)(server_.botRandom), [this] { AddBotBets(); });
+    server_.RunAfter(std::uniform_real_distribution(1., 2.)(server_.botRandom), [this] { KeepAddingBotBets(); });
   }
 
   Server& server_;
@@ -331,7 +331,7 @@ void RegisterTaiXiu(Server& server) {
   // function pointer, because M can't be deduced from a lambda.
   auto addHandler = [&]<class M>(void (*handle)(Call&, const M&, TaiXiuGame&, double secondsLeft)) {
     server.AddHandler<M>(Needs::Nickname, [scheduler, handle](Call& call, const M& request) {
-      TaiXiuGame& game = scheduler->OpenGame(request.service_id());
+      TaiXiuGame& game = scheduler->EnsureRoundAndGetGame(request.service_id());
       handle(call, request, game, scheduler->PhaseSecondsLeft());
     });
   };
@@ -350,7 +350,7 @@ void RegisterTaiXiu(Server& server) {
     game.ReplyWithBetHistory(call, secondsLeft);
   });
   addHandler(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
-  addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithRanking(call); });
+  addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithTodaysTopWinners(call); });
   addHandler(+[](Call& call, const ChatMiniMessageToS& request, TaiXiuGame& game, double) {
     game.SendChatLine(call, request.message());
   });

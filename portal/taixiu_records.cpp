@@ -22,7 +22,7 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
   database_.InTransaction([&] {
     auto unpaid = database_.Query("SELECT account, money FROM taixiu_bets WHERE paid IS NULL");
     while (unpaid.executeStep()) {
-      GrantGold(server_, unpaid.getColumn(0), unpaid.getColumn(1), "tai xiu, round not ended");
+      GrantGoldSilently(server_, unpaid.getColumn(0), unpaid.getColumn(1), "tai xiu, round not ended");
     }
     database_.Run("UPDATE taixiu_bets SET paid = money WHERE paid IS NULL");
   });
@@ -40,14 +40,14 @@ bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& be
   });
 }
 
-std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::PayRound(Version version, const TaiXiuRound& round) {
+std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::StoreAndPayRound(Version version, const TaiXiuRound& round) {
   return database_.InTransaction([&] {
     AddRound(version, round);
     std::vector<PlayerResult> results;
     for (int64_t account : round.AccountsWithBets()) {
       const auto stake = round.StakeOf(account);
       const int64_t paid = round.PayoutOf(stake);
-      if (paid) GrantGold(server_, account, paid, "tai xiu, win");
+      if (paid) GrantGoldSilently(server_, account, paid, "tai xiu, win");
       database_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
                     round.number, account);
       PlayerResult& playerResult = results.emplace_back();
@@ -131,12 +131,12 @@ Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_
   return history;
 }
 
-std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version, int64_t since) {
+std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version, int64_t sinceUnixMilliseconds) {
   std::vector<Overunder::LatestWinUser> winners;
   auto all = database_.Query(
       "SELECT nickname, SUM(paid - money) AS won FROM taixiu_bets JOIN accounts ON id = account "
       "WHERE version = ? AND time >= ? AND paid > money GROUP BY account ORDER BY won DESC LIMIT 10",
-      version, since);
+      version, sinceUnixMilliseconds);
   while (all.executeStep()) {
     auto& winner = winners.emplace_back();
     winner.set_nickname(all.getColumn(0).getString());
@@ -172,7 +172,7 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreakAndPayReward(Version versi
   database_.Run("INSERT INTO taixiu_wins VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET count = excluded.count", version,
                 account, wins % maxWins);
   if (!reward) return streak;
-  GrantGold(server_, account, reward, "tai xiu, wins in a row");
+  GrantGoldSilently(server_, account, reward, "tai xiu, wins in a row");
   database_.Run("INSERT INTO taixiu_rewards VALUES(?, ?, ?, ?, ?, ?)", version, round, account, wins, reward,
                 UnixMilliseconds(server_));
   return streak;

@@ -19,16 +19,17 @@ class TaiXiuRecords {
     Overunder::WinStreakToC streak;
   };
   // Stores the round and pays all players who have won. If it throws, nothing was stored or paid.
-  std::vector<PlayerResult> PayRound(Version version, const TaiXiuRound& round);
+  std::vector<PlayerResult> StoreAndPayRound(Version version, const TaiXiuRound& round);
 
   int64_t LastRoundNumber(Version version);
   void AddRound(Version version, const TaiXiuRound& round);  // to the round history, without paying
   // Both histories end with the round `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);
-  // Returns the ten players who have won the most gold since this time, in milliseconds since 1970.
-  std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t since);
+  // Returns the ten players who have won the most gold since this time.
+  std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t sinceUnixMilliseconds);
 
+  // Returns how often the player has won in a row. After the 10th win, counting starts again at 0.
   int WinStreakOf(Version version, int64_t account);
 
  private:

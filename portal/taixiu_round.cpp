@@ -28,7 +28,7 @@ Overunder::BettingStatus TaiXiuRound::CheckBet(int64_t account, Overunder::Betti
   const Stake before = StakeOf(account);
   const bool isValidSide = side == Overunder::OVER || side == Overunder::UNDER;
   if (!acceptsBets || !isValidSide || money <= 0 || (before.money && before.side != side)) return Overunder::FAIL;
-  return money > maxBet - before.money ? Overunder::MAX_BET_MONEY : Overunder::OK;
+  return money > maxBetPerPlayer - before.money ? Overunder::MAX_BET_MONEY : Overunder::OK;
 }
 
 Overunder::BettingType TaiXiuRound::WinningSide() const {

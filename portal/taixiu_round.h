@@ -20,7 +20,7 @@ struct TaiXiuBet {
 };
 
 struct TaiXiuRound {
-  static constexpr int64_t maxBet = 500'000'000;  // in gold, per player and round
+  static constexpr int64_t maxBetPerPlayer = 500'000'000;  // in gold, per player and round
 
   int64_t number = 0;
   bool acceptsBets = true;
@@ -39,7 +39,8 @@ struct TaiXiuRound {
   Stake StakeOf(int64_t account, const std::string& botName = "") const;
   Pot PotOf(Overunder::BettingType side) const;
 
-  // Checks that the player bets on one side only, and not more than maxBet in the round. Does not check their balance.
+  // Checks that the player bets on one side only, and not more than maxBetPerPlayer in the round. Does not check their
+  // balance.
   Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType WinningSide() const;

@@ -239,7 +239,7 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
     const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, 50'000, 0};
     round.AddBet(bet);
     ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
-    const auto results = records.PayRound(OVER_UNDER, round);
+    const auto results = records.StoreAndPayRound(OVER_UNDER, round);
     rewards += results.at(0).streak.reward();
     wins.push_back(records.WinStreakOf(OVER_UNDER, minh));
   }
@@ -257,7 +257,7 @@ TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
     const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, isLost ? 90'000 : i, 0};
     round.AddBet(bet);
     ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
-    const int64_t reward = records.PayRound(OVER_UNDER, round).at(0).streak.reward();
+    const int64_t reward = records.StoreAndPayRound(OVER_UNDER, round).at(0).streak.reward();
     if (reward) rewards.push_back(reward);
   }
   EXPECT_EQ(rewards, (std::vector<int64_t>{1 + 2 + 3 + 4 + 5, 55}));

@@ -79,20 +79,20 @@ class InjectedFaults {
   std::vector<Fault> faults_;
 };
 
-// The cards of a hand, set by a test. Portal::AddPresetDeal explains the fields.
+// The cards of a hand, set by a test with Portal::AddPresetDeal.
 struct PresetDeal {
-  std::vector<std::vector<int>> hands;
-  int leaderSeat = 0;
-  int handMission = -1;
+  std::vector<std::vector<int>> hands;  // card numbers of the protocol, for each player in the order of their seats
+  int leaderSeat = 0;                   // only for Tien len; -1: the player with the lowest card leads
+  int handMission = -1;                 // only for Tien len: the protocol's number of the hand's extra task; -1: none
 };
 
 struct TestState {
-  double skippedSeconds = 0;           // added to the server's clock
-  double refuseConnectionsUntil = 0;   // a time of Server::Now, in seconds
-  double silentUntil = 0;              // the same; until then, the server handles and sends no messages
-  std::deque<PresetDeal> presetDeals;  // for the next hands; when empty, cards are shuffled
-  std::vector<std::string> trace;   // received and sent messages with sequence numbers: "> LoginReq 2", "< LoginRes 2"
-  std::vector<std::string> errors;  // messages of LogError
+  double skippedSeconds = 0;              // added to the server's clock
+  double refuseConnectionsUntil = 0;      // a time of Server::Now, in seconds
+  double silentUntil = 0;                 // the same; until then, the server handles and sends no messages
+  std::deque<PresetDeal> presetDeals;     // for the next hands; when empty, cards are shuffled
+  std::vector<std::string> messageTrace;  // with sequence numbers: "> LoginReq 2" received, "< LoginRes 2" sent
+  std::vector<std::string> errors;        // messages of LogError
 };
 
 }  // namespace plazio

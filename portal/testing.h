@@ -39,7 +39,7 @@ class PortalTest : public testing::Test {
   // Opens the player's profile page as the app does. Returns the request header with the cookie that the page has set.
   std::vector<std::pair<std::string, std::string>> FetchProfileCookie(const std::string& bearerToken);
   std::string clientAddress = "127.0.0.1";  // tests can set another address of this machine, such as 127.0.0.2
-  void Advance(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
+  void AdvanceClock(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
   Portal portal;
@@ -147,7 +147,8 @@ class TestClient : public Connector {
   void RecordEvent(const char* what, bool ok) { events.push_back(std::string(what) + (ok ? " 1" : " 0")); }
   void RecordLoginEvent(const std::string& what, LoginResultType code, const Payload& payload) {
     const auto result = payload.Read<Common::LoginResult>();
-    events.push_back(what + ' ' + std::to_string(int(code)) + (result ? ' ' + EnumValueName(result->ret_code()) : ""));
+    events.push_back(what + ' ' + std::to_string(int(code)) +
+                     (result ? ' ' + CamelCaseEnumName(result->ret_code()) : ""));
   }
   bool isWaitingForEcho_ = false;
 };

@@ -47,7 +47,7 @@ class TienlenGambler : public Gambler {
       HandleHandResult(result);
     });
   }
-  void OpenTable() override {
+  void OpenTableAndGetReady() override {
     Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }

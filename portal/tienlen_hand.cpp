@@ -27,12 +27,12 @@ double SecondsToShow(const Tienlen::TurnResultToC& play) {
 
 void TienlenTable::StartHand() {
   hands_.assign(SeatCount(), {});
-  if (hasPlayedHand_ || !server_.testState.presetDeals.empty()) {
+  if (hasStartedFirstHand_ || !server_.testState.presetDeals.empty()) {
     DealCards(lastWinnerSeat_ >= 0 && IsInHand(lastWinnerSeat_) ? lastWinnerSeat_ : -1);
   } else {
     StartLeaderPick();
   }
-  hasPlayedHand_ = true;
+  hasStartedFirstHand_ = true;
 }
 
 void TienlenTable::DealCards(int leaderSeat) {
@@ -128,7 +128,7 @@ void TienlenTable::PassOrPlayLowest() {
 
 void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   if (state_ != State::Turn || seat != turnSeat_) return;
-  if (thrown.istimeout() && !IsTurnTimeOver()) return;
+  if (thrown.istimeout() && !IsTurnTimeNearlyOver()) return;
   if (thrown.istimeout() || thrown.throw_cards().empty()) return PassOrPlayLowest();
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
@@ -138,8 +138,8 @@ void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
 }
 
 // Lets a player who has passed back into the round if they have four consecutive pairs.
-void TienlenTable::ReturnToRoundAfterPass(int seat, const Tienlen::ResumedGameToS&) {
-  const bool canReturn = !IsForTwo() && (state_ == State::Turn || state_ == State::Showing) && !isRoundOver_ &&
+void TienlenTable::ReturnToRoundWithFourPairs(int seat, const Tienlen::ResumedGameToS&) {
+  const bool canReturn = !IsForTwo() && (state_ == State::Turn || state_ == State::Animating) && !isRoundOver_ &&
                          hands_[seat].hasPassed && GetStraight4Pair(hands_[seat].cards);
   if (!canReturn) return;
   hands_[seat].hasPassed = false;
@@ -149,7 +149,7 @@ void TienlenTable::ReturnToRoundAfterPass(int seat, const Tienlen::ResumedGameTo
 }
 
 void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
-  state_ = State::Showing;
+  state_ = State::Animating;
   Tienlen::TurnResultToC result;
   result.set_turn_seat_index(turnSeat_);
   result.set_mission_completer(-1);
@@ -163,16 +163,16 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
     rank.set_seat_index(turnSeat_);
     rank.set_rank(hand.rank);
   }
-  isRoundOver_ = isHandOver || NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }) < 0;
+  isRoundOver_ = isHandOver || NextSeat(turnSeat_, [this](int seat) { return CanTakeNextTurn(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
   if (isRoundOver_) AddPendingBombToDebts(result);
   TellAll(result);
-  if (isRoundOver_) EndRound();  // before the animations end, so that returning players don't see the old round
+  if (isRoundOver_) ClearRound();  // before the animations end, so that returning players don't see the old round
   ScheduleStep(SecondsToShow(result), [this, isHandOver] {
     if (isHandOver) {
       SettleHand();
     } else {
-      ContinueHand();
+      StartNextTurn();
     }
   });
 }
@@ -183,7 +183,7 @@ void TienlenTable::ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnRe
     result.add_throw_cards(card.GetServerData());
     std::erase(hand.cards, card);
   }
-  if (IsPaidBomb(cardsToBeat_, cards)) AddPendingBomb(result);
+  if (IsPaidBomb(cardsToBeat_, cards)) SetPendingBomb(result);
   if (CompletesMission(handMission_, cards)) {
     missionCompleterSeat_ = turnSeat_;
     result.set_mission_completer(turnSeat_);
@@ -194,7 +194,7 @@ void TienlenTable::ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnRe
   hand.rank = static_cast<int>(std::ranges::count_if(hands_, [](auto& other) { return other.rank > 0; })) + 1;
 }
 
-void TienlenTable::EndRound() {
+void TienlenTable::ClearRound() {
   cardsToBeat_.clear();
   for (Hand& hand : hands_) {
     hand.hasPassed = false;
@@ -202,15 +202,15 @@ void TienlenTable::EndRound() {
   }
 }
 
-void TienlenTable::ContinueHand() {
-  if (!isRoundOver_) return StartTurn(NextSeat(turnSeat_, [this](int seat) { return CanPlayInRound(seat); }));
+void TienlenTable::StartNextTurn() {
+  if (!isRoundOver_) return StartTurn(NextSeat(turnSeat_, [this](int seat) { return CanTakeNextTurn(seat); }));
   // The last player who did not pass leads the next round. If that player has no cards left, the next one leads.
   const int lastSeat = std::exchange(lastPlaySeat_, -1);
   StartTurn(HasCards(lastSeat) ? lastSeat : NextSeat(lastSeat, [this](int seat) { return HasCards(seat); }));
 }
 
 // ---- bombs ---------------------------------------------------------------------------------------
-void TienlenTable::AddPendingBomb(Tienlen::TurnResultToC& result) {
+void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {

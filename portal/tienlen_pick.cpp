@@ -6,11 +6,11 @@ namespace plazio {
 constexpr double leaderPickSeconds = 10;
 
 void TienlenTable::StartLeaderPick() {
-  state_ = State::Pick;
+  state_ = State::LeaderPick;
   phaseStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
   const int count = IsForTwo() ? 6 : 10;  // as many as clients can show
-  pickCards_.assign(deck.begin(), deck.begin() + count);
+  pickableCards_.assign(deck.begin(), deck.begin() + count);
   pickerSeats_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
   ScheduleStep(leaderPickSeconds, [this] { EndLeaderPick(); });
@@ -18,17 +18,17 @@ void TienlenTable::StartLeaderPick() {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(BotThinkingSeconds(1, 3), [this, seat] {
       const auto freeCard = std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin();
-      if (state_ == State::Pick) TryLeaderPick(seat, static_cast<int>(freeCard));
+      if (state_ == State::LeaderPick) TryLeaderPick(seat, static_cast<int>(freeCard));
     });
   }
 }
 
 Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   Tienlen::SelectTurnCardToC message;
-  for (int i = 0; i < int(pickCards_.size()); ++i) {
+  for (int i = 0; i < int(pickableCards_.size()); ++i) {
     auto& card = *message.add_suncardinfos();
     card.set_card_index(i);
-    card.set_card(pickerSeats_[i] < 0 ? -1 : pickCards_[i]);
+    card.set_card(pickerSeats_[i] < 0 ? -1 : pickableCards_[i]);
     card.set_select_seat_index(pickerSeats_[i]);
   }
   message.set_max_select_timer_count(int(leaderPickSeconds));
@@ -41,14 +41,15 @@ void TienlenTable::ApplyAndSendLeaderPick(int seat, int cardIndex) {
   Tienlen::SelectCardToC message;
   auto& info = *message.mutable_selectinfo();
   info.set_card_index(cardIndex);
-  info.set_card(pickCards_[cardIndex]);
+  info.set_card(pickableCards_[cardIndex]);
   info.set_select_seat_index(seat);
   pickerSeats_[cardIndex] = seat;
   TellAll(message);
 }
 
 void TienlenTable::TryLeaderPick(int seat, int cardIndex) {
-  if (state_ != State::Pick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickCards_.size())) return;
+  if (state_ != State::LeaderPick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickableCards_.size()))
+    return;
   if (std::ranges::count(pickerSeats_, seat)) return;  // the player has picked a card already
   if (pickerSeats_[cardIndex] >= 0) {                  // another player has picked this one
     Tienlen::SelectCardToC refusal;
@@ -67,19 +68,19 @@ void TienlenTable::EndLeaderPick() {
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;
-  for (int i = 0; i < int(pickCards_.size()); ++i) {
+  for (int i = 0; i < int(pickableCards_.size()); ++i) {
     if (pickerSeats_[i] < 0) continue;
     auto& card = *result.add_selectsuncardinfos();
     card.set_card_index(i);
-    card.set_card(pickCards_[i]);
+    card.set_card(pickableCards_[i]);
     card.set_select_seat_index(pickerSeats_[i]);
-    if (best < 0 || SortTienlenCard(CardData(pickCards_[best]), CardData(pickCards_[i]))) best = i;
+    if (best < 0 || SortTienlenCard(CardData(pickableCards_[best]), CardData(pickableCards_[i]))) best = i;
   }
   const int leader = pickerSeats_[best];
   room_.bossSeat = leader;
   result.set_boss_seat_index(leader);
   TellAll(result);
-  state_ = State::Picked;  // players who return now can't pick any more
+  state_ = State::LeaderPicked;  // players who return now can't pick any more
   ScheduleStep(dealSeconds, [this, leader] { DealCards(leader); });
 }
 

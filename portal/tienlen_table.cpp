@@ -8,7 +8,7 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
   kind.shownTurnSeconds = 15;
   return TableRegistration<TienlenTable>(kind, &TienlenTable::HandleLeaderPick<Tienlen::SelectCardToS>,
                                          &TienlenTable::HandleLeaderPick<Tienlen::TienLenSelectCardToS>,
-                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRoundAfterPass);
+                                         &TienlenTable::ThrowCards, &TienlenTable::ReturnToRoundWithFourPairs);
 }
 const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
            tienlenForTwoRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
@@ -31,7 +31,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
   if (state_ == State::Waiting) {
     info.set_room_state(Tienlen::ROOM_STATE_WAITING);
   } else {
-    const bool isPicking = state_ == State::Pick || state_ == State::Picked;
+    const bool isPicking = state_ == State::LeaderPick || state_ == State::LeaderPicked;
     info.set_room_state(isPicking ? Tienlen::ROOM_STATE_SUN_SELECT : Tienlen::ROOM_STATE_THROW_CARD);
   }
   info.set_current_turn_index(state_ == State::Turn ? turnSeat_ : -1);
@@ -58,7 +58,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
 
 void TienlenTable::SendCurrentStep(int seat) {
   if (state_ == State::Turn) return TellOne(seat, ToTurnNotice());
-  if (state_ != State::Pick && state_ != State::Picked) return;
+  if (state_ != State::LeaderPick && state_ != State::LeaderPicked) return;
   Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();
   pick.set_timer_count(std::max(1, pick.timer_count()));  // for clients, 0 is the start of a new pick
   TellOne(seat, pick);

@@ -11,7 +11,7 @@ class TienlenTable : public Table {
  public:
   TienlenTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
 
-  void AnnouncePlayer(int seat) override;
+  void AnnouncePlayer(int seat) override;  // also clears what the seat's previous player has left in `hands_`
   void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
   void StartHand() override;
@@ -21,18 +21,19 @@ class TienlenTable : public Table {
   Tienlen::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
   template <class M> void HandleLeaderPick(int seat, const M& pick) { TryLeaderPick(seat, pick.card_index()); }
   void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);
-  void ReturnToRoundAfterPass(int seat, const Tienlen::ResumedGameToS&);
+  void ReturnToRoundWithFourPairs(int seat, const Tienlen::ResumedGameToS&);
 
  private:
-  static constexpr double dealSeconds = 4;  // how long clients show the deal, or before it the player who leads
+  // How long clients show the deal. Before the first deal, they show for the same time who leads.
+  static constexpr double dealSeconds = 4;
 
   enum class State {
-    Waiting,  // for the next hand
-    Pick,     // players pick cards to decide who leads
-    Picked,   // clients show who leads
+    Waiting,       // for the next hand
+    LeaderPick,    // players pick cards to decide who leads
+    LeaderPicked,  // clients show who leads
     Dealing,
     Turn,
-    Showing,  // clients show the last play
+    Animating,  // clients show the last play
   };
   struct Hand {
     std::vector<CardData> cards;
@@ -48,7 +49,7 @@ class TienlenTable : public Table {
   };
 
   void StartLeaderPick();
-  // Refuses the pick if another player already has that card. `cardIndex` is an index of pickCards_.
+  // Refuses the pick if another player already has that card. `cardIndex` is an index of pickableCards_.
   void TryLeaderPick(int seat, int cardIndex);
   void EndLeaderPick();
   void ApplyAndSendLeaderPick(int seat, int cardIndex);  // without checks
@@ -64,16 +65,17 @@ class TienlenTable : public Table {
   // Moves the cards from the player on turn to the table, and describes this in `result`. Also handles a bomb or a
   // completed mission, and ranks a player who has no cards left.
   void ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
-  void EndRound();
-  void ContinueHand();
+  void ClearRound();  // does not start the next one
+  void StartNextTurn();
   // Called when the player on turn has thrown a bomb. Sets pendingBomb_, and describes the bomb in `result`.
-  void AddPendingBomb(Tienlen::TurnResultToC& result);
+  void SetPendingBomb(Tienlen::TurnResultToC& result);
   // Called when a round ends. Moves the pending bomb, if there is one, to bombDebts_, and describes the payment in
   // `result`.
   void AddPendingBombToDebts(Tienlen::TurnResultToC& result);
   int64_t GoldAfterBombs(int seat) const;  // the player's gold as if the bombs of this hand were paid already
   bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
-  bool CanPlayInRound(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
+  // In the running round. False for the last player who has played cards, because theirs are the cards to beat.
+  bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountPlayersWithCards() const;
   bool IsForTwo() const { return kind.game == Common::TIENLEN_1_1; }
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
@@ -93,7 +95,7 @@ class TienlenTable : public Table {
   // that seat since.
   int lastWinnerSeat_ = -1;
   bool isRoundOver_ = false;
-  bool hasPlayedHand_ = false;  // false before the first hand, for which players pick cards to decide who leads
+  bool hasStartedFirstHand_ = false;  // false before the first hand, for which players pick cards to decide who leads
   MissionType handMission_ = MissionType::None;  // an extra task in this hand; it multiplies what the winner gets
   // The last player who has completed handMission_. Only the winner is paid for it.
   int missionCompleterSeat_ = -1;
@@ -101,8 +103,8 @@ class TienlenTable : public Table {
   std::vector<Debt> bombDebts_;             // paid at the end of the hand
   std::vector<ReachedGoal> reachedGoals_;   // in the running hand, for the missions that the lobby shows
   std::optional<OutrightWin> outrightWin_;  // of `lastWinnerSeat_`, with the cards that were dealt
-  std::vector<int> pickCards_;              // the cards from which players pick
-  std::vector<int> pickerSeats_;            // for each of pickCards_: the seat of the player who has picked it, or -1
+  std::vector<int> pickableCards_;          // the cards from which players pick
+  std::vector<int> pickerSeats_;  // for each of pickableCards_: the seat of the player who has picked it, or -1
 };
 
 }  // namespace plazio

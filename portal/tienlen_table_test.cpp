@@ -14,9 +14,9 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     one.EnterChannel();
     two.EnterChannel();
     one.CreateRoom(MakeJoinInfo(500, type));
-    one.OpenTable();
+    one.OpenTableAndGetReady();
     two.JoinRoom(one.RoomId());
-    two.OpenTable();
+    two.OpenTableAndGetReady();
     for (size_t hands = 1; hands <= 4; ++hands) {
       ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << type;
       int64_t sum = 0;
@@ -61,7 +61,7 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
       [&](auto&, auto result) { leader = result.boss_seat_index(); });
   player.CreateRoom(MakeJoinInfo(100, 0));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return leader >= 0; }));
   EXPECT_EQ(hiddenCards, 10);
   EXPECT_TRUE(isRefused);
@@ -79,7 +79,7 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   player.EnterChannel();
   portal.AddPresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return turnNotices == 1; }));
   const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
   for (auto& cards : wrong) {
@@ -107,7 +107,7 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   player.EnterChannel();
   portal.AddPresetDeal({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Winner), 3));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return turns == "0"; }));
   player.ThrowCards({6});
   ASSERT_TRUE(RunUntil([&] { return turns == "0120"; }));
@@ -145,8 +145,8 @@ struct PriceTest : TableTest {
     portal.AddPresetDeal(hands, 0, ParseToInt(mission));
     one.CreateRoom(MakeJoinInfo(100, int(type), 2));
     two.JoinRoom(one.RoomId());
-    one.OpenTable();
-    two.OpenTable();
+    one.OpenTableAndGetReady();
+    two.OpenTableAndGetReady();
     for (auto& cards : plays) {
       TienlenGambler* player = nullptr;
       EXPECT_TRUE(RunUntil([&] {
@@ -207,7 +207,7 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
     player.results.clear();
     portal.AddPresetDeal({{2}, secondHand, {4}, {5}}, 0);
     player.CreateRoom(MakeJoinInfo(100, int(type)));
-    player.OpenTable();
+    player.OpenTableAndGetReady();
     ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
@@ -228,7 +228,7 @@ TEST_F(PriceTest, SomeHandsWinOutright) {
   player.EnterChannel();
   portal.AddPresetDeal({dragon, runOfTwelve}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
-  player.OpenTable();
+  player.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "no player has a rank before the result";

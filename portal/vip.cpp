@@ -73,7 +73,7 @@ void UpdateVipAndPayDailyGold(Call& call) {
     return;
   server.database.InTransaction([&] {
     SaveDailyRewardUsage(server, vip.account, "vip", {1});
-    GrantGold(server, vip.account, vipBenefits[vip.level].dailyGold, "vip of the day");
+    GrantGoldSilently(server, vip.account, vipBenefits[vip.level].dailyGold, "vip of the day");
   });
   Common::DailyVipBonusReply notice;
   notice.set_bonusgold(vipBenefits[vip.level].dailyGold);
@@ -138,13 +138,13 @@ const ServiceRegistration vipService([](Server& server) {
 int VipLevelOf(Server& server, int64_t account) { return LoadVip(server, account).level; }
 VipBenefits VipBenefitsOf(int vipLevel) { return vipBenefits[std::clamp(vipLevel, 0, maxVipLevel)]; }
 
-void AddVipPoints(Server& server, int64_t account, int64_t points) {
+void AddVipPointsAndRaiseLevel(Server& server, int64_t account, int64_t points) {
   Vip vip = LoadVip(server, account);
   vip.points += points;
   while (vip.level < maxVipLevel && vip.points >= minVipPoints[vip.level + 1]) {
     ++vip.level;
     vip.levelEndsAt = UnixMilliseconds(server) + vipLevelMilliseconds;
-    GrantGold(server, account, vipLevelGifts[vip.level], "new vip grade");
+    GrantGoldSilently(server, account, vipLevelGifts[vip.level], "new vip grade");
   }
   SaveVip(server, vip);
   // After the caller's transaction, because that may still fail.

@@ -81,7 +81,7 @@ class XitoGambler : public Gambler {
     });
   }
 
-  void OpenTable() override {
+  void OpenTableAndGetReady() override {
     Ask<Xito::RoomInfoReply>(Xito::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
@@ -128,6 +128,7 @@ class XitoGambler : public Gambler {
       return text;
     }
   };
+  // Also updates `seat`, `hasDiscard` and `hiddenCardsPerPlayer`.
   ClientState ToClientState(const Xito::RoomInfoReply& info) {
     const auto& room = info.room_info();
     const XitoMode mode{room.room_type()};

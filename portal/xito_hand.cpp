@@ -4,11 +4,11 @@
 
 namespace plazio {
 
-Common::HandStrengthInfo XitoTable::StrengthOf(int seat) const {
+Common::HandStrengthInfo XitoTable::HandStrengthOf(int seat) const {
   const XitoHand hand = EvaluateXitoHand(game_.hands[seat].cards);
   Common::HandStrengthInfo info;
   info.set_handstrength_code(int(hand.jocbo));
-  for (const CardData& card : hand.bestCards) info.add_handstrength_cards(card.GetServerData());
+  for (const CardData& card : hand.bestFiveCards) info.add_handstrength_cards(card.GetServerData());
   return info;
 }
 
@@ -45,15 +45,15 @@ void XitoTable::StartHand() {
 }
 
 void XitoTable::StartCardSelection() {
-  state_ = State::Opening;
+  state_ = State::CardSelection;
   phaseStartedAt_ = server_.Now();
   for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCardChoices(seat));
   for (int seat : game_.ActiveSeatsFromLeader()) {
     if (!room_.seats[seat]->IsBot()) continue;
     RunAfter(BotThinkingSeconds(1, 3), [this, seat, startedAt = phaseStartedAt_] {
-      if (state_ != State::Opening || phaseStartedAt_ != startedAt) return;
+      if (state_ != State::CardSelection || phaseStartedAt_ != startedAt) return;
       const XitoCardSelection choice = ChooseXitoCards(game_.hands[seat].cards, game_.mode);
-      ApplyCardSelection(seat, choice.shown, choice.discarded);
+      TryCardSelection(seat, choice.shown, choice.discarded);
     });
   }
   ScheduleStep(cardSelectionSeconds, [this] {
@@ -79,7 +79,7 @@ void XitoTable::RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& ma
   const CardData card(mark.card_number());
   XitoGame::Hand& hand = game_.hands[seat];
   const bool hasCard = std::ranges::count(hand.cards, card) > 0;
-  const bool canMark = state_ == State::Opening && game_.mode.HasDiscard() && !hand.hasOpenedCard && hasCard;
+  const bool canMark = state_ == State::CardSelection && game_.mode.HasDiscard() && !hand.hasOpenedCard && hasCard;
   if (canMark) hand.markedDiscard = mark.cancel() ? std::nullopt : std::optional(card);
   Xito::RegisterDiscardCardToC reply;
   reply.set_ret_code(canMark ? Xito::RET_OK : Xito::RET_FAIL);
@@ -89,11 +89,11 @@ void XitoTable::RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& ma
 }
 
 void XitoTable::SelectCard(int seat, const Xito::SelectCardToS& choice) {
-  if (state_ != State::Opening) return;
-  ApplyCardSelection(seat, CardData(choice.select_number()), CardData(choice.discard_number()));
+  if (state_ != State::CardSelection) return;
+  TryCardSelection(seat, CardData(choice.select_number()), CardData(choice.discard_number()));
 }
 
-void XitoTable::ApplyCardSelection(int seat, const CardData& shown, const CardData& discarded) {
+void XitoTable::TryCardSelection(int seat, const CardData& shown, const CardData& discarded) {
   if (!game_.OpenCard(seat, shown, discarded)) {
     Xito::SelectCardToC refusal;
     refusal.set_ret_code(Xito::RET_FAIL);
@@ -112,7 +112,7 @@ Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
 }
 
 void XitoTable::EndCardSelection() {
-  state_ = State::Showing;
+  state_ = State::Animating;
   game_.UpdateLeader();
   announcedLeaderSeat_ = game_.leaderSeat;
   Xito::OpenCardResultToC result;
@@ -125,7 +125,7 @@ void XitoTable::EndCardSelection() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     Xito::OpenCardResultToC own = result;
-    if (IsActivePlayer(seat)) *own.mutable_handstrength_info() = StrengthOf(seat);
+    if (IsActivePlayer(seat)) *own.mutable_handstrength_info() = HandStrengthOf(seat);
     if (game_.hands[seat].discarded) own.set_discarded_card(game_.hands[seat].discarded->GetServerData());
     TellOne(seat, own);
   }
@@ -136,15 +136,15 @@ void XitoTable::EndCardSelection() {
 void XitoTable::DealRound() {
   game_.StartNextRound();
   lastBets_ = {};
-  raiseCounts_ = {};
+  raisesInRound_ = {};
   const auto seats = game_.ActiveSeatsFromLeader();
-  const bool isLast = game_.round == game_.mode.RoundCount();
-  const int state = Common::ROOM_STATE_BET_FIRST + game_.round - 1;
+  const bool isLast = game_.startedRounds == game_.mode.RoundCount();
+  const int state = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
   for (int receiver = 0; receiver < SeatCount(); ++receiver) {
     if (!room_.seats[receiver]) continue;
     const auto sendDeal = [&](auto& deal) {
       deal.set_room_state(state);
-      if (IsActivePlayer(receiver)) *deal.mutable_handstrength_info() = StrengthOf(receiver);
+      if (IsActivePlayer(receiver)) *deal.mutable_handstrength_info() = HandStrengthOf(receiver);
       TellOne(receiver, deal);
     };
     if (isLast) {
@@ -168,7 +168,7 @@ void XitoTable::DealRound() {
 void XitoTable::ContinueHand() {
   if (game_.IsOver()) return SettleHand();
   if (game_.turnSeat < 0) return DealRound();
-  if (room_.hasAutomaticFirstBets && game_.round == 1) return PlaceAutomaticFirstBets();
+  if (room_.hasAutomaticFirstBets && game_.startedRounds == 1) return PlaceAutomaticFirstBets();
   state_ = State::Turn;
   announcedLeaderSeat_ = game_.leaderSeat;
   StartTimedTurn(game_.turnSeat);
@@ -182,18 +182,18 @@ void XitoTable::TellTurn() {
 void XitoTable::BetAsBot() {
   const std::string& plazioId = room_.seats[game_.turnSeat]->player.plazioId;
   const XitoBotStyle style = XitoBotStyle::FromPreset(plazioId.back());  // so a bot always plays in the same style
-  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raiseCounts_[game_.turnSeat]), style,
+  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raisesInRound_[game_.turnSeat]), style,
                                 server_.botRandom));
 }
 
-Xito::PrepareBettingToC XitoTable::ToTurnNotice(int seat) const {
+Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
   Xito::PrepareBettingToC notice;
   notice.set_seat_index(game_.turnSeat);
   notice.set_boss_seat_index(game_.leaderSeat);
   notice.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
   notice.set_timer_count(ElapsedPhaseSeconds());
-  if (seat != game_.turnSeat) return notice;
-  for (auto& [bet, cost] : GetOfferedBets(game_.bets, seat)) {
+  if (receiverSeat != game_.turnSeat) return notice;
+  for (auto& [bet, cost] : GetBetCosts(game_.bets, receiverSeat)) {
     auto& info = *notice.add_betting_infos();
     info.set_betting_type(int(bet));
     info.set_betting_money(cost);
@@ -204,7 +204,7 @@ Xito::PrepareBettingToC XitoTable::ToTurnNotice(int seat) const {
 void XitoTable::Bet(int seat, const Xito::BettingToS& bet) {
   if (state_ != State::Turn || seat != game_.turnSeat) return;
   if (!bet.is_timeout_die()) return ApplyAndSendBet(XitoBet(bet.selected_button()));
-  if (IsTurnTimeOver()) OnTurnTimeout();
+  if (IsTurnTimeNearlyOver()) OnTurnTimeout();
 }
 
 template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
@@ -212,7 +212,7 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   const auto paid = game_.Bet(bet);
   if (!paid) return false;
   lastBets_[seat] = bet;
-  raiseCounts_[seat] += paid->raise > 0;
+  raisesInRound_[seat] += paid->raise > 0;
   result.set_seat_index(seat);
   result.set_betting_type(int(bet));
   result.set_call_money(paid->call);
@@ -227,7 +227,7 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
 void XitoTable::ApplyAndSendBet(XitoBet bet) {
   Xito::BettingResultToC result;
   if (!TryBet(bet, result)) return TellOne(game_.turnSeat, ToTurnNotice(game_.turnSeat));  // shows the buttons again
-  state_ = State::Showing;
+  state_ = State::Animating;
   TellAll(result);
   const bool isRoundOver = game_.turnSeat < 0;
   ScheduleStep(isRoundOver ? 1.2 : 0.5, [this] { ContinueHand(); });
@@ -243,24 +243,24 @@ void XitoTable::PlaceAutomaticFirstBets() {
   Xito::AutoBettingToC round;
   round.set_boss_seat_index(game_.leaderSeat);
   while (game_.turnSeat >= 0) {
-    const XitoBet bet = CallOrMinimumBet(game_.bets, game_.turnSeat);
+    const XitoBet bet = ChooseAutomaticBet(game_.bets, game_.turnSeat);
     TryBet(bet, *round.add_autobetting_info());  // never fails, because this bet is always possible
   }
-  seatsShowingBets_.clear();
+  seatsShowingAutoBets_.clear();
   for (int seat = 0; seat < SeatCount(); ++seat) {
-    if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingBets_.insert(seat);
+    if (room_.seats[seat] && room_.seats[seat]->hasTableOpen) seatsShowingAutoBets_.insert(seat);
   }
   TellAll(round);
   // The hand continues earlier if all clients report that they have shown the bets. Some never do.
   ScheduleStep(secondsPerBet * round.autobetting_info_size() + extraSeconds, [this] {
-    seatsShowingBets_.clear();
+    seatsShowingAutoBets_.clear();
     ContinueHand();
   });
 }
 
 void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
-  const bool wasShowing = seatsShowingBets_.erase(seat) > 0;
-  if (wasShowing && seatsShowingBets_.empty()) ScheduleStep(0.5, [this] { ContinueHand(); });
+  const bool wasShowing = seatsShowingAutoBets_.erase(seat) > 0;
+  if (wasShowing && seatsShowingAutoBets_.empty()) ScheduleStep(0.5, [this] { ContinueHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------
@@ -271,8 +271,8 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;
-    if (!game_.mode.HasSevenCards()) goals.push_back({seat, MissionGoal::XitoPlayFiveCards});
-    if (game_.mode.HasSevenCards() && changes[seat] > 0) goals.push_back({seat, MissionGoal::XitoWinSevenCards});
+    if (!game_.mode.HasSevenCards()) goals.push_back({seat, MissionGoal::XitoPlayFiveCardGame});
+    if (game_.mode.HasSevenCards() && changes[seat] > 0) goals.push_back({seat, MissionGoal::XitoWinSevenCardGame});
     if (game_.bets.seats[seat].gold == 0) goals.push_back({seat, MissionGoal::XitoAllIn});
   }
   // Turns the changes into debts: each loser pays the winners until nothing is left.
@@ -312,7 +312,7 @@ void XitoTable::SettleHand() {
     info.set_level(static_cast<float>(player.level));
     if (haveOthersFolded || !IsActivePlayer(seat)) continue;  // these cards stay hidden
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
-    *info.mutable_handstrength_info() = StrengthOf(seat);
+    *info.mutable_handstrength_info() = HandStrengthOf(seat);
   }
   TellAll(result);
   room_.bossSeat = rankedSeats.front();

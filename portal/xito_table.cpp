@@ -14,7 +14,7 @@ void XitoTable::AnnouncePlayer(int seat) {
 }
 
 bool XitoTable::IsFaceUp(int seat, int cardIndex) const {
-  return state_ > State::Opening && IsActivePlayer(seat) && !game_.mode.IsFaceDown(cardIndex);
+  return state_ > State::CardSelection && IsActivePlayer(seat) && !game_.mode.IsFaceDown(cardIndex);
 }
 
 Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
@@ -26,8 +26,8 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
   const auto roomState = [&]() -> int {
     if (state_ == State::Waiting) return Common::ROOM_STATE_WAITING;
     if (state_ == State::Dealing) return Common::ROOM_STATE_START_GAME;
-    if (game_.round == 0) return Common::ROOM_STATE_OPEN_CARD;
-    return Common::ROOM_STATE_BET_FIRST + game_.round - 1;
+    if (game_.startedRounds == 0) return Common::ROOM_STATE_OPEN_CARD;
+    return Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
   };
   info.set_room_state(roomState());
   info.set_pot_money(game_.bets.pot);
@@ -49,10 +49,10 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
     }
     // The client removes a card when SendCurrentStep tells it that another player has chosen. So the discard is added
     // here.
-    const bool isDiscardShown = state_ == State::Opening && seat != ownSeat && game_.hands[seat].discarded;
+    const bool isDiscardShown = state_ == State::CardSelection && seat != ownSeat && game_.hands[seat].discarded;
     if (isDiscardShown) player.add_hand_cards(-1);
     // Until the player has chosen, the discard could still change the hand's strength.
-    if (seat == ownSeat && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = StrengthOf(seat);
+    if (seat == ownSeat && game_.hands[seat].hasOpenedCard) *player.mutable_handstrength_info() = HandStrengthOf(seat);
   }
   reply.set_max_opencard_timer_count(cardSelectionSeconds);
   reply.set_max_betting_timer_count(int(kind.turnSeconds));
@@ -61,7 +61,7 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
 
 void XitoTable::SendCurrentStep(int seat) {
   if (state_ == State::Turn) return TellOne(seat, ToTurnNotice(seat));
-  if (state_ != State::Opening) return;
+  if (state_ != State::CardSelection) return;
   TellOne(seat, ToCardChoices(seat));
   const auto& hand = game_.hands[seat];
   if (hand.markedDiscard && !hand.hasOpenedCard) {

@@ -17,8 +17,8 @@ struct SilentPlayers : XitoTableTest {
     one.CreateRoom(MakeJoinInfo(100, 1, 2));
     two.EnterChannel();
     two.JoinRoom(one.RoomId());
-    two.OpenTable();
-    one.OpenTable();
+    two.OpenTableAndGetReady();
+    one.OpenTableAndGetReady();
   }
   bool IsAskedForBet(const XitoGambler& player) { return !player.offeredBets.betting_infos().empty(); }
   void SendAfkMessage(XitoGambler& player, bool isAfk) {
@@ -50,7 +50,7 @@ TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   one.isAutoReady = true;
   one.EnterChannel();
   one.CreateRoom(joinInfo);
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   // In the first round, the second player shows a pair of kings and so takes the lead.
   portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);
   for (bool isIdle : {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
@@ -74,7 +74,7 @@ TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
   one.isAutoReady = one.isIdle = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0, 5));
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   EXPECT_FALSE(RunUntil([&] { return isOver; }, 20)) << "a new player needs time to read the cards";
   one.SendCardSelection(one.offeredCards[0], {});
@@ -91,14 +91,14 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
   one.isAutoReady = one.isIdle = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 2, 5));
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const int card = one.offeredCards[0].GetServerData();
   Xito::RegisterDiscardCardToS mark;
   mark.set_card_number(card);
   one.user->Send(mark);
   ASSERT_TRUE(RunUntil([&] { return marks.size() == 1; }));
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return marks.size() == 2; })) << "a returning player sees the mark again";
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
@@ -111,7 +111,7 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
   one.isAutoReady = one.isIdle = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 2, 5));
-  one.OpenTable();
+  one.OpenTableAndGetReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const auto cards = std::exchange(one.offeredCards, {});
   one.SendCardSelection(cards[0], cards[0]);
@@ -140,7 +140,7 @@ TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
 
 TEST_F(SilentPlayers, StayInTheHandWhenThatCostsNothing) {
   ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
-  Advance(12);
+  AdvanceClock(12);
   for (XitoGambler* player : {&one, &two}) SendTurnTimeout(*player);
   ASSERT_TRUE(RunUntil([&] { return betCount == 1; }, 1));
   EXPECT_FALSE(RunUntil([&] { return betCount == 2; }, 14)) << "the other player has the full time";

@@ -40,12 +40,12 @@ constexpr Card CardFromProtocolOrder(int index) {
 // Sorts cards by rank, then by suit, lowest first. Consecutive ranks differ by 1, so it can also find straights. A
 // missing rank or suit has the order -1. Whether a card is face down does not matter.
 struct CardComparer {
-  constexpr int GetCardRankOrder(Common::CardRank rank) const {
+  constexpr int GetCardRankOrder(Common::CardRank rank) const {  // 0 (lowest) to 12, or -1
     if (rank < Common::ACE || rank > Common::KING) return -1;
     return isAceHigh ? (rank - Common::TWO + 13) % 13 : rank - Common::ACE;
   }
   constexpr int GetCardRankOrder(const Card& card) const { return GetCardRankOrder(card.cardRank); }
-  constexpr int GetCardSuitOrder(Common::CardSuit suit) const {
+  constexpr int GetCardSuitOrder(Common::CardSuit suit) const {  // club 0, diamond 1, heart 2, spades 3, or -1
     if (suit == Common::SPADES) return 3;
     return suit < Common::CLUB || suit > Common::HEART ? -1 : suit - Common::CLUB;
   }
@@ -68,7 +68,7 @@ inline constexpr auto cardShapeComparer = [](const Card& a, const Card& b) {
   return a.GetCardIndexInDeck() < b.GetCardIndexInDeck();
 };
 
-constexpr int Card::GetCardIndexInDeck() const {
+constexpr int Card::GetCardIndexInDeck() const {  // the order of suits: club, diamond, heart, spades
   return basicCardComparer.GetCardRankOrder(*this) + 13 * basicCardComparer.GetCardSuitOrder(*this);
 }
 

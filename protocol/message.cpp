@@ -73,7 +73,7 @@ size_t EnumPrefixLength(std::string_view value, std::string_view type) {
 
 }  // namespace
 
-void ParseKnownFields(Message& message, std::string_view bytes, const KnownFields& known) {
+void ParseAndDropUnknownFields(Message& message, std::string_view bytes, const KnownFields& known) {
   if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) {
     throw ParseError("unreadable " + WireName(message));
   }
@@ -105,7 +105,7 @@ std::string ToLogText(const Message& message) {
   return text + (fields.empty() ? "}" : " }");
 }
 
-std::string EnumValueName(const google::protobuf::EnumDescriptor& type, int value) {
+std::string CamelCaseEnumName(const google::protobuf::EnumDescriptor& type, int value) {
   const auto* descriptor = type.FindValueByNumber(value);
   if (!descriptor) return std::to_string(value);
   std::string result;

@@ -24,11 +24,11 @@ template <class M> const std::string& WireName() { return M::descriptor()->name(
 
 // These parse a message and remove unknown fields. They throw ParseError if the bytes are invalid. `known` must have
 // the fields of the message's class.
-void ParseKnownFields(Message& message, std::string_view bytes, const KnownFields& known);
+void ParseAndDropUnknownFields(Message& message, std::string_view bytes, const KnownFields& known);
 template <class M> M Parse(std::string_view bytes) {
   static const KnownFields known(*M::descriptor());
   M message;
-  ParseKnownFields(message, bytes, known);
+  ParseAndDropUnknownFields(message, bytes, known);
   return message;
 }
 
@@ -43,9 +43,9 @@ std::string ToLogText(const Message& message);
 
 // Returns an enum value's name for logs and texts, such as RetOk for RET_OK, or VndCard for ePayType_VND_CARD. Returns
 // the number if the value has no name.
-std::string EnumValueName(const google::protobuf::EnumDescriptor& type, int value);
-template <class Enum> std::string EnumValueName(Enum value) {
-  return EnumValueName(*google::protobuf::GetEnumDescriptor<Enum>(), value);
+std::string CamelCaseEnumName(const google::protobuf::EnumDescriptor& type, int value);
+template <class Enum> std::string CamelCaseEnumName(Enum value) {
+  return CamelCaseEnumName(*google::protobuf::GetEnumDescriptor<Enum>(), value);
 }
 
 }  // namespace plazio

@@ -180,16 +180,16 @@ TEST(Message, PrintsNoSecrets) {
 
 TEST(Message, EnumValuesHaveReadableNames) {
   const std::pair<std::string, std::string> cases[] = {
-      {EnumValueName(Common::LoginResult::RET_OK), "RetOk"},
-      {EnumValueName(Common::TIENLEN_1_1), "Tienlen11"},
-      {EnumValueName(Common::ShopEnum::ePayType_VND_CARD), "VndCard"},
-      {EnumValueName(Common::DeviceInfo::DEVICE_TYPE_NONE), "None"},
-      {EnumValueName(Common::MB_PLAYER_STATE_NONE), "None"},
-      {EnumValueName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
-      {EnumValueName(Common::NONE_CARDRANK), "NoneCardrank"},
-      {EnumValueName(Common::ROOM_STATE_NONE), "RoomStateNone"},
-      {EnumValueName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
-      {EnumValueName(static_cast<Common::GameType>(-3)), "-3"},
+      {CamelCaseEnumName(Common::LoginResult::RET_OK), "RetOk"},
+      {CamelCaseEnumName(Common::TIENLEN_1_1), "Tienlen11"},
+      {CamelCaseEnumName(Common::ShopEnum::ePayType_VND_CARD), "VndCard"},
+      {CamelCaseEnumName(Common::DeviceInfo::DEVICE_TYPE_NONE), "None"},
+      {CamelCaseEnumName(Common::MB_PLAYER_STATE_NONE), "None"},
+      {CamelCaseEnumName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
+      {CamelCaseEnumName(Common::NONE_CARDRANK), "NoneCardrank"},
+      {CamelCaseEnumName(Common::ROOM_STATE_NONE), "RoomStateNone"},
+      {CamelCaseEnumName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
+      {CamelCaseEnumName(static_cast<Common::GameType>(-3)), "-3"},
   };
   for (const auto& [name, expected] : cases) EXPECT_EQ(name, expected);
 }

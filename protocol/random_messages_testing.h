@@ -38,12 +38,12 @@ class RandomMessages {
   }
 
  private:
-  int64_t RandomNumber() {  // half of the numbers are small, the others extreme
+  int64_t EdgeCaseInteger() {  // half of the numbers are small, the others extreme
     static const std::vector<int64_t> extremes{
         -1, 52, 1000, 1'000'000, INT32_MAX, INT32_MIN, INT64_MAX, INT64_MIN, 1'000'000'000'000'000};
     return RandomInt(0, 1) ? RandomInt(0, 4) : PickFrom(extremes);
   }
-  double RandomDouble() {
+  double EdgeCaseDouble() {
     using Limits = std::numeric_limits<double>;
     static const std::vector<double> all{0, 0.5, 3, -1, 1e300, Limits::infinity(), Limits::quiet_NaN()};
     return PickFrom(all);
@@ -77,14 +77,14 @@ class RandomMessages {
     };
     using R = google::protobuf::Reflection;
     switch (field.cpp_type()) {
-      case FieldDescriptor::CPPTYPE_INT32: return setOrAdd(&R::SetInt32, &R::AddInt32, int32_t(RandomNumber()));
-      case FieldDescriptor::CPPTYPE_INT64: return setOrAdd(&R::SetInt64, &R::AddInt64, RandomNumber());
-      case FieldDescriptor::CPPTYPE_UINT32: return setOrAdd(&R::SetUInt32, &R::AddUInt32, uint32_t(RandomNumber()));
-      case FieldDescriptor::CPPTYPE_UINT64: return setOrAdd(&R::SetUInt64, &R::AddUInt64, uint64_t(RandomNumber()));
-      case FieldDescriptor::CPPTYPE_DOUBLE: return setOrAdd(&R::SetDouble, &R::AddDouble, RandomDouble());
-      case FieldDescriptor::CPPTYPE_FLOAT: return setOrAdd(&R::SetFloat, &R::AddFloat, float(RandomDouble()));
+      case FieldDescriptor::CPPTYPE_INT32: return setOrAdd(&R::SetInt32, &R::AddInt32, int32_t(EdgeCaseInteger()));
+      case FieldDescriptor::CPPTYPE_INT64: return setOrAdd(&R::SetInt64, &R::AddInt64, EdgeCaseInteger());
+      case FieldDescriptor::CPPTYPE_UINT32: return setOrAdd(&R::SetUInt32, &R::AddUInt32, uint32_t(EdgeCaseInteger()));
+      case FieldDescriptor::CPPTYPE_UINT64: return setOrAdd(&R::SetUInt64, &R::AddUInt64, uint64_t(EdgeCaseInteger()));
+      case FieldDescriptor::CPPTYPE_DOUBLE: return setOrAdd(&R::SetDouble, &R::AddDouble, EdgeCaseDouble());
+      case FieldDescriptor::CPPTYPE_FLOAT: return setOrAdd(&R::SetFloat, &R::AddFloat, float(EdgeCaseDouble()));
       case FieldDescriptor::CPPTYPE_BOOL: return setOrAdd(&R::SetBool, &R::AddBool, bool(RandomInt(0, 1)));
-      case FieldDescriptor::CPPTYPE_ENUM: return setOrAdd(&R::SetEnumValue, &R::AddEnumValue, int(RandomNumber()));
+      case FieldDescriptor::CPPTYPE_ENUM: return setOrAdd(&R::SetEnumValue, &R::AddEnumValue, int(EdgeCaseInteger()));
       case FieldDescriptor::CPPTYPE_STRING: return setOrAdd(&R::SetString, &R::AddString, PickFrom(textValues));
       case FieldDescriptor::CPPTYPE_MESSAGE:
         if (depth > 5) return;

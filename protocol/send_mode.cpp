@@ -45,7 +45,7 @@ SendMode DefaultSendMode(const Message& message) {
   return std::ranges::count(QueuedTypes(), message.GetDescriptor()) ? SendMode::Queued : SendMode::Immediate;
 }
 
-bool CanHaveSeq(std::string_view wireName) {
+bool IsQueuedByDefault(std::string_view wireName) {
   return std::ranges::any_of(QueuedTypes(), [&](auto* type) { return type->name() == wireName; });
 }
 

@@ -11,6 +11,6 @@ enum class SendMode {
 };
 SendMode DefaultSendMode(const Message& message);
 // Returns whether any message class with this wire name is Queued by default. Several packages may have such a class.
-bool CanHaveSeq(std::string_view wireName);
+bool IsQueuedByDefault(std::string_view wireName);
 
 }  // namespace plazio

@@ -16,9 +16,9 @@ class PopupTermOfServices : public PopupBase {
   void OnActive() override;
 
  private:
-  void SetButton();   // shows or hides the disagree button, and places the other one accordingly
-  void OnBtnAgree();  // new players then choose their name
-  void OnBtnDisagree();
+  void SetButton();             // shows or hides the disagree button, and places the other one accordingly
+  void OnBtnAgree();            // new players then choose their name
+  void OnBtnDisagree();         // signs the player out
   bool isTouchedTerm_ = false;  // the player only reads the terms; see Setting()
   Ref<PopupButton> agreeButton_, disagreeButon_;
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
@@ -42,7 +42,7 @@ class PopupUnverifiedAccount : public PopupBase {
   void OnReceiveEscape() override {}  // the back key does not close it; the player has to choose a button
 
  private:
-  void OnBtnReply() { OpenAccountEditPage(); }  // the button "Verify"
+  void OnBtnReply() { OpenAccountEditPage(); }  // the button "Verify": opens a web page; the popup stays open
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 

@@ -8,24 +8,24 @@ namespace plazio {
 COMPONENT(AllInOneLoginManager)
 
 void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) {
-  setLobbyState(true);  // also if the player returns to a table, because the lobby opens when they leave it
+  setLobbyStateAfterLogin(true);  // also if the player returns to a table, because the lobby opens when they leave it
   const bool isInSpace = result.ret_code() == Common::LoginResult::RET_RELOGIN_SPACE;  // in the app, but in no lobby
   const bool isInLobby = result.ret_code() == Common::LoginResult::RET_RELOGIN_LOBBY;
   if (isInSpace || isInLobby) Logger::Info(isInSpace ? "Relogin-RetReloginSpace-AIO" : "Relogin-RetReloginLobby-AIO");
   if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
   if (isInSpace || isInLobby) {
     const GameType game = GameModeManager::GetCurrentGameMode();
-    const auto name = EnumValueName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
+    const auto name = CamelCaseEnumName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
     Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, ToString(true), ToString(game)));
     RequestEnterLobby(game);
   }
   LoginSceneManager::HandleLoginResult(result);
 }
 
-void AllInOneLoginManager::FailLogin(const std::string& error) {
-  Logger::Error("RcvLogin Error code = " + error);
+void AllInOneLoginManager::AbortLogin(const std::string& reasonForLog) {
+  Logger::Error("RcvLogin Error code = " + reasonForLog);
   StartStateLoadConfig();
-  LoginSceneManager::FailLogin(error);
+  LoginSceneManager::AbortLogin(reasonForLog);
 }
 
 }  // namespace plazio

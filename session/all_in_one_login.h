@@ -9,7 +9,7 @@ namespace plazio {
 class AllInOneLoginManager : public LoginSceneManager {
  private:
   void HandleLoginResult(const Common::LoginResult& result) override;
-  void FailLogin(const std::string& error) override;
+  void AbortLogin(const std::string& reasonForLog) override;
   FIELDS(AllInOneLoginManager, LoginSceneManager)
 };
 

@@ -17,7 +17,7 @@ void GameAnalyticsManager::Init() {
   GameAnalytics* sdk = GameAnalytics::current;
   if (!sdk) return;
   constexpr bool useLoggingUserId = true;
-  const int result = sdk->InitializeSdk(appKey, companyID, Device::version, useLoggingUserId);
+  const int result = sdk->InitializeSdk(appKey, companyID, Device::appVersion, useLoggingUserId);
   isInit_ = result == 0;
   Logger::Info("GameAnalyticsManager result: " + std::to_string(result));
   if (isInit_) {
@@ -49,7 +49,7 @@ void GameAnalyticsManager::OnPause(bool isPaused) {
 static constexpr const char* lastPlayerIdKey = "LastLoginID";
 
 void LogFilter::AwakeEx() {
-  if (Velkstrom::current) Velkstrom::current->Initialize(serviceUrl, appKey, Device::version);
+  if (Velkstrom::current) Velkstrom::current->Initialize(serviceUrl, appKey, Device::appVersion);
 }
 
 void LogFilter::SetUserID(const std::string& id) {

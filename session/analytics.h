@@ -5,6 +5,7 @@
 
 namespace plazio {
 
+// Initializes the analytics SDK, and reports when the app opens, pauses and resumes.
 class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
  public:
   std::string appKey = "Tq3zLm8RyX2vN6cJ", companyID = "Korvex";

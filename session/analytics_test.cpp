@@ -11,7 +11,7 @@ namespace {
 
 struct AnalyticsTest : StageTest {
   SimulatedGameAnalytics analytics;
-  SimulatedVelkstrom service;
+  SimulatedLogService service;
 };
 
 TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
@@ -19,8 +19,8 @@ TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
   auto& manager = stage.Add<GameAnalyticsManager>();
   stage.Advance(100s);
   EXPECT_EQ(analytics.calls.size(), 4u);
-  stage.SetPaused(true);
-  stage.SetPaused(false);
+  stage.SetAppInBackground(true);
+  stage.SetAppInBackground(false);
   EXPECT_TRUE(analytics.calls.size() == 4 && !manager.IsInit());
 }
 
@@ -31,8 +31,8 @@ TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
   tracking.settings.appid = "100000000000001";
   for (int openCount = 1; openCount <= 2; ++openCount) {
-    stage.SetPaused(true);
-    stage.SetPaused(false);
+    stage.SetAppInBackground(true);
+    stage.SetAppInBackground(false);
     EXPECT_EQ(std::ranges::count(facebook.events, "activated"), openCount);
   }
 }
@@ -50,7 +50,7 @@ TEST_F(AnalyticsTest, OnlyAmountsAreSentToFacebookAsASum) {
 }
 
 TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
-  Device::version = "1.0.0";
+  Device::appVersion = "1.0.0";
   auto& filter = stage.Add<LogFilter>();
   filter.serviceUrl = "https://logs.example";
   filter.appKey = "key";

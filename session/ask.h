@@ -9,23 +9,23 @@
 
 namespace plazio {
 
-template <class Reply> class PendingRequest : public Wait {
+template <class Reply> class PendingReply : public Wait {
  public:
   // number: the request's number, or 0 if it has none. The busy overlay shows from now on.
-  explicit PendingRequest(int number) : shared_(std::make_shared<SharedState>(number)) { busy_.Begin(); }
-  PendingRequest(PendingRequest&&) = default;  // only before Begin()
+  explicit PendingReply(int number) : shared_(std::make_shared<SharedState>(number)) { busy_.Begin(); }
+  PendingReply(PendingReply&&) = default;  // only before Begin()
   // Sets what is called if the reply is lost, usually with the connection. A request without a number keeps listening
   // after the player has cancelled, so the call may come when the caller no longer exists.
-  PendingRequest OnLost(std::function<void()> callback) && {
+  PendingReply OnLost(std::function<void()> callback) && {
     shared_->onLost = std::move(callback);
     return std::move(*this);
   }
   // Sets what is called if the player cancels and the reply arrives afterwards. The caller may no longer exist then.
-  PendingRequest OnReplyAfterCancel(std::function<void(const Reply&)> callback) && {
+  PendingReply OnReplyAfterCancel(std::function<void(const Reply&)> callback) && {
     shared_->onReplyAfterCancel = std::move(callback);
     return std::move(*this);
   }
-  ~PendingRequest() override {
+  ~PendingReply() override {
     if (shared_) shared_->Cancel();
   }
 
@@ -49,16 +49,17 @@ template <class Reply> class PendingRequest : public Wait {
     }
   }
   bool IsOver() override { return shared_->IsOver() || !busy_.IsOn(); }
+  // Call it only once. Returns nothing if the reply was lost or the player has cancelled.
   std::optional<Reply> Result() { return shared_->IsOver() ? std::move(shared_->reply) : std::nullopt; }
 
  private:
-  // What the request shares with its listeners. They may exist longer than the request: if a request without a number
-  // is cancelled, its reply may still arrive, and the next request of the same type would mistake it for its own. So
-  // the cancelled request keeps listening and claims that reply. The next request keeps a copy of it. If no other reply
-  // follows within `replaceableSeconds`, the server has not replied to the cancelled request, and the next one uses the
-  // copy.
+  // What a PendingReply shares with its listeners. They may exist longer than the PendingReply: if a request without a
+  // number is cancelled, its reply may still arrive, and the next request of the same type would mistake it for its
+  // own. So the cancelled request keeps listening and claims that reply. The next request keeps a copy of it. If no
+  // other reply follows within `replyReplaceableSeconds`, the server has not replied to the cancelled request, and the
+  // next one uses the copy.
   struct SharedState {
-    static constexpr double replaceableSeconds = 1;
+    static constexpr double replyReplaceableSeconds = 1;
 
     explicit SharedState(int number) : number(number) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
@@ -66,10 +67,10 @@ template <class Reply> class PendingRequest : public Wait {
       if (isReplyCertain) return;
       isReplyCertain = user.ClaimReply(number, isAwaited);
       // The server may never have replied to the cancelled request. Then this reply belongs to the present one.
-      const bool mayBeOwnReply = !number && user.IsClaimedByCancelledRequest();
+      const bool mayBeOwnReply = !number && user.IsReplyClaimedByCancelledRequest();
       if (!isReplyCertain && !mayBeOwnReply) return;
       reply = newReply;
-      replaceableUntil = RealTime() + (isReplyCertain ? 0 : replaceableSeconds);
+      replyReplaceableUntil = RealTime() + (isReplyCertain ? 0 : replyReplaceableSeconds);
       const bool wasCancelled = !isAwaited;
       if (isReplyCertain && wasCancelled) {
         if (onReplyAfterCancel) onReplyAfterCancel(newReply);
@@ -96,7 +97,7 @@ template <class Reply> class PendingRequest : public Wait {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
       for (auto& subscription : ended) subscription.end();
     }
-    bool IsOver() const { return isReplyLost || (reply && RealTime() >= replaceableUntil); }
+    bool IsOver() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
     const int number;             // the request's number; 0: it has none
     bool isAwaited = true;        // false: the player has cancelled, or the routine was destroyed
@@ -105,7 +106,7 @@ template <class Reply> class PendingRequest : public Wait {
     std::optional<Reply> reply;
     std::function<void()> onLost = [] {};
     std::function<void(const Reply&)> onReplyAfterCancel;
-    double replaceableUntil = 0;  // until this RealTime() another reply may replace this one
+    double replyReplaceableUntil = 0;  // until this RealTime() another reply may replace this one
     std::vector<Subscription> subscriptions;
   };
 
@@ -114,29 +115,29 @@ template <class Reply> class PendingRequest : public Wait {
 };
 
 template <class Reply>
-PendingRequest<Reply> Ask(const Message& request, SendMode sendMode) {  // for types that are sent in both modes
-  return PendingRequest<Reply>(BrovikNetworkSender::Send(request, sendMode));
+PendingReply<Reply> Ask(const Message& request, SendMode sendMode) {  // for types that are sent in both modes
+  return PendingReply<Reply>(BrovikNetworkSender::Send(request, sendMode));
 }
-template <class Reply> PendingRequest<Reply> Ask(const Message& request) {
+template <class Reply> PendingReply<Reply> Ask(const Message& request) {
   return Ask<Reply>(request, DefaultSendMode(request));
 }
 
 // For callers that don't use the reply, because a listener elsewhere handles it.
-template <class Reply> Routine DiscardReply(PendingRequest<Reply> request) { co_await std::move(request); }
+template <class Reply> Routine DiscardReply(PendingReply<Reply> pendingReply) { co_await std::move(pendingReply); }
 template <class Reply> void SendWithBusyOverlay(Component& host, const Message& request) {
   host.Start(DiscardReply(Ask<Reply>(request)));
 }
 
 // Also returns true while the player is being logged in again. If a request has got no reply and this is false, the
 // player has cancelled the request.
-inline bool IsConnectionLost() {
+inline bool IsDisconnectedOrReconnecting() {
   return !ReconnectManager::Instance()->IsRestoreComplete() || !Util::GetUser()->IsLogind();
 }
 
 // Waits until the player is logged in again. Then the caller can check what the server has done with a request whose
 // reply was lost.
 inline Routine WaitUntilReconnected() {
-  while (IsConnectionLost()) co_await 0.3s;
+  while (IsDisconnectedOrReconnecting()) co_await 0.3s;
 }
 
 }  // namespace plazio

@@ -9,10 +9,12 @@ namespace plazio {
 
 class BroadcastNoticeManager : public SingletonDontDestroy<BroadcastNoticeManager> {
  public:
+  // Only writes a line to the log.
   void AwakeEx() override { Print(LogType::Log, "------- INIT BroadcastNoticeManager ----------"); }
   void OnActive() override;
 
  private:
+  // Shows the text, except in the loading scene and in the login scene of a single-game app.
   void RcvBroadcastNotice(const Common::BroadcastNoticeToC& notice);
   FIELDS(BroadcastNoticeManager, Component)
 };

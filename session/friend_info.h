@@ -1,27 +1,30 @@
-// What screens show of a friend. Unknown data has default values.
+// A friend's profile and location in one object. No screen uses it yet: they read GameFriendInfo directly.
 #pragma once
 #include "core/my_info.h"
 #include "session/web_api.h"
 
 namespace plazio {
 
-class FriendInfo {
+class FriendInfo {  // used only to make the player's own GameFriendInfo; texts are empty if unknown
  public:
   void SetGameFriendInfo(const GameFriendInfo& info) { friendInfo_ = info; }
   const std::optional<GameFriendInfo>& GetGameFriendInfo() const { return friendInfo_; }
   void SetLCSInfo(const UserLCSInfo& info) { lcsInfo_ = info; }  // the friend's location
 
   std::string PlazioID() const { return Of(&GameFriendInfo::plazioId); }
+  // "nickname" if unknown
   PlayerText Nickname() const { return friendInfo_ ? friendInfo_->nickName : PlayerText("nickname"); }
   std::string PhotoURL() const { return Of(&GameFriendInfo::photoUrl); }
-  int Sex() const { return friendInfo_ ? friendInfo_->sex : 1; }
-  int64_t Gold() const { return friendInfo_ ? friendInfo_->gold : -1; }
+  int Sex() const { return friendInfo_ ? friendInfo_->sex : 1; }         // 1: man or unknown, 2: woman
+  int64_t Gold() const { return friendInfo_ ? friendInfo_->gold : -1; }  // -1 if unknown
+  // when the signed-in player last sent this friend a gift; empty: never
   std::string LastGiftDate() const { return Of(&GameFriendInfo::lastGiftDate); }
   std::string LastLoginDate() const { return Of(&GameFriendInfo::lastLoginDate); }
-  std::string VipType() const { return Of(&GameFriendInfo::vipType); }
-  std::string ChannelID() const { return lcsInfo_ ? lcsInfo_->channelId : ""; }
-  // The values of these two are explained at GameFriendInfo.
+  std::string VipType() const { return Of(&GameFriendInfo::vipType); }           // the VIP level, as a number
+  std::string ChannelID() const { return lcsInfo_ ? lcsInfo_->channelId : ""; }  // the friend's lobby or channel
+  // "0": logged out, "1": in a lobby, "2": in a channel, "3": in a room
   std::string SessionState() const { return lcsInfo_ ? lcsInfo_->sessionState : ""; }
+  // the location, as "game:type:channel:room"
   std::string SessionData() const { return lcsInfo_ ? lcsInfo_->sessionData : ""; }
   ProfilePhotoInfo GetProfileInfo() const;  // a random standard picture if the friend is unknown
 

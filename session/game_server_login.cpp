@@ -25,41 +25,42 @@ void GameServerLogin::ListenToServer(Component& listener) {
     OnError(code, command);
   };
 
-  listener.Listen(session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); }));
-  listener.Listen(session->onAuthenticationListeners.Add(
+  listener.ListenWhileActive(
+      session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); }));
+  listener.ListenWhileActive(session->onAuthenticationListeners.Add(
       [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
-  listener.Listen(
+  listener.ListenWhileActive(
       session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
-  listener.Listen(
+  listener.ListenWhileActive(
       session->onErrorCommandListeners.Add([handleError](SessionAgent& agent, ErrorCode code, SessionCommands command) {
         handleError(agent, code, ToString(command));
       }));
-  listener.Listen(session->onErrorCustomCommandListeners.Add(handleError));
+  listener.ListenWhileActive(session->onErrorCustomCommandListeners.Add(handleError));
 
-  listener.Listen(user->onLoginListeners.Add(
+  listener.ListenWhileActive(user->onLoginListeners.Add(
       [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
                     const Payload& payload) { handleLogin(type, channelId, payload); }));
-  listener.Listen(user->onReloginListeners.Add(
+  listener.ListenWhileActive(user->onReloginListeners.Add(
       [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
                     const Payload& payload, bool, const std::string&,
                     const Payload&) { handleLogin(type, channelId, payload); }));
-  listener.Listen(
+  listener.ListenWhileActive(
       user->onErrorCommandListeners.Add([this, handleError](UserAgent& user, ErrorCode code, UserCommands command) {
         if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
         handleError(user, code, ToString(command));
       }));
   // Errors of the app's own requests, such as a timeout.
-  listener.Listen(user->onErrorCustomCommandListeners.Add(handleError));
+  listener.ListenWhileActive(user->onErrorCustomCommandListeners.Add(handleError));
 }
 
-bool GameServerLogin::Connect() {
+bool GameServerLogin::StartConnecting() {
   const BrovikServerData* server = BrovikServerInfo::SelectSessionServer();
   if (!server) {
     Logger::LvNetwork("[ReqConnect] SelectSessionServer result is null", 3);
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  GetConnector().GetSession()->Connect(server->GetAddressWithoutPort(), server->port);
+  GetConnector().GetSession()->Connect(server->GetUrlOrIpWithoutPort(), server->port);
   return true;
 }
 

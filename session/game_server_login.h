@@ -10,7 +10,7 @@ namespace plazio {
 class GameServerLogin {
  public:
   // Starts to connect to one of the configuration's servers. Returns false if the configuration has none.
-  static bool Connect();
+  static bool StartConnecting();
   // The server has kept the player's seat at a table, where a hand may be running. True from the login until the player
   // enters a channel, because the server lets nobody with a seat into a channel.
   static inline PerRun<bool> hasKeptSeat;
@@ -28,13 +28,14 @@ class GameServerLogin {
 
   // Calls the methods below when the server replies, until `listener` is inactive.
   void ListenToServer(Component& listener);
+
   virtual void RcvConnect(bool isSuccessful) = 0;
   virtual void RcvAuthentication(bool isSuccessful) = 0;
+  virtual void OnDisconnect(const std::string& reason) = 0;
+  virtual void OnError(ErrorCode code, const std::string& failedRequest) = 0;
+  virtual void OnRoomError(ErrorCode) {}  // the room does not exist, or the player is in it already
   // result: null if the login has failed or the server's reply is unreadable.
   virtual void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) = 0;
-  virtual void OnDisconnect(const std::string& reason) = 0;
-  virtual void OnError(ErrorCode code, const std::string& command) = 0;
-  virtual void OnRoomError(ErrorCode) {}  // the room does not exist, or the player is in it already
 };
 
 }  // namespace plazio

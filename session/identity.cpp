@@ -23,7 +23,7 @@ constexpr const char *clientId = "korvex", *redirectUri = "http://localhost";
 json::object ParseObject(const WebResponse& response) {
   json::error_code error;
   json::value parsed = json::parse(response.body, error);
-  return response.error.empty() && !error && parsed.is_object() ? parsed.as_object() : json::object();
+  return response.transferError.empty() && !error && parsed.is_object() ? parsed.as_object() : json::object();
 }
 // Returns an empty object unless the response has all of the required members and its member `statusName` is "success".
 template <class... Names>
@@ -51,8 +51,8 @@ Web::FormFields AddSignature(Web::FormFields fields) {
 Web::FormFields GuestSignUpForm() {
   return AddSignature({{"ClientId", clientId},
                        {"PlatformInfo", boost::to_lower_copy(Device::Platform())},
-                       {"VersionCode", Device::package},
-                       {"SerialNumber", Device::Id()}});
+                       {"VersionCode", Device::appId},
+                       {"SerialNumber", Device::InstallationId()}});
 }
 Web::FormFields GuestConfirmForm(const json::object& signUp) {
   return AddSignature(

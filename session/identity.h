@@ -8,14 +8,14 @@ namespace plazio {
 
 // The service's endpoints. All builds of the app use them, although the name says "editor".
 enum PLAZIOURL_EDITOR {
-  URL_PlazioLoginWithFBTokenOnEditor,
+  URL_PlazioLoginWithFBTokenOnEditor,  // checks a token from Facebook; all builds use it
   URL_PlazioLogin,
   URL_PlazioRegister,
-  URL_PlazioSignupAppInit,
-  URL_PlazioSignupAppConfirm,
-  URL_SyncAccountPlazio,    // adds a user name and password to a guest's account
-  URL_SyncAccountFacebook,  // connects a guest's account with Facebook
-  URL_ChangeAvatar
+  URL_PlazioSignupAppInit,     // first request of a guest login
+  URL_PlazioSignupAppConfirm,  // second request of a guest login
+  URL_SyncAccountPlazio,       // adds a user name and password to a guest's account
+  URL_SyncAccountFacebook,     // connects a guest's account with Facebook
+  URL_ChangeAvatar             // uploads the player's photo
 };
 
 struct PlazioIdentity {

@@ -16,13 +16,13 @@ namespace plazio {
 COMPONENT(ForceKickoutComponent)
 COMPONENT(WebGLVisibilityChangeEvent)
 
-bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave) {
+bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene) {
   if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // that alert already says why the session has ended
   DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();
   const auto result = ReadPayload<Common::LoginResult>(payload);
   if (!result) return false;
-  Logger::Info("RcvForceLogoutNoti---" + EnumValueName(result->ret_code()));
+  Logger::Info("RcvForceLogoutNoti---" + CamelCaseEnumName(result->ret_code()));
   const std::string& locationId = result->location_info().channel_id();
   if (GameModeManager::HasInstance() && !locationId.empty()) {
     GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
@@ -31,15 +31,17 @@ bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave) {
   const bool isPlayingThere = result->ret_code() == Common::LoginResult::RET_PLAYING_GAME;
   const char* textKey = isPlayingThere ? "@PopupDuplicate_ShowOnKickerDV" : "@PopupDuplicate_ShowOnKickedDV";
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Format(Translate(textKey), PlayerText(result->reason())),
-                              Translate("@Login_Retry"), [leave = std::move(leave)] {
+                              Translate("@Login_Retry"), [openNextScene = std::move(openNextScene)] {
                                 const bool isInLobby =
                                     GameModeManager::GetSceneMode() == GameModeManager::SceneMode::Lobby;
-                                SignOut(isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT", leave);
+                                SignOut(isInLobby ? "USER_LOGOUT_LOBBY" : "USER_LOGOUT", openNextScene);
                               });
   return true;
 }
 
-void ForceKickoutComponent::OnFirstFrame() { Listen(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan)); }
+void ForceKickoutComponent::OnFirstFrame() {
+  ListenWhileActive(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan));
+}
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   Logger::Log("BanUserNoti" + ban.reason());
@@ -52,7 +54,7 @@ void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
 }
 
 void WebGLVisibilityChangeEvent::OnFirstFrame() {
-  Listen(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& result) {
+  ListenWhileActive(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& result) {
     if (result.change_money()) StopRoutines();  // the lobby shows this result
   }));
 }

@@ -9,10 +9,11 @@
 
 namespace plazio {
 
-// Shows which other device has taken over the session. When the player closes the popup, they are signed out, and
-// `leave` opens the next scene. Returns false and shows nothing if the payload does not name the reason. If an alert
-// about a ban is open, that alert is enough, and this returns true.
-bool ShowForceLogoutPopup(const Payload& payload, std::function<void()> leave);
+// Disables the reconnect, deletes the stored login, and shows which other device has taken over the session. When the
+// player closes the popup, they are signed out, and `openNextScene` is called. If the payload does not name the reason,
+// this only disables the reconnect and returns false. If an alert about a ban is open, that alert is enough, and this
+// returns true.
+bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene);
 
 // Shows that the server has banned the player, and signs them out.
 class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent> {
@@ -32,7 +33,8 @@ class ForceKickoutComponent : public SingletonDontDestroy<ForceKickoutComponent>
 // missed hand, which the lobby shows instead.
 class WebGLVisibilityChangeEvent : public SingletonDontDestroy<WebGLVisibilityChangeEvent> {
  public:
-  void ShowPopupKickOut();  // the alert opens later, in the lobby
+  // The alert opens later, in the lobby, after the next user record. Until then, MyInfo::isInitialized is false.
+  void ShowPopupKickOut();
   void OnFirstFrame() override;
   Event<bool> onVisibilytyChange;  // never raised yet; the value would be whether the app has the focus
 

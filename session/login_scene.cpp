@@ -40,15 +40,16 @@ void LoginSceneManager::AwakeEx() {
 }
 
 void LoginSceneManager::OnActive() {
-  Listen(account_->clicked, &LoginSceneManager::OnBtnLogin);
-  Listen(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
-  Listen(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
-  Listen(TavenrixManager::loginFailed, &LoginSceneManager::ReloadStateScene);
+  ListenWhileActive(account_->clicked, &LoginSceneManager::OnBtnLogin);
+  ListenWhileActive(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
+  ListenWhileActive(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
+  ListenWhileActive(TavenrixManager::loginPageFailedOrCancelled, &LoginSceneManager::ReloadStateScene);
   ListenToServer(*this);
-  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
-  Listen(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
   // The progress display is hidden while a popup waits for the player.
-  Listen(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) { progress_->alpha = isShown ? 0 : 1; }));
+  ListenWhileActive(
+      PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) { progress_->alpha = isShown ? 0 : 1; }));
 }
 
 void LoginSceneManager::OnFirstFrame() {
@@ -240,7 +241,7 @@ void LoginSceneManager::EnterLobby() {
   CancelCalls(&LoginSceneManager::EnterLobby);
   const bool isPushOn = pushOption.IsOn();
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
-  setLobbyState(false);
+  setLobbyStateAfterLogin(false);
   Stage::current->LoadScene(AppBuild::LobbyScene());
 }
 
@@ -276,7 +277,7 @@ void LoginSceneManager::OnReceiveEscape() { PopupUtil::AskToQuit(); }
 
 // ---- language button -----------------------------------------------------------------------------
 void LoginSwitchLanguageManager::OnActive() {
-  Listen(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::SwitchLanguage);
+  ListenWhileActive(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::SwitchLanguage);
   const bool isEnglish = LocalizingStringManager::IsEnglish();
   caption_->text = Translate(isEnglish ? "@PopupOption_Vietnamese" : "@PopupOption_English");
 }

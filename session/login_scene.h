@@ -21,7 +21,7 @@ enum class LoginState {  // TX: the platform SDK, Tavenrix
   WaitForTXLogin,
   ServerLogin,
   WaitForServerLogin,
-  Complete,
+  Complete,  // opens the lobby
   Max
 };
 BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, WaitForLoadConfig, TXInit, WaitForTXInit, TXLogin, WaitForTXLogin,
@@ -32,14 +32,14 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   static void StateReserve(LoginState state) { startState_ = state; }  // the next login scene begins with this state
   // Id of the player who has cancelled waiting for a table. The server may have given them a seat nevertheless. So each
   // login gives up the kept seat, until the player has entered a channel.
-  static inline PerRun<std::string> seatLeaverId;
+  static inline PerRun<std::string> giveUpSeatPlayerId;
   static bool MustGiveUpSeat();  // whether the signed-in player is this one
-  // Sets the state in which the lobby opens. isLoginReply only changes the log's text.
-  static inline Hook<void(bool isLoginReply)> setLobbyState;
+  // Sets the state in which the lobby opens. The parameter only changes the log's text.
+  static inline Hook<void(bool isLoginReplyForLog)> setLobbyStateAfterLogin;
   static inline Hook<void()> loadRewardVideo;  // loads the first video that earns gold
   void StartState(LoginState state);
 
-  void AwakeEx() override;
+  void AwakeEx() override;  // also disables the reconnect, because this scene connects by itself
   void OnActive() override;
   void OnFirstFrame() override;
   void OnDestroyed() override;
@@ -47,8 +47,8 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
 
  protected:  // the app for all games overrides these
   virtual void HandleLoginResult(const Common::LoginResult& result);
-  // Closes the connection and offers to start the login again. error: for the log.
-  virtual void FailLogin(const std::string& error);
+  // Closes the connection and offers to start the login again.
+  virtual void AbortLogin(const std::string& reasonForLog);
   // Signs the player out and starts again with the first step. reason: for the log.
   void StartStateLoadConfig(const char* reason = "STATE_LOADCONFIG") {
     SignOutAndRestart(reason, LoginState::LoadConfig);
@@ -59,6 +59,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void InitStateChain();
   // Ends a waiting state. The chain continues in the next frame. Has no effect if the chain is in another state.
   void FinishWaiting(LoginState waitingState);
+
   void LoadConfig();
   void InitSdk();
   void AutoLogin();
@@ -68,7 +69,7 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void OnConfigLoad(ConfigLoaderResult result);
   // Continues, or shows that the app needs an update or cannot be used now.
   void OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error);
-  void OnTXLogin(const TavenrixError& error);
+  void OnTXLogin(const TavenrixError& error);  // continues, or offers to log in again
 
   // ---- the player's choice
   void OnBtnLogin();  // with a Plazio account
@@ -88,13 +89,14 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void RcvConnect(bool isSuccessful) override;
   void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
-  void AskToLoadPhotos(std::function<void()> next);  // on a network that may cost money; then calls `next`
-  void AskForName();                                 // for a new account
+  void AskToLoadPhotosOnMobileData(std::function<void()> next);    // calls `next` in any case
+  void AskForName();                                               // for a new account
   void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);  // the reply to the name that a new player has chosen
   void ShowWelcomePopup();
   void ReturnToTable();  // opens the table at which the server has kept the player's seat
   void RcvUserInfo(const Common::UserInfoReply& reply);  // after ReturnToTable(), opens the table
-  void OnError(ErrorCode code, const std::string& command) override;
+  void OnError(ErrorCode code, const std::string& failedRequest) override;
+  // Offers to start the login again. Does nothing if isShowDisconnectPopup is false.
   void OnDisconnect(const std::string& reason) override;
   void FailConnect(const std::string& error, LoginState retryState);  // error: for the log
 

@@ -25,7 +25,7 @@ constexpr int maxLoginRetries = 4;  // how often a login that did not return LOG
 void LoginSceneManager::ConnectServer() {
   ShowMessage("@Login_Content_Step4");
   Logger::Log("Login Step : GameServer Connect");
-  if (!Connect()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the configuration names no server
+  if (!StartConnecting()) FailConnect("HostNotFound", LoginState::LoadConfig);  // the configuration names no server
 }
 
 void LoginSceneManager::FailConnect(const std::string& error, LoginState retryState) {
@@ -66,7 +66,7 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
                                 WhileAlive([this, reason] { StartStateTavenrixManualLogin(reason); }));
   }
   retryConnect_ = 0;
-  if (!result) return FailLogin(isAllInOne ? "LoginResult is null" : "Res(fail)");
+  if (!result) return AbortLogin(isAllInOne ? "LoginResult is null" : "Res(fail)");
   const std::string& locationId = result->location_info().channel_id();
   if (IsSeatInOtherApp(*result)) {
     return PopupUtil::ShowAlert(Format(Translate("@Login_SeatInOtherApp"), GetGameName(FindGameType(locationId))),
@@ -77,25 +77,25 @@ void LoginSceneManager::RcvLogin(LoginResultType type, const std::string&, const
 }
 
 bool LoginSceneManager::MustGiveUpSeat() {
-  return !seatLeaverId->empty() && *seatLeaverId == TavenrixManager::LastTavenrixId.Get();
+  return !giveUpSeatPlayerId->empty() && *giveUpSeatPlayerId == TavenrixManager::LastTavenrixId.Get();
 }
 
 void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
   switch (result.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
-      Logger::Info("Relogin-LoginResult.Types.eRetCode." + EnumValueName(result.ret_code()) + "-loginscenemanager");
+      Logger::Info("Relogin-LoginResult.Types.eRetCode." + CamelCaseEnumName(result.ret_code()) + "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
       // If this popup is still open, the server has saved the name, but its reply was lost.
       if (PopupUtil::FindPopup<PopupSetUserInfo>()) return ShowWelcomePopup();
       if (welcomePopup_) return;  // a second reply, while the popup is open
-      return AskToLoadPhotos(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
+      return AskToLoadPhotosOnMobileData(WhileAlive([this] { FinishWaiting(LoginState::WaitForServerLogin); }));
     case Common::LoginResult::RET_RELOGIN_ROOM:
       if (!MustGiveUpSeat()) return ReturnToTable();
       BrovikNetworkSender::Send(Common::ExitRoomToS());
       return FinishWaiting(LoginState::WaitForServerLogin);
-    case Common::LoginResult::RET_CREATE: return AskToLoadPhotos(WhileAlive([this] { AskForName(); }));
+    case Common::LoginResult::RET_CREATE: return AskToLoadPhotosOnMobileData(WhileAlive([this] { AskForName(); }));
     case Common::LoginResult::RET_DUPLICATED:
       PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"),
                                   Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
@@ -113,20 +113,20 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
       return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(result.reason())));
-    default: FailLogin("Result " + EnumValueName(result.ret_code()));
+    default: AbortLogin("Result " + CamelCaseEnumName(result.ret_code()));
   }
 }
 
-void LoginSceneManager::FailLogin(const std::string& error) {
-  CloseNexlowSocket(false, error);
-  Logger::Error("Restore Fail Login Error : " + error);
+void LoginSceneManager::AbortLogin(const std::string& reasonForLog) {
+  CloseNexlowSocket(false, reasonForLog);
+  Logger::Error("Restore Fail Login Error : " + reasonForLog);
   ShowErrorPopup(Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused")));
 }
 
-void LoginSceneManager::AskToLoadPhotos(std::function<void()> next) {
-  if (Device::Network() == NetworkKind::Local || !downloadPhotosOption.IsOn()) return next();
+void LoginSceneManager::AskToLoadPhotosOnMobileData(std::function<void()> next) {
+  if (Device::Network() == NetworkKind::WifiOrCable || !photosOnMobileDataOption.IsOn()) return next();
   PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@Popup_DownloadOption"), next, [next] {
-    downloadPhotosOption.Set(false);
+    photosOnMobileDataOption.Set(false);
     next();
   });
 }
@@ -165,9 +165,9 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
   const bool isSuccessful = code == Reply::RET_OK;
   const bool isNameRefused =
       code == Reply::RET_INVALID_NICKNAME || code == Reply::RET_ALREADY_NICKNAME || code == Reply::RET_SAME_ID_NICKNAME;
-  if (!isSuccessful && !isNameRefused) Logger::Error("UpdateUserInfoToC RetCode = " + EnumValueName(code));
+  if (!isSuccessful && !isNameRefused) Logger::Error("UpdateUserInfoToC RetCode = " + CamelCaseEnumName(code));
   const std::string result =
-      isSuccessful ? "CreatedNicknameSuccess" : EnumValueName(isNameRefused ? code : Reply::RET_NOT_FOUND_USER);
+      isSuccessful ? "CreatedNicknameSuccess" : CamelCaseEnumName(isNameRefused ? code : Reply::RET_NOT_FOUND_USER);
   FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isSuccessful);
   if (isSuccessful) ShowWelcomePopup();  // if not, PopupSetUserInfo shows the reason
 }

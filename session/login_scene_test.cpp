@@ -235,7 +235,7 @@ TEST_F(LoginTest, LoginTextsFitInBothLanguages) {
   for (const Language language : LocalizingStringManager::GetLanguageList()) {
     LocalizingStringManager::ChangeLanguage(language);
     auto checkTexts = [&](const std::string& name, Object& root) {
-      root.ForEachInChildren<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
+      root.ForEachInTree<Label>([&](Label& label) { EXPECT_TRUE(TextFits(label)) << name << ": " << label.text; });
       SaveScreenshot(name + (language == Language::English ? "-en" : "-vi"));
     };
     OpenLoginButtons();

@@ -14,13 +14,13 @@ static int ToCount(int64_t number) {  // limits a number from the server to the 
 }
 
 void MyInfoUpdater::OnFirstFrame() {
-  Listen(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserInfo));
-  Listen(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserCurrencyInfo));
-  Listen(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvSettingInfo));
-  Listen(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvGoldBoxInfo));
-  Listen(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvVipType));
-  Listen(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvMissionCount));
-  Listen(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvEventInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserCurrencyInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvSettingInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvGoldBoxInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvVipType));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvMissionCount));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvEventInfo));
 }
 
 void MyInfoUpdater::RcvUserInfo(const Common::UserInfoReply& reply) {

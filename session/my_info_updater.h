@@ -13,6 +13,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
  private:
   void RcvUserInfo(const Common::UserInfoReply& reply);  // also starts sending the log, with the player's id
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
+  // whether others may send the player friend requests, messages and invitations
   void RcvSettingInfo(const Common::SettingInfoReply& reply);
   void RcvGoldBoxInfo(const Common::GoldBoxInfoReply& reply);  // the gold that the player can buy; not the safe
   void RcvVipType(const Common::VipTypeInfoReply& reply);

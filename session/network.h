@@ -14,16 +14,17 @@ inline PerRun<bool> isTestMode;
 
 class BrovikNetworkSender {
  public:
-  // Timeouts that the client sends to the server in a request's header. The client itself waits 12 seconds for the
+  // Timeouts that the client only tells the server, in a request's header. The client itself waits 12 seconds for the
   // reply, or 20 seconds for the room's data.
-  static constexpr int headerTimeoutMilliseconds = 2000, roomInfoHeaderTimeoutMilliseconds = 20000;
+  static constexpr int timeoutInHeaderMilliseconds = 2000, roomInfoTimeoutInHeaderMilliseconds = 20000;
 
   // If the player is not logged in, the message is dropped and a reconnect starts. Returns the request's number, with
   // which Ask() finds the reply, or 0 if the request has none. Handlers for the reply's type receive the reply, too.
   static int Send(const Message& message) { return Send(message, DefaultSendMode(message)); }
   static int Send(const Message& message, SendMode sendMode);  // for types that are sent in both modes
   // Sends in queued mode, whatever the mode of the message's type. Returns the request's number.
-  static int Request(const Message& message, int timeoutMilliseconds = headerTimeoutMilliseconds);
+  // timeoutMilliseconds is sent in the header. The client itself waits at least 12 seconds.
+  static int Request(const Message& message, int timeoutMilliseconds = timeoutInHeaderMilliseconds);
 
   // For requests that have a method of their own in UserAgent. If the player is not logged in, returns null and starts
   // a reconnect. message and callName are for the log.
@@ -32,15 +33,16 @@ class BrovikNetworkSender {
   static inline Hook<void()> restoreConnection;  // filled by the reconnect manager
 };
 
-struct IClient {  // the client of a table on the local network
-  virtual void Disconnect() = 0;
+// The client of a table on the local network.
+struct IClient {
+  virtual void Disconnect() = 0;  // leaves the table
 
  protected:
   ~IClient() = default;
 };
 
 // Passes messages from the game server to a component while it is active:
-//   void ChatPanel::OnActive() { Listen(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
+//   void ChatPanel::OnActive() { ListenWhileActive(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
 //   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
 // Several components can listen for the same message. It is logged once. If a handler throws, that is logged, and the
 // other handlers still receive the message.

@@ -20,7 +20,7 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
   void CheckMailGift(const Common::MailInfo& mail);
 
  private:
-  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // another player has sent something
+  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // shows a notice about what another player has sent
   void RcvMailInfo(const Common::MailInfoReply& counts);
   FIELDS(FriendRequestGiftBoxChecker, Component)
 };

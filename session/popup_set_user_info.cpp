@@ -13,7 +13,7 @@ namespace plazio {
 COMPONENT(PopupSetUserInfo)
 
 void PopupSetUserInfo::OnActive() {
-  Listen(name_->changed, &PopupSetUserInfo::OnNameChanged);
+  ListenWhileActive(name_->changed, &PopupSetUserInfo::OnNameChanged);
   PlayerPrefs::Set("loginuserfirsttime", 1);
   Choose(false);
   OnNameChanged();
@@ -46,7 +46,7 @@ void PopupSetUserInfo::OnBtnOK() {
   }
   // If the connection still exists, a login is running and will return to this popup.
   if (BrovikCoreInspector::Instance()->connector.IsConnected()) return;
-  if (!GameServerLogin::Connect()) BrovikNetworkSender::restoreConnection();
+  if (!GameServerLogin::StartConnecting()) BrovikNetworkSender::restoreConnection();
 }
 
 Routine PopupSetUserInfo::Send() {

@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-class PopupSetUserInfo : public PopupBase {
+class PopupSetUserInfo : public PopupBase {  // new players choose their name and sex
  public:
   void OnActive() override;
   void OnReceiveEscape() override {}  // the back key does not close it; the close button signs the player out
@@ -24,7 +24,8 @@ class PopupSetUserInfo : public PopupBase {
   Ref<TextInput> name_;
   Ref<PopupButton> btnOK_;
   Ref<Label> error_;
-  Ref<Sprite> errorFrame_, man_, woman_;
+  Ref<Sprite> errorFrame_;   // a red frame around the name's input
+  Ref<Sprite> man_, woman_;  // the two buttons; their pictures show which one is chosen
   FIELDS(PopupSetUserInfo, PopupBase, ChooseMan, ChooseWoman, OnBtnClose, OnBtnOK, name_, btnOK_, error_, errorFrame_,
          man_, woman_)
 };

@@ -79,7 +79,7 @@ void ReconnectManager::StartAttempt() {
   CloseLoginPopup();
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
-  isAttemptRunning_ = Connect();
+  isAttemptRunning_ = StartConnecting();
   constexpr int hostNotFound = 11001;
   if (!isAttemptRunning_) Logger::Error("Restore Fail Connect Error : " + std::to_string(hostNotFound));
 }
@@ -147,8 +147,8 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
           Translate("@Login_Retry"), SignOutAndOpenLogin));
       return;
     default:
-      OnLoginRefused(
-          Format("Relogin-default: Retcode-{0}_____Reasone-{1}", EnumValueName(result.ret_code()), result.reason()));
+      OnLoginRefused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", CamelCaseEnumName(result.ret_code()),
+                            result.reason()));
   }
 }
 
@@ -224,18 +224,19 @@ void ReconnectManager::CallResultFail() {
 }
 
 // ---- errors --------------------------------------------------------------------------------------
-void ReconnectManager::OnError(ErrorCode code, const std::string& command) {
+void ReconnectManager::OnError(ErrorCode code, const std::string& failedRequest) {
   if (code == ErrorCode::TIMEOUT) {
-    Logger::Warning("Timeout Error : " + command, LogCat::Network);
+    Logger::Warning("Timeout Error : " + failedRequest, LogCat::Network);
     if (isRestoreComplete_) return StartRestoreConnect();
   } else {
-    Logger::Error("Restore Fail Error : " + command);
-    if (isRestoreComplete_ && command == "CREATE_ROOM") return roomRefused(Translate("@Lobby_CreateRoomFail"));
-    if (isRestoreComplete_ && command.ends_with("JOIN_ROOM")) return roomRefused(Translate("@Lobby_RoomJoinFail"));
+    Logger::Error("Restore Fail Error : " + failedRequest);
+    const bool isCreateRoom = failedRequest == "CREATE_ROOM", isJoinRoom = failedRequest.ends_with("JOIN_ROOM");
+    if (isRestoreComplete_ && isCreateRoom) return roomRequestFailed(Translate("@Lobby_CreateRoomFail"));
+    if (isRestoreComplete_ && isJoinRoom) return roomRequestFailed(Translate("@Lobby_RoomJoinFail"));
   }
   // The login may still be queued behind the request that has failed. Its result then shows whether the connection
   // works.
-  const bool isLoginQueued = lastStep_ == Step::CheckLogin && command != "LOGIN";
+  const bool isLoginQueued = lastStep_ == Step::CheckLogin && failedRequest != "LOGIN";
   if (!isRestoreComplete_ && !isLoginQueued) ScheduleNextAttempt();
 }
 
@@ -247,7 +248,7 @@ void ReconnectManager::ScheduleNextAttempt() {
 
 void ReconnectManager::OnRoomError(ErrorCode code) {
   const bool isInRoom = code == ErrorCode::ALEADY_JOINED_ROOM;
-  roomRefused(Translate(isInRoom ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"));
+  roomRequestFailed(Translate(isInRoom ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"));
 }
 
 void ReconnectManager::OnDisconnect(const std::string& reason) {

@@ -28,7 +28,7 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   Event<ConnectResult> onConnectResult;  // the open lobby or table then goes to the player's location
   void SetEnable(bool isEnable);         // in both cases, ends a running reconnect and closes its connection
   void StartRestoreConnect();            // does nothing if this is disabled or a reconnect is running
-  bool IsRestoreComplete() const { return isRestoreComplete_; }
+  bool IsRestoreComplete() const { return isRestoreComplete_; }  // no reconnect is running; also true after a failure
   // Connect: no reconnect is running, or only the login is repeated. Restore: an attempt is running. Stop: the last
   // attempt has failed.
   enum class NetworkState { Connect, Restore, Stop };
@@ -36,10 +36,10 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
 
   // ---- events for the lobby, if it is open
   static inline Event<> lobbyEntryRequested;  // the player is in no lobby on the server and has to enter one again
-  // The player gets no seat. The lobby shows the reason.
-  static inline Event<const std::string& /*reason*/> roomRefused;
+  // The player could not create or join a room. The lobby shows the reason.
+  static inline Event<const std::string& /*reason*/> roomRequestFailed;
 
-  void AwakeEx() override { SetEnabled(false); }
+  void AwakeEx() override { SetEnabled(false); }  // disabled until a lobby or a table calls SetEnable()
   void OnActive() override { ListenToServer(*this); }
   void OnPause(bool isPaused) override;
 
@@ -62,9 +62,10 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void OnLoginRefused(const std::string& reason);
   void CallResult(ConnectResult result);  // ends the reconnect and raises onConnectResult
   void CallResultFail();                  // closes the connection and reports the failure of the last step
-  void OnError(ErrorCode code, const std::string& command) override;
-  void OnRoomError(ErrorCode code) override;  // raises roomRefused with the reason
-  void OnDisconnect(const std::string& reason) override;
+  // Starts a reconnect if any request has timed out. During a reconnect, an error leads to the next attempt.
+  void OnError(ErrorCode code, const std::string& failedRequest) override;
+  void OnRoomError(ErrorCode code) override;              // raises roomRequestFailed with the reason
+  void OnDisconnect(const std::string& reason) override;  // starts a reconnect, or the next attempt of a running one
 
   bool isRestoreComplete_ = true;  // no reconnect is running; also true after one has failed
   bool isAttemptRunning_ = false;  // an attempt to connect, authenticate and log in is running

@@ -14,7 +14,7 @@ TEST_F(SceneTest, AFailedRoomRequestRaisesAnEventWithTheReason) {
   ReconnectManager::Instance()->SetEnable(true);
   std::string shownReason;
   const Subscription subscription =
-      ReconnectManager::roomRefused.Add([&](const std::string& reason) { shownReason = reason; });
+      ReconnectManager::roomRequestFailed.Add([&](const std::string& reason) { shownReason = reason; });
   const auto refuse = [&]<class Request, class Reply>(Request, Reply reply, const char* textKey) {
     ExpectError("Restore Fail Error");
     server.ExpectMessage<Request>();

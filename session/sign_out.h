@@ -5,7 +5,8 @@
 
 namespace plazio {
 
-void DisableReconnect();  // until a lobby or a table opens
+// Ends a running reconnect, and prevents new ones until a lobby or a table opens.
+void DisableReconnect();
 void OpenLoginScene();
 
 // Signs the player out, deletes the login that is stored on this device, closes the connection, and calls

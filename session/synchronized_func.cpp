@@ -102,27 +102,27 @@ Routine SynchronizedFunc::RunInSequence(std::vector<std::string> names) {
 }
 
 RunningRoutine SynchronizedFunc::StartCustomCoroutine(const std::string& name, FuncType funcType) {
-  runningRoutines_.push_back({name, funcType, Start(coroutines_.at(name)())});
-  return runningRoutines_.back().running;
+  startedRoutines_.push_back({name, funcType, Start(coroutines_.at(name)())});
+  return startedRoutines_.back().running;
 }
 
 void SynchronizedFunc::StopCustomCoroutine(const std::string& name, FuncType funcType) {
-  std::erase_if(runningRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
-  const auto found = std::ranges::find_if(runningRoutines_, [&](const NamedRoutine& routine) {
+  std::erase_if(startedRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
+  const auto found = std::ranges::find_if(startedRoutines_, [&](const NamedRoutine& routine) {
     return routine.name == name && routine.funcType == funcType;
   });
-  if (found == runningRoutines_.end()) return;
+  if (found == startedRoutines_.end()) return;
   found->running.Stop();
-  runningRoutines_.erase(found);
+  startedRoutines_.erase(found);
 }
 
 bool SynchronizedFunc::IsCustomCoroutineRunning(FuncType funcType) {
-  std::erase_if(runningRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
-  return std::ranges::find(runningRoutines_, funcType, &NamedRoutine::funcType) != runningRoutines_.end();
+  std::erase_if(startedRoutines_, [](NamedRoutine& routine) { return routine.running.IsOver(); });
+  return std::ranges::find(startedRoutines_, funcType, &NamedRoutine::funcType) != startedRoutines_.end();
 }
 
 bool SynchronizedFunc::IsRunning(const std::string& name, FuncType funcType) {
-  return std::ranges::any_of(runningRoutines_, [&](NamedRoutine& routine) {
+  return std::ranges::any_of(startedRoutines_, [&](NamedRoutine& routine) {
     return routine.name == name && routine.funcType == funcType && !routine.running.IsOver();
   });
 }

@@ -26,6 +26,7 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   using Function = std::function<int()>;  // returns an error code for ErrorHandler(), or 0
   using Coroutine = std::function<Routine()>;
   void SetStateChain(std::vector<std::string> stateNames) { listStateChain_ = std::move(stateNames); }
+  // Adds a function to the state. The state calls all its functions in one frame.
   void BindFunction(const std::string& state, Function function);
   void BindFunction(const std::string& state, const std::vector<Function>& functions) {
     for (auto& function : functions) BindFunction(state, function);
@@ -42,10 +43,10 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   void WaitForCoroutine(const std::string& state, const std::string& targetState);
 
   // ---- moving along the chain
-  void StartStateChain() { paused_ = false; }
-  void Resume() { paused_ = false; }
-  void Pause() { paused_ = true; }  // routines that are running continue
-  void MoveToNextState();           // does nothing while the chain is paused or waits for routines
+  void StartStateChain() { paused_ = false; }  // the same as Resume(); a chain that has begun does not begin again
+  void Resume() { paused_ = false; }           // also ends a wait for a signal
+  void Pause() { paused_ = true; }             // routines that are running continue
+  void MoveToNextState();                      // does nothing while the chain is paused or waits for routines
   // Resumes the chain and begins this state, even if it is the current one. While SYNC_ENUMERATOR routines run, the
   // chain only resumes and does not jump.
   void JumpToState(const std::string& state);
@@ -60,8 +61,8 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   // ---- routines by name
   // Starts a routine that BindCoroutine() has added. The chain waits for it if funcType is SYNC_ENUMERATOR.
   RunningRoutine StartCustomCoroutine(const std::string& name, FuncType funcType);
-  void StopCustomCoroutine(const std::string& name, FuncType funcType);
-  bool IsCustomCoroutineRunning(FuncType funcType);
+  void StopCustomCoroutine(const std::string& name, FuncType funcType);  // funcType: with which it was started
+  bool IsCustomCoroutineRunning(FuncType funcType);  // whether any routine runs that was started with this funcType
   // Returns false for routines that were started as ASYNC_ENUMERATOR.
   bool IsCustomCoroutineRunning(const std::string& name) { return IsRunning(name, FuncType::SYNC_ENUMERATOR); }
   // Returns true if no ASYNC_ENUMERATOR routine with this name is running, even if none was started.
@@ -75,8 +76,8 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
     FuncType funcType;
     std::vector<Function> funcList = {};
     std::vector<std::string> coroutineList = {};  // names of its routines
-    std::string signal = {};                      // which the state waits for
-    std::string targetState = {};                 // whose routines the state waits for
+    std::string signal = {};                      // the state waits for this signal
+    std::string targetState = {};                 // the state waits for the routines of this one
   };
   struct NamedRoutine {
     std::string name;
@@ -92,10 +93,10 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   std::map<std::string, FuncElement> dicFunctionWithState_;
   std::map<std::string, Coroutine> coroutines_;
   std::vector<std::string> listStateChain_;
-  std::vector<NamedRoutine> runningRoutines_;
-  RunningRoutine awaitedRoutine_;  // runs the routines of a SYNC_ENUMERATOR state
+  std::vector<NamedRoutine> startedRoutines_;  // those that have ended are removed later
+  RunningRoutine awaitedRoutine_;              // runs the routines of a SYNC_ENUMERATOR state
   std::string currentState_;
-  bool paused_ = true;
+  bool paused_ = true;  // also before the start, and while the chain waits for a signal
   FIELDS(SynchronizedFunc, Component)
 };
 

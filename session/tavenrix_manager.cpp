@@ -141,7 +141,7 @@ void TavenrixManager::LoginForLastLoggedInProvider(LoginDone callback) {
 
 void TavenrixManager::Login(const std::string& providerName, LoginDone callback) {
   auto done = [callback](const Tavenrix::AuthToken& token, const TavenrixError& error) {
-    if (!error.IsSuccess()) loginFailed();
+    if (!error.IsSuccess()) loginPageFailedOrCancelled();
     callback(token, error);
   };
   Tavenrix::current->Login(providerName, {{"login_webview_params", Tavenrix::Texts{{"type", "aos"}}}},
@@ -172,7 +172,7 @@ void TavenrixManager::OnInitFacebook(LoginDone callback) {
       FacebookTrackingManager::LogCompletedRegistrationEvent("Facebook");
       return;
     }
-    loginFailed();
+    loginPageFailedOrCancelled();
     callback({}, error.empty() ? TavenrixError{TavenrixErrorCode::AUTH_USER_CANCELED} : LoginFailedError());
   });
 }

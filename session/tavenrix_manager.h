@@ -19,18 +19,19 @@ class TavenrixManager {  // the app's interface to the platform SDK
   // ---- The stored login. After a login with Facebook, LastLoginType is "facebook", but LastAuthProvider is "plazio".
   static constexpr StoredText LastLoginType{"TavenrixLoginType"};    // "guest", "plazio" or "facebook"
   static constexpr StoredText LastAuthProvider{"LastAuthProvider"};  // the SDK's provider; empty: nobody is signed in
-  static constexpr StoredText LastTavenrixId{"LastTavenrixId"};      // the player's id on all servers
-  struct StoredSecret {                                              // like StoredText, but encrypted
+  static constexpr StoredText LastTavenrixId{"LastTavenrixId"};  // the player's id on all servers; deleted at sign-out
+  struct StoredSecret {                                          // like StoredText, but encrypted
     const char* key;
     std::string Get() const { return Secret::Load(key); }
     void Set(std::string_view value) const { Secret::Store(value, key); }
   };
-  static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};
-  static inline PerRun<std::string> LastPlazioToken;                 // not used yet
-  static constexpr StoredText LastLocationUser{"LastLocationUser"};  // id of the player's last lobby or channel
+  static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};  // not read; use GetTavenrixToken()
+  static inline PerRun<std::string> LastPlazioToken;                     // not used yet
+  static constexpr StoredText LastLocationUser{"LastLocationUser"};      // id of the player's last lobby or channel
   static constexpr StoredText CurrencyStore{"CurrencyStore"};  // the currency of the device's store, such as "VND"
   static constexpr NumberSetting RunCount{"TavenrixManager.RunCount"};  // not used yet
 
+  // Starts the SDK. The callback gets whether the app can be used now, or needs an update.
   static void Initialize(std::function<void(const Tavenrix::LaunchingInfo&, const TavenrixError&)> callback);
 
   // ---- login; each callback is called once
@@ -42,9 +43,10 @@ class TavenrixManager {  // the app's interface to the platform SDK
   static void Login(const std::string& providerName, LoginDone callback);  // "plazio": opens the SDK's login page
   // Logs in with further data for the SDK, and stores the login as one with Facebook. Not used yet.
   static void LoginWithAdditionalInfo(const std::string& providerName, const Tavenrix::Info& additionalInfo);
-  static void PlazioLoginByFacebook(LoginDone callback);
+  static void PlazioLoginByFacebook(LoginDone callback);  // opens Facebook's login if the player is not logged in there
   // tokenID: the access token or the token id of a Plazio account. lastLoginType: "plazio" or "facebook", is stored.
   static void PlazioLoginWithTokenID(const std::string& tokenID, LoginDone callback, const std::string& lastLoginType);
+  // Logs a guest in, with both tokens of the guest's account.
   static void PlazioLoginWithGuestTokenID(const std::string& accessToken, const std::string& tokenId,
                                           LoginDone callback);
   // Signs the player out without waiting for the platform's reply, which may never arrive, or only after the next
@@ -63,11 +65,11 @@ class TavenrixManager {  // the app's interface to the platform SDK
   // Returns the function that logs in at Facebook. It depends on whether the app requests a permission to publish.
   static FacebookLoginFunction ChooseFacebookLogin();
 
-  // Fires when Login() or the player's login at Facebook has failed or was cancelled. The login scene then shows its
-  // buttons again.
-  static inline Event<> loginFailed;
+  // Fires when Login() or the player's login at Facebook has failed or was cancelled, but not for guests and stored
+  // logins. The login scene then shows its buttons again.
+  static inline Event<> loginPageFailedOrCancelled;
 
-  static const std::string& GetTavenrixUserID();
+  static const std::string& GetTavenrixUserID();  // empty: nobody is signed in
   // ---- Tokens. They must not be logged.
   static const std::string& GetTavenrixToken();     // for the game server
   static std::string GetAuthProviderAccessToken();  // for the web API
@@ -75,13 +77,18 @@ class TavenrixManager {  // the app's interface to the platform SDK
   static void GetAuthProviderUserID();              // returns nothing; writes the id to the log
 
   // ---- purchases, push, pages
+  // The store to which the next purchases and lists of items belong, such as "GG".
   static std::string GetStoreCode() { return Tavenrix::current->storeCode; }
   static void SetStoreCode(const std::string& storeCode) { Tavenrix::current->storeCode = storeCode; }
+  // Gets the items that the current store sells.
   static void RequestItemListPurchasable(
       std::function<void(const std::vector<Tavenrix::PurchasableItem>&, const TavenrixError&)> callback);
+  // Only takes the payment. The player gets the item when the app has sent a ConsumeRequest to the game server.
   static void Purchase(int64_t itemNo,
                        std::function<void(const Tavenrix::PurchasableReceipt&, const TavenrixError&)> callback);
-  static bool CheckPurchaseCurrency();  // whether the portal sells in the currency of the device's store
+  // Returns whether the portal sells in the currency of the device's store; also true while CurrencyStore is empty.
+  static bool CheckPurchaseCurrency();
+  // Sends the player's choices to the platform: push messages at all, with advertising, and with advertising at night.
   static void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback = {});
   enum WEBVIEW_ORIENTATION {
     SCREEN_ORIENTATION_PORTRAIT = 1,
@@ -102,6 +109,7 @@ class TavenrixManager {  // the app's interface to the platform SDK
   static LoginDone UpdateStoredLoginThen(const std::string& loginType, LoginDone callback);
   // Stores the login on the device, and keeps its token for GetTavenrixToken().
   static void OnLoginSuccess(const Tavenrix::AuthToken& authToken, const std::string& lastLoginType);
+  // Logs in to the Plazio account that belongs to this Facebook login.
   static void PlazioLoginWithFacebookToken(const std::string& token, LoginDone callback);
   static void OnInitFacebook(LoginDone callback);  // opens Facebook's login, if its SDK is initialized
 };

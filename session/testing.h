@@ -56,11 +56,12 @@ class ScriptedServer {
     EXPECT_TRUE(condition());
   }
 
+  // Connects the client and logs it in. Afterwards, no request times out, because the connector's clock stands still.
   void SignIn() {
     Connector& connector = BrovikCoreInspector::Instance()->connector;
     // Closes an earlier connection. The client may not have noticed yet that its server was stopped.
     connector.CloseSocket();
-    // Stops the clock, so that nothing times out on a slow machine.
+    // Otherwise requests could time out on a slow machine.
     connector.clock = [now = connector.clock()] { return now; };
     SessionAgent& session = *connector.GetSession();
     session.Connect("127.0.0.1", server_.Port());

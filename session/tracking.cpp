@@ -46,18 +46,18 @@ void FacebookTrackingManager::AwakeEx() {
   if (!facebook) return;
   facebook->onHide = [](bool isGameShown) { Stage::current->timeScale = isGameShown ? 1 : 0; };
   if (facebook->IsInitialized()) {
-    Activate();
+    ReportAppActivation();
   } else {
     facebook->Initialize([self = Ref(*this), facebook] {
       PrintToLog("FacebookTrackingManager--->InitCallback");
       PrintToLog(std::string("FacebookTrackingManager--->FB ") + (facebook->IsInitialized() ? "" : "not ") +
                  "Initialized");
-      if (self) self->Activate();
+      if (self) self->ReportAppActivation();
     });
   }
 }
 
-void FacebookTrackingManager::Activate() {
+void FacebookTrackingManager::ReportAppActivation() {
   Facebook* facebook = Facebook::current;
   if (!facebook) return;
   if (facebook->IsInitialized()) return facebook->ActivateApp();
@@ -71,7 +71,7 @@ void FacebookTrackingManager::OnPause(bool isPaused) {
   if (isPaused || !Facebook::current) return;
   if (!Facebook::current->IsInitialized())
     PrintToLog("FacebookTrackingManager - OnApplicationPause - FB not Initialized");
-  Activate();
+  ReportAppActivation();
 }
 
 void FacebookTrackingManager::LogCompletedRegistrationEvent(const std::string& method) {

@@ -16,33 +16,39 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
  public:
   FacebookSettings settings;  // for the SDK, if it cannot be initialized with the build's own settings
 
+  // Initializes the SDK and reports that the app is in use. From then on, time stops while a Facebook page is open.
   void AwakeEx() override;
   void OnPause(bool isPaused) override;
 
   static void LogCompletedRegistrationEvent(const std::string& method);  // method: the provider's name, never a token
+  // Reports the server's reply to the name that a new player has chosen. result: the name of the reply's code.
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
   // loginType: the provider, or the player's id after a login with Facebook.
   static void LogSuccessLogin(const std::string& loginType, const std::string& loginAction, bool isSuccess);
   // For events of any screen, such as "Enter Lobby", "OpenShop" or "OutofGold".
   static void LogPlazioEvent(const std::string& eventName, const std::string& detail, int64_t changeValue = 0,
                              bool isSuccess = true);
+  // Reports a request for a room as "Success", before the player has joined, or the reason why a channel refused them.
   static void LogCompleteJoinRoomEvent(const std::string& roomInfo, const std::string& result, bool isFriendChannel);
 
-  // Reports a purchase without revenue. Call LogPurchased(), too.
+  // Reports a purchase without revenue. Call LogPurchased(), too. numItems: the shop passes the item's number here.
   static void LogPurchasedSuccess(int numItems, const std::string& contentType, const std::string& contentId,
                                   const std::string& currency, double price);
+  // Reports a purchase that the player has cancelled, or that has failed.
   static void LogPurchasedCancelled(int numItems, const std::string& contentType, const std::string& contentId,
                                     const std::string& currency, double price);
   // Reports the price as revenue.
   static void LogPurchased(int numItems, const std::string& userId, const std::string& itemSeq,
                            const std::string& currency, double price);
 
+  // Not used yet.
   static void LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
                                         bool paymentInfoAvailable, const std::string& currency, double totalPrice);
 
   static void LogAchievedLevelEvent(const std::string& userId, int level);
-  static void TrackingLevel(const std::string& userId, int level);  // reports only some levels, such as 5 and 50
-  static void LogUnlockedAchievementEvent(const std::string& text);
+  // Reports only some levels, such as 5 and 50. Not used yet.
+  static void TrackingLevel(const std::string& userId, int level);
+  static void LogUnlockedAchievementEvent(const std::string& text);  // not used yet
   // Reports the gold that a player has won or lost in a hand. result: "Win", "Lose" or "Draw".
   static void LogChangeMoney(const std::string& userId, const std::string& result, int64_t changeMoney);
   // For changes of any number. Not used yet.
@@ -51,10 +57,10 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   // Not used yet. valueToSum: Facebook adds up this number over all events with the same name.
   static void LogRetentionRate(const std::string& eventName, double valueToSum, const std::string& rate);
   static void LogAppTimes(double valueToSum, double appTimes);  // not used yet
-  static void LogCountPlayGame(int playTime);                   // playTime: how many hands were played, no duration
+  static void LogCountPlayGame(int playTime);  // not used yet; playTime: how many hands were played, no duration
 
  private:
-  void Activate();  // reports that the app is in use; initializes the SDK first if necessary
+  void ReportAppActivation();  // initializes the SDK first if necessary
   FIELDS(FacebookTrackingManager, Component, settings)
 };
 

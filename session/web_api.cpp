@@ -76,7 +76,9 @@ std::function<void(const json::value*)> MakeReader(const char* member, std::func
 std::string ServiceUrl(std::string_view configKey) { return QuenvarConfigData::Instance().GetClientText(configKey); }
 std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }
 
-std::string CurrentChannelIdPrefix() { return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode())); }
+std::string ChannelIdPrefixOfCurrentGame() {
+  return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
+}
 
 }  // namespace
 
@@ -87,9 +89,11 @@ struct WebAPIManager::ApiRequest {
   std::function<void(const json::value*)> onResponse;
 };
 
-void WebAPIManager::OnActive() { Listen(Stage::current->onSceneLoaded, &WebAPIManager::CancelAllRequests); }
+void WebAPIManager::OnActive() {
+  ListenWhileActive(Stage::current->onSceneLoaded, &WebAPIManager::CancelRequestsExceptClassInfo);
+}
 
-void WebAPIManager::CancelAllRequests(const std::string&) {
+void WebAPIManager::CancelRequestsExceptClassInfo(const std::string&) {
   StopRoutines();
   // The cancelled requests may include the one for the classes of players. All scenes need its result.
   if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();
@@ -124,10 +128,11 @@ Routine WebAPIManager::RunRequest(ApiRequest apiRequest) {
 
   json::error_code error;
   const json::value parsed = json::parse(response.body, error);
-  const bool isSuccess = response.error.empty() && boost::iequals(TextOf(parsed, format.statusMember), "success");
+  const bool isSuccess =
+      response.transferError.empty() && boost::iequals(TextOf(parsed, format.statusMember), "success");
   const std::string errorBegin = "RequestWepAPI fail / URL = " + url + " / ";
-  if (!response.error.empty()) {
-    Logger::Error(errorBegin + "error = " + response.error + " / text = " + response.body);
+  if (!response.transferError.empty()) {
+    Logger::Error(errorBegin + "error = " + response.transferError + " / text = " + response.body);
   } else {
     const std::string reason = TextOf(parsed, format.reasonMember);
     const bool isExpected = reason.find("You are not friend each other") != reason.npos;
@@ -168,7 +173,7 @@ void WebAPIManager::GetUserDetailInfo(const std::string& plazioID, const std::st
                                       Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user",
-        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", CurrentChannelIdPrefix()}},
+        {{"plazioId", plazioID}, {"plazioNickName", Base64(nickname)}, {"appName", ChannelIdPrefixOfCurrentGame()}},
         MakeReader("data", callback)});
 }
 
@@ -176,7 +181,7 @@ void WebAPIManager::GetUserFriend(const std::string& plazioID, const std::string
                                   Callback<UserDetailInfo> callback) {
   Send({playerApi,
         WebApiUrl() + "/api/v3.0/user/find-friend",
-        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", CurrentChannelIdPrefix()}},
+        {{"plazioId", plazioID}, {"friendNickName", nickname}, {"appName", ChannelIdPrefixOfCurrentGame()}},
         MakeReader("data", callback)});
 }
 

@@ -29,48 +29,56 @@ BOOST_DESCRIBE_STRUCT(GameFriendInfo, (),
                       (plazioId, nickName, photoUrl, sex, gold, lastLoginDate, lastGiftDate, channelId, sessionState,
                        sessionData, vipType))
 struct GameFriendList {
-  int totalFriendCount = 0;
-  std::vector<GameFriendInfo> friendList;
+  int totalFriendCount = 0;                // on all pages
+  std::vector<GameFriendInfo> friendList;  // one page
 };
 BOOST_DESCRIBE_STRUCT(GameFriendList, (), (totalFriendCount, friendList))
 struct BlockFriendList {
-  int totalBlockFriendCount = 0;
-  std::vector<GameFriendInfo> blockFriendList;
+  int totalBlockFriendCount = 0;                // blocked players on all pages
+  std::vector<GameFriendInfo> blockFriendList;  // one page
 };
 BOOST_DESCRIBE_STRUCT(BlockFriendList, (), (totalBlockFriendCount, blockFriendList))
 
-struct UserLCSInfo {  // a player's location; the members are as in GameFriendInfo
-  std::string plazioId, channelId, sessionState, sessionData;
+struct UserLCSInfo {  // a player's location
+  std::string plazioId, channelId;
+  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
 };
 BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
 
-struct UserDetailInfo {  // a player's profile; for the location and vipType, see GameFriendInfo
+struct UserDetailInfo {  // a player's profile
   std::string plazioId, photoUrl;
   PlayerText nickName;
   int likeCount = 0;
   PlayerText statusMessage;
   int64_t gold = 0;
-  double level = 0;
-  int sex = 0, win = 0, lose = 0;
-  std::string lastGiftData, channelId, sessionState, sessionData, lastLoginDate, vipType;
+  double level = 0;                // the fraction is the progress to the next level
+  int sex = 0, win = 0, lose = 0;  // sex: 1: man, 2: woman; win, lose: numbers of hands
+  std::string lastGiftData;        // not used
+  std::string channelId;
+  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
+  std::string lastLoginDate;
+  std::string vipType;  // the VIP level, as a number
 };
 BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
                       (plazioId, nickName, photoUrl, likeCount, statusMessage, gold, level, sex, win, lose,
                        lastGiftData, channelId, sessionState, sessionData, lastLoginDate, vipType))
 
-struct FriendStatusInfoItem {  // a friend who is online; for the location, see GameFriendInfo
+struct FriendStatusInfoItem {  // a friend who is online
   int id = 0;                  // the number of the player's account, not the plazioId
   PlayerText nickName;
-  std::string photoUrl, lastGiftDate, lastLoginDate;
+  std::string photoUrl;
+  std::string lastGiftDate, lastLoginDate;  // not used
   int64_t gold = 0;
-  int sex = 0, level = 0;
-  std::string plazioId, sessionState, sessionData, channelId;
+  int sex = 0, level = 0;  // sex: 1: man, 2: woman
+  std::string plazioId;
+  std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
+  std::string channelId;
 };
 BOOST_DESCRIBE_STRUCT(FriendStatusInfoItem, (),
                       (id, nickName, photoUrl, lastGiftDate, lastLoginDate, gold, sex, level, plazioId, sessionState,
                        sessionData, channelId))
-struct FriendStatusInfo {
-  int totalCount = 0;
+struct FriendStatusInfo {  // the friends who are online
+  int totalCount = 0;      // how many friends are online
   std::vector<FriendStatusInfoItem> friendList;
 
   // Returns the friends who can be invited to a table: those in the lobby or a channel of this game.
@@ -78,15 +86,16 @@ struct FriendStatusInfo {
 };
 BOOST_DESCRIBE_STRUCT(FriendStatusInfo, (), (totalCount, friendList))
 
-struct BannerInfoJson {
-  int id = 0;
-  std::string link_url, img;
+struct BannerInfoJson {  // an advertising banner
+  int id = 0;            // banners with lower ids come first
+  std::string link_url;  // opens when the player taps the banner: a web page, or "IAPSHOP" for the shop
+  std::string img;       // the picture's URL
 };
 BOOST_DESCRIBE_STRUCT(BannerInfoJson, (), (id, link_url, img))
 
 struct ToppopupItemData {  // an advertising popup, see lobby/top_popup.h
   int id = 0;
-  std::string popUpName;
+  std::string popUpName;     // only for the log
   int displayCondition = 0;  // 1: shown only once a day
   std::string startDate, endDate;
   int heavy = 0;                                  // popups with higher values come first
@@ -100,7 +109,7 @@ struct ToppopupItemData {  // an advertising popup, see lobby/top_popup.h
 BOOST_DESCRIBE_STRUCT(ToppopupItemData, (),
                       (id, popUpName, displayCondition, startDate, endDate, heavy, imageURL, destinationURL, gameTarget,
                        osTarget, clickTime, showAgain, active, windowTarget))
-struct TopPopupData {
+struct TopPopupData {     // the advertising popups of all screens
   std::string resetTime;  // at this time, popups that were shown can be shown again
   int restTime = 0;       // minutes without popups after all of them were shown
   int conditionType = 0;  // 1: all popups are shown; 2: one at a time. restTime and resetTime are only for 2.
@@ -108,17 +117,18 @@ struct TopPopupData {
 };
 BOOST_DESCRIBE_STRUCT(TopPopupData, (), (resetTime, restTime, conditionType, data))
 
-struct TopPopupJson {  // the response to CountClickTopPopUp()
-  std::string Status, ResetTime;
-  int RestTime = 0, ConditionType = 0;
-  std::string Data, ErrorCode, ErrorMessage;
+struct TopPopupJson {                   // the response to CountClickTopPopUp()
+  std::string Status, ResetTime;        // not used
+  int RestTime = 0, ConditionType = 0;  // not used
+  std::string Data, ErrorCode;          // not used
+  std::string ErrorMessage;             // only for the log
 };
 BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionType, Data, ErrorCode, ErrorMessage))
 
 class WebAPIManager : public MonoSingleton<WebAPIManager> {
  public:
-  template <class T>
-  using Callback = std::function<void(const T*)>;  // gets null if the request has failed; may be empty
+  // Called with null if the request has failed. It may be an empty function.
+  template <class T> using Callback = std::function<void(const T*)>;
 
   // These two get one page of the signed-in player's list. page: from 1. size: players per page.
   void GetGameFriendList(const std::string& plazioID, int page, int size, Callback<GameFriendList> callback);
@@ -137,8 +147,10 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   // The callback gets null if the reporter has not reported the other player today.
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
   void GetClassInfo();  // fills listClassInfo in core/grades.h
+  // Gets the advertising banners. game: the app's service id in lower case. category: 2 for the lobby.
   void GetBannerAds(const std::string& game, int category, Callback<std::vector<BannerInfoJson>> callback);
-  void GetTopPopup(Callback<TopPopupData> callback);
+  void GetTopPopup(Callback<TopPopupData> callback);  // gets the advertising popups of all screens
+  // Reports that the player has tapped an advertising popup.
   void CountClickTopPopUp(const std::string& popupID, Callback<TopPopupJson> callback = {});
 
   void SetAccessTokenV3();  // from now on, requests use the token of the player who is signed in now
@@ -151,8 +163,8 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void Send(ApiRequest request);
   std::string GetAccessTokenV3();  // returns the value of the Authorization header
   // Called when a scene has been loaded. If the classes of players are still missing, it requests them again.
-  void CancelAllRequests(const std::string& /*sceneName*/);
-  std::string accessToken_;
+  void CancelRequestsExceptClassInfo(const std::string& /*sceneName*/);
+  std::string accessToken_;  // of the web API; empty: GetAccessTokenV3() gets it from the platform SDK
   FIELDS(WebAPIManager, Component)
 };
 

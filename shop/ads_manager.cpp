@@ -21,7 +21,7 @@ const std::vector<std::string> testDeviceIds{"SIMULATOR", "0123456789ABCDEF"};
 
 // Returns the remote setting whose key is `keyPrefix` and the current game's name. The app for all games uses Xito's
 // settings until the player has chosen a game.
-std::string GetGameSetting(const std::string& keyPrefix, const std::string& defaultValue) {
+std::string GetRemoteGameSetting(const std::string& keyPrefix, const std::string& defaultValue) {
   const std::string game = GetGameIDString(BaseGameOf(GameModeManager::GetCurrentGameMode()));
   return QuenvarConfigData::Instance().GetClientText(keyPrefix + (game.empty() ? "Xito" : game), defaultValue);
 }
@@ -30,7 +30,7 @@ bool IsIos() { return Device::Platform() == "iOS"; }
 
 std::string AppId(bool isTestAds) {
   if (isTestAds) return testAppId;
-  return IsIos() ? iosAppId : GetGameSetting("AdmobAndroidAppId", defaultAndroidAppId);
+  return IsIos() ? iosAppId : GetRemoteGameSetting("AdmobAndroidAppId", defaultAndroidAppId);
 }
 
 }  // namespace
@@ -74,7 +74,7 @@ void AdvertisementManager::OnDestroyed() {
 }
 
 void AdvertisementManager::RequestRewardBasedVideo() {
-  androidAdUnitId_ = GetGameSetting("AdmobAndroidAdUnitId", androidAdUnitId_);
+  androidAdUnitId_ = GetRemoteGameSetting("AdmobAndroidAdUnitId", androidAdUnitId_);
   if (!Ads::current) return;
   const std::string adUnitId = IsIos() ? iosAdUnitId : androidAdUnitId_;
   Ads::current->Load(isTestAds ? testAdUnitId : adUnitId, testDeviceIds);

@@ -10,10 +10,10 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   bool isTestAds = false;
 
   void RequestRewardBasedVideo();  // loads the next video
+  bool IsVideoLoaded() const;
   // The callback runs when the player has watched the video to its end. If no video is loaded yet, this only starts to
   // load one, and the callback waits for the next video that is shown.
   void ShowRewardBasedVideo(std::function<void()> onVideoComplete);
-  bool IsVideoLoaded() const;
 
   void AwakeEx() override;
   void OnDestroyed() override;
@@ -21,8 +21,8 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
  private:
   // This value is used until the remote configuration has another.
   std::string androidAdUnitId_ = "ca-app-pub-0000000000000000/0000000000";
-  std::function<void()> onVideoComplete_;
-  BusyIndicator playing_;  // ends when the video closes; blocks taps while the video opens
+  std::function<void()> onVideoComplete_;  // runs once, after the next video that is watched to its end
+  BusyIndicator playing_;                  // blocks taps on the app until the video has closed
   FIELDS(AdvertisementManager, Component, isTestAds)
 };
 

@@ -22,11 +22,11 @@ template <class T> void ClosePopup(UIDriver& driver) {
   driver.RunFor(1);
 }
 
-const Demo missions("missions", [](UIDriver& driver) {
+const Demo claimMissions("missions", [](UIDriver& driver) {
   OpenAndCapturePopup<PopupMission>(driver, "mission");
   if (LobbyMission::Instance()->CountClaimable(PopupMission::Daily)) {
     driver.Tap("GoClaimAll");
-    CloseMessage(driver, "mission-paid");
+    WaitAndCloseMessage(driver, "mission-paid");
   }
   ClosePopup<PopupMission>(driver);
 });
@@ -36,24 +36,24 @@ const Demo vip("vip", [](UIDriver& driver) {
   ClosePopup<PopupVipInfo>(driver);
 });
 
-void ChooseVariantIfAsked(UIDriver& driver) {
+void ChooseTienlenVariantIfAsked(UIDriver& driver) {
   const char* variant = GameModeManager::GetCurrentGameMode() == GameType::TienlenVS ? "tienlen1vs1" : "tienlen";
   if (!driver.IsShown(variant)) return;
   driver.finger.Tap(*driver.Find(variant).FindDescendant("play"));
   driver.RunFor(1);
 }
 
-const Demo freeGold("free-gold", [](UIDriver& driver) {
-  ChooseVariantIfAsked(driver);
+const Demo collectFreeGold("free-gold", [](UIDriver& driver) {
+  ChooseTienlenVariantIfAsked(driver);
   driver.SaveScreenshot("home");
   driver.Tap("gameButton");
-  CloseMessage(driver, "free-gold-paid");
+  WaitAndCloseMessage(driver, "free-gold-paid");
 });
 
-const Demo purchase("shop", [](UIDriver& driver) {
+const Demo buyFirstPack("shop", [](UIDriver& driver) {
   OpenAndCapturePopup<PopupShop>(driver, "shop");
   driver.Tap("priceButton");
-  CloseMessage(driver, "shop-confirmation");
+  WaitAndCloseMessage(driver, "shop-confirmation");
   auto isResultShown = [] { return PopupUtil::FindPopup<PopupMessage>() || PopupUtil::FindPopup<PopupVipLevelUp>(); };
   driver.RunUntil("the result of the purchase", isResultShown);
   driver.RunFor(3);
@@ -65,7 +65,7 @@ const Demo purchase("shop", [](UIDriver& driver) {
   ClosePopup<PopupShop>(driver);
 });
 
-const Demo video("video", [](UIDriver& driver) {  // watches videos until there is a reward to collect
+const Demo watchVideosAndCollectReward("video", [](UIDriver& driver) {
   OpenAndCapturePopup<PopupAdvertisementReward>(driver, "adsButton");
   while (!driver.IsShown("btnClaimButton")) {
     driver.Tap("btnWatchButton");
@@ -77,10 +77,10 @@ const Demo video("video", [](UIDriver& driver) {  // watches videos until there 
   driver.RunFor(1);
   driver.SaveScreenshot("video-paid");
   PopupUtil::FindPopup<PopupClaimVideoReward>()->OnBtnHome();
-  ChooseVariantIfAsked(driver);
+  ChooseTienlenVariantIfAsked(driver);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   driver.Tap("receive");
-  CloseMessage(driver, "gift");
+  WaitAndCloseMessage(driver, "gift");
   driver.SaveScreenshot("gift-collected");
 });
 

@@ -37,9 +37,10 @@ ShopProducts FilterByPayType(int payType, const ShopProducts& products) {
 
 // ---- opening ---------------------------------------------------------------------------------------
 void PopupShop::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
-  Listen(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
-  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupShop::OnReconnect);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
+  ListenWhileActive(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
+  if (auto reconnect = ReconnectManager::Instance())
+    ListenWhileActive(reconnect->onConnectResult, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   const bool hasZirbel = PurchaseNetwork::IsZirbelPaymentEnabled();
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
@@ -154,17 +155,18 @@ Routine PopupShop::ChargeZirbel(std::string serial, std::string code) {
     };
     const auto reply = co_await Ask<Reply>(request).OnReplyAfterCancel(handleReply);
     if (reply) co_return handleReply(*reply);
-    if (!IsConnectionLost()) co_return;  // The player has stopped waiting. OnReplyAfterCancel shows the result.
+    // If the connection exists, the player has stopped waiting. OnReplyAfterCancel shows the result.
+    if (!IsDisconnectedOrReconnecting()) co_return;
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
   }
   PopupUtil::ShowAlert(Translate("@Popup_LookAtWallet"));
 }
 
-void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMoreZirbel) {
+void PopupShop::HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasBalanceGrown) {
   using Reply = Common::ChargeZirbelReply;
   const char* textKey = "@PopupBuyZirbel_BuyFail";
-  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasMoreZirbel)) {
+  if (reply.res() == Reply::SUCCESS || (reply.res() == Reply::CONSUMED_NUMBER && hasBalanceGrown)) {
     textKey = "@PopupBuyZirbel_BuySuccess";
     if (auto* shop = PopupUtil::FindPopup<PopupShop>()) {
       shop->serialNumberInput_->value.clear();
@@ -195,7 +197,7 @@ void PopupBuyGold::SetPopupInfo(int payType, ShopProducts productList) {
   } else {
     sortByPrice(std::greater());
   }
-  for (auto& product : productList) Create<PopupBuyGold_Item>(items_->object).SetInfo(product);
+  for (auto& product : productList) CreateFromTemplate<PopupBuyGold_Item>(items_->object).SetInfo(product);
 }
 
 }  // namespace plazio

@@ -26,41 +26,41 @@ class PopupShop : public PopupBase {
   void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
   void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // the phone's store, not a top-up card
   void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }
-  void OnBtnOpenWeb();
-  void OnBtnCardType();  // opens the list of kinds of top-up cards
-  void ChangeCardType(int index);
-  void OnBtnBuy();  // exchanges the top-up card whose numbers the player has typed
+  void OnBtnOpenWeb();             // shows the shop's web page inside the app
+  void OnBtnCardType();            // opens the list of kinds of top-up cards
+  void ChangeCardType(int index);  // index: in topUpCardTypes
+  void OnBtnBuy();                 // exchanges the top-up card whose numbers the player has typed
   void OnActive() override;
   void OnFirstFrame() override { Start(ReqEnterShop()); }
 
  private:
-  enum Tab { Packs, SmsPacks, TopUpCards };
-  // Called by the tab bar. Shows the tab's content. SmsPacks has no content. It opens a popup, and Packs is selected
-  // again.
+  enum Tab { Packs, SmsPacks, TopUpCards };  // SmsPacks has no content of its own: it opens a popup
+  // Called by the tab bar. Shows the tab's content. For SmsPacks, opens its popup and selects Packs again.
   void OnTabSelected(int tab);
   // Enters the shop; the server then sends the products. Also credits payments that were not credited yet.
   Routine ReqEnterShop();
   void OnReconnect(ConnectResult result);                      // enters the shop again if the products have not arrived
   Routine ChargeZirbel(std::string serial, std::string code);  // exchanges a top-up card
-  // hasMoreZirbel: whether the balance has grown since the first request for this card. If the server then says that
-  // the card is used, an earlier request has succeeded, and only its reply was lost.
-  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasMoreZirbel);
-  void RcvProductListInfo(const Common::ProductListInfoReply& reply);
-  void ShowBuyPopup(int payType);
-  void HideComboBox() { comboBoxArrow_->upsideDown = false; }  // called when the list of card types has closed
+  // hasBalanceGrown: whether the Zirbel balance has grown since the first request for this card. If the server then
+  // says that the card is used, an earlier request has succeeded, and only its reply was lost.
+  static void HandleTopUpReply(const Common::ChargeZirbelReply& reply, bool hasBalanceGrown);
+  void RcvProductListInfo(const Common::ProductListInfoReply& reply);  // shows the products
+  void ShowBuyPopup(int payType);  // opens the list of packs for this ShopEnum::ePayType
+  // Called when the list of card types has closed. Turns the arrow at its button down again.
+  void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
   ShopProducts productList_;
-  bool isEntered_ = false;  // the server has accepted the request, and will send the products
-  bool isAutoOpenGold_ = false;
-  int cardTypeIndex_ = 0;
+  bool isEntered_ = false;                   // the server has accepted the request, and will send the products
+  bool isAutoOpenGold_ = false;              // whether the packs of the phone's store open once the products arrive
+  int cardTypeIndex_ = 0;                    // of the selected kind of top-up card, in topUpCardTypes
   Ref<Label> lbMoney_, lbCash_;              // balances: gold, Zirbel
   Ref<Label> cardTypeText_, notedInfoText_;  // kind of top-up card, and how to use it
   Ref<RidioButtonController> tabs_;
   Ref<Object> goldUI_, cashUI_;  // content of the tabs Packs and TopUpCards
   Ref<Object> zirbelBalance_;
-  Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;
-  Ref<TextInput> serialNumberInput_, cardNumberInput_;  // serial number and secret code of the top-up card
-  Ref<Button> cardType_;                                // opens the list of kinds of top-up cards
+  Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;  // featured packs of the phone's store; its other packs
+  Ref<TextInput> serialNumberInput_, cardNumberInput_;          // serial number and secret code of the top-up card
+  Ref<Button> cardType_;                                        // opens the list of kinds of top-up cards
   Ref<Sprite> comboBoxArrow_;
   FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_,
          zirbelBalance_, featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_,
@@ -69,6 +69,7 @@ class PopupShop : public PopupBase {
 
 class PopupBuyGold : public PopupBase {  // the packs of one payment method
  public:
+  // Adds the packs to the list, sorted by price. They must all have this payment type. May be called only once.
   void SetPopupInfo(int payType, ShopProducts productList);
 
  private:

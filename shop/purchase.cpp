@@ -24,7 +24,7 @@ namespace {
 
 void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
-  if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
+  if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_ZIRBEL) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
   const double price = double(order.productPrice) / 100;  // from hundredths of a VND
@@ -94,7 +94,7 @@ void PurchaseNetwork::Purchase(PurchaseOrder order) {
   });
 }
 
-void PurchaseNetworkUtil::Buy(const Common::ShopProductInfo& product) {
+void PurchaseNetworkUtil::BuyWithoutConfirmation(const Common::ShopProductInfo& product) {
   auto order = PurchaseNetwork::Of(product);
   order.successTextKey = "";
   PurchaseNetwork::Purchase(std::move(order));
@@ -102,7 +102,7 @@ void PurchaseNetworkUtil::Buy(const Common::ShopProductInfo& product) {
 
 // ---- crediting -------------------------------------------------------------------------------------
 void PurchaseNetworkUtil::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::RecoverPurchases));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::RecoverPurchases));
   RequestItemListPurchasableTavenrix(Shop::ePayType_DOLLAR_CARD);
 }
 
@@ -118,7 +118,7 @@ void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::s
 }
 
 void PurchaseNetworkUtil::CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
-                                              std::function<void(bool isEverythingCredited)> callback) {
+                                              std::function<void(bool hadNothingToCredit)> callback) {
   TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
       WhileAlive([=, this](const auto& receipts, const TavenrixError& error) {
@@ -151,14 +151,14 @@ Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string su
   if (!reply) {  // The server may have credited the payment already.
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
-    CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool isEverythingCredited) {
-      if (isEverythingCredited && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));
+    CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool hadNothingToCredit) {
+      if (hadNothingToCredit && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));
     });
     co_return;
   }
   const bool isCredited = reply->res() == Common::ConsumeReply::SUCCESS;
   if (isCredited && reply->has_user_currency_info()) UpdateCurrency(reply->user_currency_info());
-  if (!isCredited) Logger::Error("ConsumeReply RetCode = " + EnumValueName(reply->res()));
+  if (!isCredited) Logger::Error("ConsumeReply RetCode = " + CamelCaseEnumName(reply->res()));
   if (successTextKey.empty()) co_return;
   PopupUtil::ShowAlert(Translate(isCredited ? successTextKey.c_str() : "@PopupBuyGold_BuyFail"));
 }

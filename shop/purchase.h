@@ -14,14 +14,16 @@ struct PurchaseNetwork {
   struct PurchaseOrder {
     std::string productID;  // a number, except for text messages
     int payType = 0;
-    std::string productName;
+    std::string productName;  // only for the usage statistics
     // In VND for text messages, in hundredths of a VND for the phone's store, otherwise in Zirbel.
     int64_t productPrice = 0;
     std::function<void()> onPaid = {};                        // called after the payment, before it is credited
     std::string successTextKey = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
   };
   static PurchaseOrder Of(const Common::ShopProductInfo& product);
-  static void Purchase(PurchaseOrder order);  // SMS: only opens the phone's own app, with the text filled in
+  // Starts the payment. For text messages, only opens the phone's own app with the text filled in. All other payments
+  // are only possible in the lobby; elsewhere, nothing happens.
+  static void Purchase(PurchaseOrder order);
   // Asks the player for confirmation first. `amount` and `price` are texts for the question. If the server doesn't sell
   // in the store's currency, shows an alert instead of starting the payment.
   static void ConfirmAndPurchase(const std::string& amount, const std::string& price, PurchaseOrder order);
@@ -37,7 +39,7 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
  public:
   // For other modules. Starts the payment without asking for confirmation. Shows no alert on success, because the
   // server announces the result.
-  void Buy(const Common::ShopProductInfo& product) override;
+  void BuyWithoutConfirmation(const Common::ShopProductInfo& product) override;
   // Credits payments of this type that were not credited yet. If there are any, shows the text with this key. An empty
   // key shows no alert.
   void RequestItemListOfNotConsumed(int payType, const std::string& successTextKey = "");
@@ -53,10 +55,10 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
 
  private:
   void RecoverPurchases(const Common::UserInfoReply&);
-  // Looks for payments that were not credited yet, and lets the server credit them. The callback gets true if there are
-  // none, and false if there are some or the request has failed.
+  // Looks for payments that were not credited yet, and lets the server credit them. The callback doesn't wait for that.
+  // It gets true if there were none, and false if there were some or the request has failed.
   void CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
-                           std::function<void(bool isEverythingCredited)> callback = {});
+                           std::function<void(bool hadNothingToCredit)> callback = {});
   Routine RequestCredit(std::string storeCode, std::string successTextKey);
   FIELDS(PurchaseNetworkUtil, Component)
 };

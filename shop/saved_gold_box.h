@@ -9,13 +9,14 @@ namespace plazio {
 
 class PopupSavedGoldBox : public PopupBase {
  public:
-  void OnBtnBuyCash() { Start(BuyJar(Common::ShopEnum::ePayType_DOLLAR_CARD)); }
-  void OnBtnBuyZirbel() { Start(BuyJar(Common::ShopEnum::ePayType_ZIRBEL)); }
+  void OnBtnBuyCash() { Start(ConfirmAndBuyJar(Common::ShopEnum::ePayType_DOLLAR_CARD)); }  // pays at the phone's store
+  void OnBtnBuyZirbel() { Start(ConfirmAndBuyJar(Common::ShopEnum::ePayType_ZIRBEL)); }
   void OnActive() override { SetPopupInfo(); }
 
  private:
   void SetPopupInfo();
-  Routine BuyJar(int payType);  // asks the server whether the jar can be bought, and the player for confirmation
+  // Asks the server whether the jar can be bought, and the player for confirmation.
+  Routine ConfirmAndBuyJar(int payType);
   std::vector<Ref<Sprite>> gaugeItem_;         // ten cells that show how full the jar is
   Ref<PopupButton> buyButton_, zirbelButton_;  // to pay at the phone's store; to pay with Zirbel
   Ref<Sprite> fourTimeImage_;                  // "4 times", as a picture for each language

@@ -9,11 +9,11 @@
 
 namespace plazio {
 
-struct ShopProductExtraData {  // how the shop shows a product; from its JSON extra_data
-  std::string google_product_id, apple_product_id;
-  int64_t provide_count = 0;  // gold without the bonus
-  int bonus_count_rate = 0;   // percent; below 1: no bonus
-  int64_t bonus_count = 0;    // gold including the bonus
+struct ShopProductExtraData {                       // how the shop shows a product; from its JSON extra_data
+  std::string google_product_id, apple_product_id;  // not used by the app
+  int64_t provide_count = 0;                        // gold without the bonus
+  int bonus_count_rate = 0;                         // percent; below 1: no bonus
+  int64_t bonus_count = 0;                          // gold including the bonus
   std::string item_name_vn, item_name_en;
   int feature_type = 0;  // not 0: in the list of featured products
   int product_type = 0;  // 1 pack, 2 subscription, 3 ticket
@@ -27,7 +27,8 @@ BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
                       (google_product_id, apple_product_id, provide_count, bonus_count_rate, bonus_count, item_name_vn,
                        item_name_en, feature_type, product_type, order, image_id, promotion_vn, promotion_en))
 
-std::string PriceText(const Common::ShopProductInfo& product);  // empty for payment types that the shop doesn't show
+// Without the currency if the price is in Zirbel. Empty for payment types that the shop doesn't show.
+std::string PriceText(const Common::ShopProductInfo& product);
 std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // where no icon shows the currency
 
 class ShopItem : public Component, public IShopItem {

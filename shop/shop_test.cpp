@@ -66,7 +66,7 @@ TEST_SCENE(TheShopListsPacksInTheServersOrder) {
   lobby.Push(list);
   stage.Advance(0.3s);
   std::vector<std::string> names;
-  shop.object.ForEachInChildren<ShopItem>(
+  shop.object.ForEachInTree<ShopItem>(
       [&](ShopItem& item) { names.push_back(item.object.FindDescendant("txtItemName")->Get<Label>()->text); });
   EXPECT_EQ(names, (std::vector<std::string>{"Đại gia", "Bình dân", "Khá giả", "Đầu tư", "Làm giàu", "Gói tháng",
                                              "Nhà giàu"}));
@@ -87,7 +87,7 @@ TEST_SCENE(TheShopForIosListsThePacks) {
     for (auto& product : MakePacks()) *list.add_productlist() = product;
   }
   lobby.Push(list);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInTree<ShopItem>());
 }
 
 TEST_SCENE(TheShopRequestsLostProductsAgain) {
@@ -105,14 +105,14 @@ TEST_SCENE(TheShopRequestsLostProductsAgain) {
   Common::ProductListInfoReply list;
   *list.add_productlist() = MakePacks().front();
   lobby.Push(list);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInChildren<ShopItem>());
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupShop>()->object.GetInTree<ShopItem>());
 }
 
 TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
-  shop.object.GetInChildren<RidioButtonController>()->OnBtnClick(2);
+  shop.object.GetInTree<RidioButtonController>()->OnBtnClick(2);
   shop.OnBtnBuy();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput"))
       << "an empty card number is accepted";
@@ -142,7 +142,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   stage.Find("cardNumberInput").Get<TextInput>()->value = "secret";
   shop.OnBtnBuy();
   lobby.ExpectMessage<Common::ChargeZirbelRequest>();
-  TapCancelButton(*this);
+  TapBusyOverlayCancelButton(*this);
   stage.Step();
   lobby.Reply(Reply());
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess"))
@@ -157,8 +157,8 @@ TEST_SCENE(GoldCanBeBoughtByTextMessage) {
   auto& popup = *PopupUtil::ShowPopup<PopupBuyGold>();
   popup.SetPopupInfo(Shop::ePayType_SMS, messages);
   std::vector<std::string> prices;
-  popup.object.ForEachInChildren<PopupBuyGold_Item>([&](auto& item) {
-    prices.push_back(item.object.FindDescendant("priceButton")->template GetInChildren<Label>()->text);
+  popup.object.ForEachInTree<PopupBuyGold_Item>([&](auto& item) {
+    prices.push_back(item.object.FindDescendant("priceButton")->template GetInTree<Label>()->text);
   });
   EXPECT_EQ(prices, (std::vector<std::string>{"5,000 VND", "10,000 VND", "15,000 VND"}));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(messages[0]));
@@ -201,7 +201,7 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   Show("<ReconnectManager/>");
   PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");
   lobby.ExpectMessage<Common::ConsumeRequest>();
-  TapCancelButton(*this);
+  TapBusyOverlayCancelButton(*this);
   EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
             Common::UserInfoRefreshRequest::CURRENCY);
   // Nothing is left to credit, so the purchase was credited, and an alert says that.

@@ -54,9 +54,9 @@ const char* VideoLimitTextKey(const VideoState& state) {
 
 // ---- the lobby's button ----------------------------------------------------------------------------
 void LobbyRewardVideos::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementVideoReward));
-  Listen(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementAvailableInfo));
-  Listen(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementVideoReward));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementAvailableInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify));
   LobbyTopBottomUI::isVideoLoaded = [] {
     auto ads = AdvertisementManager::Instance();
     return ads && ads->IsVideoLoaded();

@@ -9,7 +9,8 @@
 
 namespace plazio {
 
-class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {  // a child of the lobby's video button
+// Lives in the lobby. Keeps its video button up to date, and opens the popup with the reward videos.
+class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
  public:
   void ReqAdvertisementVideoReward();  // the reply opens the popup; an open one closes first
   void ReqAdvertisementAvailable();    // the reply updates the lobby's button
@@ -63,7 +64,7 @@ class PopupAdvertisementReward : public PopupBase {
   Ref<Label> txtToday_;            // videos watched today, and the daily limit
   Ref<PopupButton> btnWatchButton_, btnClaimButton_;
   Ref<Gauge> today_;
-  std::vector<Ref<Object>> adsRewardItemUIArray_;  // each has the labels "caption" and "gold"
+  std::vector<Ref<Object>> adsRewardItemUIArray_;  // one for each step, with the labels "caption" and "gold"
   FIELDS(PopupAdvertisementReward, PopupBase, txtNextWatchRemain_, txtToday_, btnWatchButton_, btnClaimButton_, today_,
          adsRewardItemUIArray_, OnBtnWatch, OnBtnGetReward, OnBtnClose)
 };

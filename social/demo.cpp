@@ -11,10 +11,10 @@
 namespace plazio {
 namespace {
 
-const Demo profile("profile", [](UIDriver& driver) {
+const Demo ownProfile("profile", [](UIDriver& driver) {
   driver.Tap("profile");
   driver.RunUntil("the player's profile", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
-  driver.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInChildren<TextInput>()->object);
+  driver.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInTree<TextInput>()->object);
   TextInput::Focused()->value = "Tối nào cũng có mặt ở phòng 128";
   driver.RunFor(0.5);
   driver.SaveScreenshot("my-info");
@@ -27,7 +27,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.RunFor(1);
   auto openTab = [&](int tab) {
     driver.RunUntil("the end of the last requests",
-                    [] { return !Indicator::Instance()->object.GetInChildren<TouchArea>()->IsUsable(); });
+                    [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsUsable(); });
     driver.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
     driver.RunFor(1);
   };
@@ -39,7 +39,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   openTab(1);
   driver.SaveScreenshot("messages");
   driver.TapButtonCalling("OnBtnAccept");
-  CloseMessage(driver);
+  WaitAndCloseMessage(driver);
   driver.TapButtonCalling("OnBtnMessage");
   driver.RunFor(1);
   driver.SaveScreenshot("message");
@@ -47,7 +47,7 @@ const Demo friends("friends", [](UIDriver& driver) {
   type("Hẹn bạn ở phòng 128!");
   driver.SaveScreenshot("reply");
   driver.TapButtonCalling("OnBtnSend");
-  CloseMessage(driver);
+  WaitAndCloseMessage(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
   driver.TapButtonCalling("OnBtnFind");
@@ -69,11 +69,11 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.RunFor(0.5);
   driver.SaveScreenshot("block");
   driver.TapButtonCalling("OnBtnOK");
-  CloseMessage(driver);
+  WaitAndCloseMessage(driver);
   openTab(2);
   driver.SaveScreenshot("blocked");
   driver.TapButtonCalling("OnBtnUnblock");
-  CloseMessage(driver);
+  WaitAndCloseMessage(driver);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
@@ -88,7 +88,7 @@ const Demo invitations("invitations", [](UIDriver& driver) {
                     [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
   }
   driver.TapButtonCalling("OnBtnGetReward");
-  CloseMessage(driver);
+  WaitAndCloseMessage(driver);
   driver.SaveScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();
   PopupUtil::FindPopup<PopupFriend>()->Hide();

@@ -7,8 +7,8 @@ namespace plazio {
 struct FacebookManager {
   // Initializes Facebook's SDK. If the player is logged in to Facebook, also refreshes the access token.
   static void Init();
-  static void RefreshAccessToken();
-  static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);  // logs in if necessary
+  static void RefreshAccessToken();  // only call this while the player is logged in to Facebook
+  static void ConnectFacebook(std::function<void(FacebookLoginState)> callback);  // logs in, but links no account
   // The token is empty if the player cancelled, or after an error.
   using LoginCallback = std::function<void(const std::string& token)>;
   // For linking a guest's account to Facebook. Requests only the permissions that identify the player.

@@ -69,7 +69,7 @@ void PopupDetailMessage::OnBtnBlockFriend() {
 // ---- finding a player ------------------------------------------------------------------------------
 void PopupFindFriend::OnActive() {
   PopupBase::OnActive();
-  Listen(input_->changed, &PopupFindFriend::TextChanged);
+  ListenWhileActive(input_->changed, &PopupFindFriend::TextChanged);
   TextChanged();
 }
 

@@ -21,7 +21,7 @@ class PopupDetailMessage : public PopupBase {
   void WriteTo(const char* defaultMessageKey);  // opens the form for a mail to the sender
   UserDetailInfo userInfo_;                     // the sender
   Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Object> plazioImage_;
+  Ref<Object> plazioImage_;  // replaces the photo if the system has sent the message
   Ref<Label> nicknameText_, messageText_;
   std::vector<Ref<GameButton>> buttons_;  // give gold, ask for gold, add as a friend, block
   Ref<PopupButton> replyButton_;

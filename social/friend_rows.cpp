@@ -16,7 +16,9 @@ namespace {
 
 constexpr Colour brightText{0xf7, 0xec, 0xd6}, mutedText{0xd2, 0xbb, 0x9c}, goldText{0xf2, 0xcf, 0x8e};
 
-FriendNetworkReceiver& NetworkReceiverOf(const Object& row) { return *row.GetInParents<FriendNetworkReceiver>(); }
+FriendNetworkReceiver& NetworkReceiverOf(const Object& row) {
+  return *row.GetInSelfOrAncestors<FriendNetworkReceiver>();
+}
 
 // "Tiến lên · Nghiệp dư · Phòng 128"; empty if the location is unknown.
 std::string LocationText(const FriendListItemInfo& info) {
@@ -31,8 +33,8 @@ void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   info_ = info;
   profilePhoto_->SetInfo(info.photoInfo);
   nicknameText_->text = info.nickname.Escaped();
-  vipSprite_->SetLevel(info.vipType);
-  LobbyVIP::SetPhotoFrame(*frame_, info.vipType);
+  vipSprite_->ShowLevelOrHide(info.vipType);
+  LobbyVIP::SetFramePictureAndHeight(*frame_, info.vipType);
   if (!locationText_) return;  // blocked players have no location
 
   constexpr float offsetBesideOnlineDot = 14, offsetWithoutDot = -6;
@@ -84,7 +86,7 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   if (isFromPlayer) profilePhoto_->SetInfo(info.photoInfo);
   plazioImage_->SetActive(!isFromPlayer);
   nicknameText_->text = isFromPlayer ? info.nickname.Escaped() : "Plazio";
-  vipSprite_->SetLevel(info.vipType);
+  vipSprite_->ShowLevelOrHide(info.vipType);
   timeText_->text = FormatDateTime(info.receiveTime);
   messageText_->text = info.Text();
   messageText_->size.x = isRequest ? widthBesideRequestButtons : widthBesideDeleteButton;
@@ -107,7 +109,7 @@ void PopupFriend_MessageItem::OnBtnMessage() {
   if (auto* popup = PopupUtil::ShowPopup<PopupDetailMessage>()) {
     popup->SetPopupInfo(info_, !info_.IsFromPlayer(), *profilePhoto_);
   }
-  object.GetInParents<PopupFriend_MessageUI>()->MarkRead(info_.mailSid);
+  object.GetInSelfOrAncestors<PopupFriend_MessageUI>()->MarkReadInList(info_.mailSid);
 }
 
 void PopupFriend_MessageItem::OnBtnDelete() {

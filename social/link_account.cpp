@@ -50,7 +50,7 @@ WebRequest MakeLinkRequest(LinkTarget target, const std::string& userNameOrToken
 LinkResult ParseLinkResponse(LinkTarget target, const WebResponse& response) {
   boost::json::error_code parseError;
   const boost::json::value body = boost::json::parse(response.body, parseError);
-  if (!response.error.empty() || parseError || !body.is_object()) return {};
+  if (!response.transferError.empty() || parseError || !body.is_object()) return {};
   const auto* status = body.as_object().if_contains("Status");
   if (status && *status == "success") return {.textKey = "@PopupGuest_LinkSuccess", .isLinked = true};
   const auto* code = body.as_object().if_contains("ErrorCode");

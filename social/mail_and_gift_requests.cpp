@@ -71,7 +71,7 @@ static void HandleGiftReply(const Common::SendGoldGiftReply& reply, const Player
     case Reply::RET_NONE:
     case Reply::RET_FAIL:
     case Reply::RET_ALREADY_GIFT:
-      Logger::Error("SendGoldGiftReply RetCode = " + EnumValueName(reply.ret_code()));
+      Logger::Error("SendGoldGiftReply RetCode = " + CamelCaseEnumName(reply.ret_code()));
       PopupUtil::ShowErrorAlert();
       break;
     default: break;

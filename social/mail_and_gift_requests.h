@@ -11,6 +11,7 @@ namespace plazio {
 class MailAndGiftRequests : public Component {
  public:
   static bool HasLevelToSendGold();  // also needed to ask others for gold
+  // Both functions also show an alert with the result.
   static void ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                           const std::string& message);
   static void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold);

@@ -29,9 +29,10 @@ void PopupFriend::OnActive() {
   PopupBase::OnActive();
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
-  Listen(MyInfo::Instance().changed, &PopupFriend::UpdateNewMail);
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend::MarkAsChangedByNewFriend));
-  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &PopupFriend::OnReconnect);
+  ListenWhileActive(MyInfo::Instance().changed, &PopupFriend::UpdateMailCountAndMessages);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend::MarkAsChangedByNewFriend));
+  if (auto reconnect = ReconnectManager::Instance())
+    ListenWhileActive(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
 
 void PopupFriend::OnTabSelected(int tab) {
@@ -44,7 +45,7 @@ void PopupFriend::OnTabSelected(int tab) {
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
-  if (IsReconnected(result)) object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
+  if (IsReconnected(result)) object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
 }
 
 // When somebody accepts the player's friend request, the server sends the same alarm as for a message from them.
@@ -62,7 +63,7 @@ void PopupFriend::MarkAsChangedUnlessRanked(const std::string& friendId) {
   if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
 }
 
-void PopupFriend::UpdateNewMail() {
+void PopupFriend::UpdateMailCountAndMessages() {
   const bool hasNewMail = MyInfo::Instance().newMailBoxCount != 0;
   ShowOrResetNewMailCount();
   if (hasNewMail && messageUI->IsActive()) messageUI->RequestMessages();
@@ -78,9 +79,8 @@ void PopupFriend::ShowOrResetNewMailCount() {
   }
 }
 
-void PopupFriend::ReloadTabs() {
-  MarkAsChanged();
-  object.ForEachInChildren<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfOpen(); });
+void PopupFriend::ReloadOpenTab() {
+  object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfOpen(); });
 }
 
 void PopupFriend::OnBtnFind() { PopupUtil::ShowPopup<PopupFindFriend>(); }
@@ -115,7 +115,7 @@ void PopupFriendTab::StartLoading(Routine loading) {
   Start(std::move(loading));
 }
 
-void PopupFriendTab::ShowLoadError() {
+void PopupFriendTab::ClearRowsAndShowError() {
   Reset();
   loadErrorItem_->SetActive(true);
 }
@@ -139,8 +139,8 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
 
 void PopupFriend_FriendListUI::OnActive() {
   PopupFriendTab::OnActive();
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvNewMail));
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvNewMail));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
 }
 
 void PopupFriend_FriendListUI::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
@@ -171,19 +171,19 @@ Routine PopupFriend_FriendListUI::Load(int page) {
   const auto list = co_await RequestFriends(page);
   if (!list) {
     Logger::Error("ReceiveFriendList fail");
-    co_return ShowLoadError();
+    co_return ClearRowsAndShowError();
   }
   Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   for (const auto& info : list->friendList) {
     friendItemList_.push_back(MakeRow(info));
-    object.GetInParents<PopupFriend>()->MarkAsChangedUnlessRanked(info.plazioId);
+    object.GetInSelfOrAncestors<PopupFriend>()->MarkAsChangedUnlessRanked(info.plazioId);
   }
-  if (!friendItemList_.empty()) co_await LoadLocationsAndVipLevels();
+  if (!friendItemList_.empty()) co_await LoadLocationsAndRequestVipLevels();
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsOnline);
   ShowRows(friendItemList_, list->totalFriendCount);
 }
 
-Routine PopupFriend_FriendListUI::LoadLocationsAndVipLevels() {
+Routine PopupFriend_FriendListUI::LoadLocationsAndRequestVipLevels() {
   std::vector<std::string> ids;
   Common::FriendListRequest request;
   for (const auto& row : friendItemList_) {
@@ -227,7 +227,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
   });
   if (!list) {
     Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
-    co_return ShowLoadError();
+    co_return ClearRowsAndShowError();
   }
   std::vector<FriendListItemInfo> rows;
   for (const auto& info : list->blockFriendList) rows.push_back(MakeRow(info));
@@ -247,7 +247,7 @@ Routine PopupFriend_MessageUI::Load() {
   Common::MailBoxRequest request;
   request.set_mail_box_type(messageBox);
   const auto box = co_await Ask<Common::MailBoxReply>(request);  // SetInfo handles the reply, too
-  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ShowLoadError();
+  if ((!box || IsGiftBox(*box)) && infiniteList_->dataList.empty()) ClearRowsAndShowError();
 }
 
 // Without new mail the list stays as it is, so that messages the player has read remain marked as read.
@@ -258,7 +258,7 @@ bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& 
 }
 
 void PopupFriend_MessageUI::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also handles a late reply
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also handles a late reply
   RequestMessages();
 }
 
@@ -318,7 +318,7 @@ std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
 
 void PopupFriend_MessageUI::UpdatePage(int page) { ShowRows(RowsOf(page), static_cast<int>(messageItemlist_.size())); }
 
-void PopupFriend_MessageUI::MarkRead(int64_t mailSid) {
+void PopupFriend_MessageUI::MarkReadInList(int64_t mailSid) {
   auto mail = std::ranges::find(messageItemlist_, mailSid, &MessageItemInfo::mailSid);
   if (mail == messageItemlist_.end()) return;
   mail->isRead = true;
@@ -342,21 +342,22 @@ void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-static Routine ReloadTabsWhenReconnected(PopupFriend& popup) {
+static Routine ReloadWhenConnected(PopupFriend& popup) {
   co_await WaitUntilReconnected();
-  popup.ReloadTabs();
+  popup.MarkAsChanged();
+  popup.ReloadOpenTab();
 }
 
-void FriendNetworkReceiver::ReloadAfterReconnect() { Start(ReloadTabsWhenReconnected(*object.Get<PopupFriend>())); }
+void FriendNetworkReceiver::ReloadOpenTabWhenConnected() { Start(ReloadWhenConnected(*object.Get<PopupFriend>())); }
 
 Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   Common::DeleteMailRequest request;
   request.add_mail_sids(mailSid);
   const auto reply = co_await Ask<Common::DeleteMailReply>(request);
-  if (!reply) co_return ReloadAfterReconnect();
+  if (!reply) co_return ReloadOpenTabWhenConnected();
   if (reply->mail_sids().empty()) {
     PopupUtil::ShowErrorAlert();
-    co_return ReloadAfterReconnect();
+    co_return ReloadOpenTabWhenConnected();
   }
   object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
 }
@@ -365,11 +366,11 @@ Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
   Common::AddGameFriendRequest request;
   request.set_mail_sid(mailSid);
   const auto reply = co_await Ask<Common::AddGameFriendReply>(request);
-  if (!reply) co_return ReloadAfterReconnect();
+  if (!reply) co_return ReloadOpenTabWhenConnected();
   if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
     Logger::Error("AddGameFriend Fail");
     PopupUtil::ShowErrorAlert();
-    co_return ReloadAfterReconnect();
+    co_return ReloadOpenTabWhenConnected();
   }
   PopupUtil::ShowAlert(Translate("@PopupFriend_AcceptFriend"),
                        [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
@@ -385,7 +386,7 @@ Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText
   request.set_friend_plazio_id(plazioID);
   request.set_isblock(isBlock);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) co_return ReloadAfterReconnect();
+  if (!reply) co_return ReloadOpenTabWhenConnected();
   switch (reply->ret_code()) {
     case Reply::RET_OK: {
       const std::string text = reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)

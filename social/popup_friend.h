@@ -16,7 +16,8 @@ struct FriendListItemInfo {  // a friend or a blocked player
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname;
-  // The location, in the same form as in GameFriendInfo. Empty if it is unknown.
+  // The location. sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is
+  // "game:type:channel:room". All three are empty if the location is unknown.
   std::string channelId = {}, sessionState = {}, sessionData = {};
   std::string lastDate;  // time of the last login, as the row shows it
   int vipType = 0;       // VIP level
@@ -30,9 +31,9 @@ struct MessageItemInfo {
   ProfilePhotoInfo photoInfo;
   std::string plazioID;
   PlayerText nickname, message;
-  DateTime receiveTime = {};
-  int vipType = 0;  // always 0, because mails do not contain the sender's VIP level
-  bool isRead = false;
+  DateTime receiveTime = {};  // in Vietnam's time zone
+  int vipType = 0;            // always 0, because mails do not contain the sender's VIP level
+  bool isRead = false;        // opened by the player, or already listed before this popup opened
   std::string Key() const { return std::to_string(mailSid); }
   bool IsFromPlayer() const;
   std::string Text() const;  // what the row shows; friend requests have a fixed text
@@ -50,7 +51,7 @@ class PopupFriend_FriendListItem : public InfiniteItem<FriendListItemInfo> {  //
   FriendListItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
-  OptionalRef<Label> locationText_;      // empty for blocked players, as are the next two
+  OptionalRef<Label> locationText_;      // location or last login; null for blocked players, as are the next two
   OptionalRef<Sprite> online_, emblem_;  // a dot for friends who are online; the game that they play
   Ref<Sprite> frame_;                    // around the photo; shows the VIP level
   Ref<VipBadge> vipSprite_;
@@ -64,17 +65,18 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
   void OnBtnPhoto();    // opens the player's profile
   void OnBtnMessage();  // opens the whole message
   void OnBtnDelete();   // asks for confirmation
-  void OnBtnAccept();
-  void OnBtnRefuse();
+  void OnBtnAccept();   // accepts a friend request
+  void OnBtnRefuse();   // refuses a friend request, and deletes it
 
  private:
   void ShowRead(bool isRead);
   MessageItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
-  Ref<Object> addFriend_;  // the buttons to accept or refuse a friend request
-  Ref<Object> plazioImage_, deleteButton_, unreadMark_;
+  Ref<Object> addFriend_;    // the buttons to accept or refuse a friend request
+  Ref<Object> plazioImage_;  // replaces the photo if the system has sent the message
+  Ref<Object> deleteButton_, unreadMark_;
   Ref<Label> nicknameText_, timeText_, messageText_;
-  Ref<VipBadge> vipSprite_;
+  Ref<VipBadge> vipSprite_;  // hidden, because mails do not contain the VIP level
   FIELDS(PopupFriend_MessageItem, InfiniteItemBehavior, profilePhoto_, plazioImage_, addFriend_, deleteButton_,
          unreadMark_, nicknameText_, timeText_, messageText_, vipSprite_, OnBtnPhoto, OnBtnMessage, OnBtnDelete,
          OnBtnAccept, OnBtnRefuse)
@@ -93,7 +95,7 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
 
  protected:
   void StartLoading(Routine loading);  // stops the previous loading first
-  void ShowLoadError();
+  void ClearRowsAndShowError();
   template <class Row> void ShowRows(const std::vector<Row>& rows, int totalRows) {
     loadErrorItem_->SetActive(false);
     emptyItem_->SetActive(totalRows < 1);
@@ -118,9 +120,9 @@ class PopupFriend_FriendListUI : public PopupFriendTab {
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
   Routine ReloadIfNewFriend(std::string senderId);
-  Routine Load(int page);
-  Routine LoadLocationsAndVipLevels();
-  std::vector<FriendListItemInfo> friendItemList_;
+  Routine Load(int page);  // shows the friends when their locations have arrived
+  Routine LoadLocationsAndRequestVipLevels();
+  std::vector<FriendListItemInfo> friendItemList_;  // the friends on the current page
   FIELDS(PopupFriend_FriendListUI, PopupFriendTab)
 };
 
@@ -133,17 +135,17 @@ class PopupFriend_BlockListUI : public PopupFriendTab {
   FIELDS(PopupFriend_BlockListUI, PopupFriendTab)
 };
 
-// Unlike the other tabs, this one receives the rows of all pages in one reply.
+// The tab with messages. Unlike the other tabs, it receives the rows of all pages in one reply.
 class PopupFriend_MessageUI : public PopupFriendTab {
  public:
   void OnActive() override;
   void RequestMessages() { StartLoading(Load()); }
   void ReloadIfOpen() override;  // also removes messages that the server has deleted
   void UpdatePage(int page) override;
-  void SetInfo(const Common::MailBoxReply& box);             // ignores a reply for the gift box
+  void SetInfo(const Common::MailBoxReply& box);             // shows these messages; ignores a reply for the gift box
   void DeleteMessage(const std::vector<int64_t>& mailSids);  // removes the rows, and shows an alert
   void DeleteMessage(int64_t mailSid);                       // only removes the row
-  void MarkRead(int64_t mailSid);
+  void MarkReadInList(int64_t mailSid);
 
  private:
   Routine Load();
@@ -171,7 +173,7 @@ class FriendNetworkReceiver : public MailAndGiftRequests {
   Routine DeleteMail(int64_t mailSid);
   Routine AddGameFriend(int64_t mailSid);
   Routine UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock);
-  void ReloadAfterReconnect();  // after a request that failed or got no reply
+  void ReloadOpenTabWhenConnected();  // after a request that failed or got no reply
   FIELDS(FriendNetworkReceiver, MailAndGiftRequests)
 };
 
@@ -179,7 +181,7 @@ class PopupFriend : public PopupBase {
  public:
   void MarkAsChanged() { isChanged_ = true; }                   // The lobby's ranking of friends is outdated.
   void MarkAsChangedUnlessRanked(const std::string& friendId);  // The ranking is outdated if this friend is missing.
-  void ReloadTabs();
+  void ReloadOpenTab();
   void OnBtnFind();
   void OnBtnInviteFacebookFriend();
   void OnActive() override;
@@ -194,7 +196,7 @@ class PopupFriend : public PopupBase {
   void OnTabSelected(int tab);
   void OnReconnect(ConnectResult result);  // loads the lists that are empty
   void MarkAsChangedByNewFriend(const Common::NewMailAlarmToC& alarm);
-  void UpdateNewMail();  // shows the number of new messages; requests them if their tab is open
+  void UpdateMailCountAndMessages();  // shows the number of new messages; requests them if their tab is open
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void ShowOrResetNewMailCount();
   bool isChanged_ = false;  // whether the lobby's ranking of friends is outdated

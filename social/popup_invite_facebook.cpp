@@ -46,7 +46,7 @@ void InviteFacebookItem::CheckState(int totalCount) {
 }
 
 void InviteFacebookItem::OnBtnGetReward() {
-  object.GetInParents<PopupInviteFacebookFriends>()->ClaimReward(invitationCount_);
+  object.GetInSelfOrAncestors<PopupInviteFacebookFriends>()->ClaimReward(invitationCount_);
 }
 
 // ---- the popup -------------------------------------------------------------------------------------
@@ -56,15 +56,15 @@ static Routine ReqEnterFacebookFriendInvitation() {
   const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest());
   if (!reply) co_return;
   if (reply->result() != Reply::SUCCESS) {
-    Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + EnumValueName(reply->result()));
+    Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + CamelCaseEnumName(reply->result()));
     PopupUtil::ShowErrorAlert();
   } else if (auto* popup = PopupUtil::ShowPopup<PopupInviteFacebookFriends>()) {
     popup->SetPopupInfo(reply->info(), reply->today_invitation_count());
   }
 }
 
-// While Facebook's own window is open, the connection may be lost, which closes this popup. The invitations still
-// count, so the lobby runs this routine, not the popup.
+// Reports new invitations to the server. The lobby runs this routine, not the popup: while Facebook's own window is
+// open, the connection may be lost, which closes the popup, but the invitations still count.
 static Routine ReqFacebookFriendInvitationComplete(int count) {
   Common::FacebookFriendInvitationCompleteRequest request;
   request.set_invitation_count(count);
@@ -148,7 +148,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
     case Reply::NONE:
     case Reply::ALREADY_RECV_COMPLETE:
     case Reply::ERROR:
-      Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + EnumValueName(reply->result()));
+      Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + CamelCaseEnumName(reply->result()));
       PopupUtil::ShowErrorAlert();
       break;
     default: break;

@@ -22,9 +22,10 @@ class InviteFacebookItem : public Component {  // one step: a number of invitati
  private:
   int invitationCount_ = 0;  // how many friends the player has to invite on one day
   eInviteFacebookFriendsState currentState_{};
-  Ref<GameButton> gameButton_;
+  Ref<GameButton> gameButton_;  // collects the reward
   Ref<Object> doneMark_;
-  Ref<Sprite> iconImage_, goldIconImage_;
+  Ref<Sprite> iconImage_;  // a letter, which is open once the player has invited enough friends
+  Ref<Sprite> goldIconImage_;
   Ref<Label> invateText_, rewardText_;  // how many invitations the step needs; its gold
   FIELDS(InviteFacebookItem, Component, gameButton_, doneMark_, iconImage_, goldIconImage_, invateText_, rewardText_,
          OnBtnGetReward)
@@ -41,8 +42,8 @@ class PopupInviteFacebookFriends : public PopupBase {
 
  private:
   Routine ReqRecvFacebookFriendInvitationReward(int invitationCount);
-  std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;
-  Ref<Label> inviteCountText_, tipTet_;  // friends invited today; the most gold for a day
+  std::vector<Ref<InviteFacebookItem>> inviteFriendsList_;  // the rewards for inviting friends
+  Ref<Label> inviteCountText_, tipTet_;                     // friends invited today; the most gold for a day
   FIELDS(PopupInviteFacebookFriends, PopupBase, inviteFriendsList_, inviteCountText_, tipTet_, OnBtnInvite)
 };
 

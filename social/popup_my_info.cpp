@@ -40,8 +40,8 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   if (profile) profilePhoto_->CopyProfile(*profile);
   comment_ = message;
   messageInput_->value = message;
-  vip_->SetLevel(me.GetCurrentVIP());
-  LobbyVIP::SetPhotoFrame(*frame_, me.GetCurrentVIP());
+  vip_->ShowLevelOrHide(me.GetCurrentVIP());
+  LobbyVIP::SetFramePictureAndHeight(*frame_, me.GetCurrentVIP());
   nickname_->text = me.NIckname().Escaped();
   const float level = me.Level(), progress = level - std::floor(level);
   grade_->picture = GetLevelIcon(level);
@@ -93,7 +93,7 @@ void PopupMyInfo::OnBtnSave() {
   if (lobby && messageInput_->value != comment_) lobby->ReqCommentUpdate(messageInput_->value);
   if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh();
   if (changePhoto_) {
-    Start(UploadPhoto());
+    Start(UploadPhotoAndHide());
   } else {
     Hide();
   }
@@ -110,14 +110,15 @@ static std::vector<FormPart> UploadForm(const Image& photo) {
 }
 
 struct ChangePhotoResultJson {  // response to the upload
-  std::string Status;
+  std::string Status;           // "success", or something else after an error
   int ErrorCode = 0;
-  std::string ErrorMessage, PhotoUploadUrl;
+  std::string ErrorMessage;
+  std::string PhotoUploadUrl;  // address of the uploaded photo
 };
 BOOST_DESCRIBE_STRUCT(ChangePhotoResultJson, (), (Status, ErrorCode, ErrorMessage, PhotoUploadUrl))
 
 static ChangePhotoResultJson ParseUploadResponse(const WebResponse& response) {
-  if (!response.error.empty()) return {"", -1, response.error, ""};
+  if (!response.transferError.empty()) return {"", -1, response.transferError, ""};
   try {
     ChangePhotoResultJson result;
     ReadJson(boost::json::parse(response.body), result);
@@ -127,7 +128,7 @@ static ChangePhotoResultJson ParseUploadResponse(const WebResponse& response) {
   }
 }
 
-Routine PopupMyInfo::UploadPhoto() {
+Routine PopupMyInfo::UploadPhotoAndHide() {
   constexpr auto timeout = 60s;
   BusyIndicator busy;
   busy.Begin();

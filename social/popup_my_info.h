@@ -18,7 +18,7 @@ class PopupMyInfo : public PopupBase {
 
  private:
   void ChoosePhoto();
-  Routine UploadPhoto();
+  Routine UploadPhotoAndHide();
   Image changePhoto_;    // the new photo, cropped and scaled; empty if there is none
   std::string comment_;  // the saved message
   Ref<ProfilePhotoComponent> profilePhoto_;
@@ -40,7 +40,7 @@ class PopupChangePhoto : public PopupBase {
   void OnBtnPhotoLibrary();
   // Passes a photo from the camera or the library to the callback. Shows an alert if the file is unreadable.
   void NativeFileCallback(const std::string& path);
-  void OnPhotoComplete(const std::string& filePath);  // passes the photo to the callback, and closes the popup
+  void OnPhotoComplete(const std::string& filePath);  // not called by the app, which uses NativeFileCallback
 
  private:
   Callback photoCallback_;

@@ -30,17 +30,17 @@ void PopupOption::OnActive() {
   languageButtons_->OnBtnClick(LocalizingStringManager::IsEnglish() ? 1 : 0);
   languageButtons_->RegisterCallback([this](int index) { ChangeLanguage(index); });
   pushToggleButton_->on = pushOption.IsOn();
-  downloadProfileToggleButton_->on = downloadPhotosOption.IsOn();
+  downloadProfileToggleButton_->on = photosOnMobileDataOption.IsOn();
   gameInviteToggleButton_->on = me.settingInfo.is_game_invite();
   messageToggleButton_->on = me.settingInfo.is_message_receive();
   friendInviteToggleButton_->on = me.settingInfo.is_friend_request();
   // Each change is saved at once, because a table may open or the session may end before the popup is closed.
   for (auto* toggle : {&pushToggleButton_, &downloadProfileToggleButton_, &gameInviteToggleButton_,
                        &messageToggleButton_, &friendInviteToggleButton_}) {
-    Listen((*toggle)->changed.Add([this](bool) { SaveOption(); }));
+    ListenWhileActive((*toggle)->changed.Add([this](bool) { SaveOption(); }));
   }
   sliderVolume_->value = SoundManager::GetVolume();
-  Listen(sliderVolume_->changed, &PopupOption::OnVolumeChange);
+  ListenWhileActive(sliderVolume_->changed, &PopupOption::OnVolumeChange);
   photo_->SetInfo(me.GetProfileInfo());
   // The lobby may show a newer photo than the player's record has.
   if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);
@@ -76,8 +76,8 @@ void PopupOption::SaveOption() {
   TavenrixManager::RegisterPush(allowsPush, allowsPush, allowsPush);
   pushOption.Set(allowsPush);
   const bool downloadsPhotos = downloadProfileToggleButton_->on;
-  const bool downloadedPhotosBefore = downloadPhotosOption.IsOn();
-  downloadPhotosOption.Set(downloadsPhotos);
+  const bool downloadedPhotosBefore = photosOnMobileDataOption.IsOn();
+  photosOnMobileDataOption.Set(downloadsPhotos);
   PlayerPrefs::Save();
   if (downloadsPhotos != downloadedPhotosBefore) {
     Stage::current->ForEach<ProfilePhotoComponent>([](ProfilePhotoComponent& photo) { photo.Refresh(); }, true);
@@ -94,10 +94,10 @@ void PopupOption::ChangeLanguage(int index) {
 void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume); }
 
 // ---- pages and popups ------------------------------------------------------------------------------
-void PopupOption::OnBtnChangePassword() { OpenChangePassword(); }
-void PopupOption::OnBtnPolicyFB() { OpenPolicy(); }
+void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
+void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
 void PopupOption::OnBtnTermOfServices() { PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(false); }
-void PopupOption::OnBtnSupportPage() { OpenSupport(); }
+void PopupOption::OnBtnSupportPage() { OpenSupportPage(); }
 void PopupOption::OnBtnTutorial() {
   if (auto* popup = PopupUtil::ShowPopup<PopupTutorial>()) popup->SetImageInfo(PopupTutorial::MIN_TUTOTIAL_PAGE);
 }

@@ -12,11 +12,11 @@ namespace plazio {
 
 class PopupOption : public PopupBase {
  public:
-  void OnBtnChangePassword();
-  void OnBtnPolicyFB();  // opens the web page with the policy
+  void OnBtnChangePassword();  // opens a web page
+  void OnBtnPolicyFB();        // opens the web page with the policy
   void OnBtnTutorial();
   void OnBtnSupportPage();
-  void OnBtnTermOfServices();
+  void OnBtnTermOfServices();       // opens a popup with the terms
   void OnBtnLogOut();               // asks for no confirmation
   void OnBtnShowRegisterAccount();  // opens the form in which a guest chooses a user name and a password
   void OnBtnHideRegisterAccount();
@@ -26,22 +26,24 @@ class PopupOption : public PopupBase {
   void Hide() override;  // saves again, in case the server missed a change
 
  private:
-  void UpdateAccountSection();  // guests get other buttons than players with a permanent account
-  void SaveOption();            // on this device, and at the server if its settings have changed
-  void ChangeLanguage(int index);
+  void UpdateAccountSection();     // guests get other buttons than players with a permanent account
+  void SaveOption();               // on this device, and at the server if its settings have changed
+  void ChangeLanguage(int index);  // 0 Vietnamese, 1 English
   void OnVolumeChange(float volume);
   Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;
-  Ref<Toggle> pushToggleButton_, downloadProfileToggleButton_, gameInviteToggleButton_, messageToggleButton_,
-      friendInviteToggleButton_;
+  Ref<Toggle> pushToggleButton_;
+  Ref<Toggle> downloadProfileToggleButton_;  // whether photos are also downloaded over mobile data
+  Ref<Toggle> gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_;  // what others may send
   Ref<ProfilePhotoComponent> photo_;
-  Ref<Label> lbVersion_, nickname_, accountText_, accountHint_;
+  Ref<Label> lbVersion_, nickname_;
+  Ref<Label> accountText_, accountHint_;  // whether the player is a guest; what they can do with the account
   Ref<PopupButton> changePasswordBtn_;
-  Ref<Object> guest_, notGuest_;  // shown to guests; shown to all other players
-  Ref<Object> resgisterAccount_;  // the form for a user name and a password
-  Ref<TextInput> idInput_, passwordInput_, confirmPasswordInput_;
+  Ref<Object> guest_, notGuest_;                                   // shown to guests; shown to all other players
+  Ref<Object> resgisterAccount_;                                   // the form for a user name and a password
+  Ref<TextInput> idInput_, passwordInput_, confirmPasswordInput_;  // a guest's new user name and password
   FIELDS(PopupOption, PopupBase, languageButtons_, sliderVolume_, pushToggleButton_, downloadProfileToggleButton_,
          gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_, photo_, lbVersion_, nickname_,
          accountText_, accountHint_, changePasswordBtn_, guest_, notGuest_, resgisterAccount_, idInput_, passwordInput_,

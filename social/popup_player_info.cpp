@@ -34,7 +34,7 @@ static RoomAvatar::DetailsHandler OpenProfileAwaitingDetails(PlayerCanvasUI& sea
   if (popup) {
     const auto& player = seat.player;
     popup->SetRoomPlayerInfo(player.level, player.nickname, player.gameMoney, player.sex,
-                             seat.object.GetInChildren<ProfilePhotoComponent>(), player.seatIndex);
+                             seat.object.GetInTree<ProfilePhotoComponent>(), player.seatIndex);
   }
   return [popup](const UserDetailInfo& details) {
     if (popup) popup->SetPopupInfo(details, true);
@@ -54,10 +54,10 @@ std::string PopupPlayerInfo_Feel::GetFeelName(int feelIndex) {
 
 void PopupPlayerInfo_Feel::OnActive() {
   feel_->picture = GetFeelName(feelIndex);
-  Listen(object.Get<Button>()->clicked, &PopupPlayerInfo_Feel::OnBtnFeel);
+  ListenWhileActive(object.Get<Button>()->clicked, &PopupPlayerInfo_Feel::OnBtnFeel);
 }
 
-void PopupPlayerInfo_Feel::OnBtnFeel() { object.GetInParents<PopupPlayerInfo>()->Throw(feelIndex); }
+void PopupPlayerInfo_Feel::OnBtnFeel() { object.GetInSelfOrAncestors<PopupPlayerInfo>()->Throw(feelIndex); }
 
 void PopupPlayerInfo::Throw(int feelIndex) {
   RoomNetworkManager::SendExpressFeeling(serverIndex_, feelIndex);
@@ -89,9 +89,9 @@ void PopupPlayerInfo::OnActive() {
   PopupBase::OnActive();
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
-  Listen(ClientNetwork::AddHandler(this, &PopupPlayerInfo::RcvNewMail));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::RcvNewMail));
   for (auto& option : reportOptions_) {
-    Listen(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
+    ListenWhileActive(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
 }
 
@@ -105,8 +105,8 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   ShowLevelAndGold(static_cast<float>(info.level), info.gold);
   lbNickName_->text = info.nickName.Escaped();
   const int vipLevel = ParseInteger<int>(info.vipType).value_or(0);
-  vip_->SetLevel(vipLevel);
-  LobbyVIP::SetPhotoFrame(*frame_, vipLevel);
+  vip_->ShowLevelOrHide(vipLevel);
+  LobbyVIP::SetFramePictureAndHeight(*frame_, vipLevel);
   lbWinCount_->text = ToCommaString(info.win);
   lbLoseCount_->text = ToCommaString(info.lose);
   lbLocation_->text = AppBuild::UseAssetBundle ? ConvertAIOLCSInfo2LocationString(info.sessionState, info.channelId)
@@ -121,7 +121,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   SetBottomButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
   if (isOwnProfile) return;
-  UpdateAddFriendButton();
+  DisableAddFriendButtonIfFriend();
   WebAPIManager::Instance()->CheckUserReport(ownId, info.plazioId, DisableIfYes(*reportButton_));
 }
 
@@ -131,13 +131,13 @@ WebAPIManager::Callback<std::string> PopupPlayerInfo::DisableIfYes(GameButton& b
   });
 }
 
-void PopupPlayerInfo::UpdateAddFriendButton() {
+void PopupPlayerInfo::DisableAddFriendButtonIfFriend() {
   WebAPIManager::Instance()->CheckUserFriend(userInfo_->plazioId, DisableIfYes(*addFriendButton_));
 }
 
 // The mail may say that this player has accepted a friend request.
 void PopupPlayerInfo::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
-  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) UpdateAddFriendButton();
+  if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) DisableAddFriendButtonIfFriend();
 }
 
 void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName, int64_t money, int sex,

@@ -46,7 +46,7 @@ class PopupPlayerInfo : public PopupBase {
   void AddLikeCount();                      // shows one more like, with an effect
   void Throw(int feelIndex);                // throws this at the player's seat, and closes the popup
 
-  void OnBtnChangeInfo();  // only in the player's own profile: opens PopupMyInfo
+  void OnBtnChangeInfo();  // only in the player's own profile, and not at a table: opens PopupMyInfo
   void OnBtnAddFriend();
   void OnBtnMessage();
   void OnBtnGift();
@@ -66,7 +66,7 @@ class PopupPlayerInfo : public PopupBase {
   void ShowReportOptions(bool isShown);
   void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
   void SetBottomButtons(State state);
-  void UpdateAddFriendButton();
+  void DisableAddFriendButtonIfFriend();
   void RcvNewMail(const Common::NewMailAlarmToC& alarm);
   // Returns a callback for a request that asks the web API something. It disables the button if the answer is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
@@ -75,14 +75,15 @@ class PopupPlayerInfo : public PopupBase {
 
   std::optional<UserDetailInfo> userInfo_;  // empty until the server has sent the details
   int serverIndex_ = -1;                    // the player's seat at the server; -1: not at a table
-  bool isCanShowReport_ = true;             // one report each time the popup opens
+  bool isCanShowReport_ = true;             // false after the player has sent a report
   // The profile, the things to throw beside it, and the list of reasons for a report, which covers both.
   Ref<Object> mainParent_, emoticonParent_, reportPopup_;
+
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,
       giftRequestButton_;
-  Ref<Label> lbLikeCount_, lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_,
-      className_;
+  Ref<Label> lbLikeCount_, lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_;
+  Ref<Label> className_;                   // the player's class, which depends on their gold
   Ref<Sprite> grade_, classIcon_, frame_;  // The grade depends on the level, the class on the gold, the frame on VIP.
   Ref<VipBadge> vip_;
   Ref<Animator> likeEffect_;

@@ -18,9 +18,9 @@ COMPONENT(PopupSendMessage)
 void PopupSendGold::OnActive() {
   PopupBase::OnActive();
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
-    Listen(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
+    ListenWhileActive(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
   }
-  Listen(MyInfo::Instance().changed, &PopupSendGold::RefreshGoldIfChanged);
+  ListenWhileActive(MyInfo::Instance().changed, &PopupSendGold::RefreshGoldIfChanged);
 }
 
 void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
@@ -90,7 +90,7 @@ void PopupSendGold::OnBtnSend() {
 
 void PopupSendGoldInput::OnActive() {
   PopupBase::OnActive();
-  Listen(InputGold_->changed, &PopupSendGoldInput::ChangeValueInput);
+  ListenWhileActive(InputGold_->changed, &PopupSendGoldInput::ChangeValueInput);
 }
 
 void PopupSendGoldInput::ChangeValueInput() {

@@ -15,8 +15,8 @@ class PopupSendGold : public PopupBase {
   void SetPopupInfo(const UserDetailInfo& info);
   void OnBtnGold(size_t button);             // adds the button's amount to the gift, or lets the player type one
   void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is allowed
-  void OnBtnSend();
-  void OnActive() override;
+  void OnBtnSend();                          // sends at least 1,000,000 gold; shows an alert for less
+  void OnActive() override;                  // connects the amount buttons, and follows changes of the balance
 
  private:
   using State = PopupButton::State;
@@ -38,11 +38,11 @@ class PopupSendGold : public PopupBase {
          sendButton_, goldButtonList_, OnBtnSend)
 };
 
-class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold
+class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold, to type the amount
  public:
   void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
-  void OnBtnOk();
-  void OnBtnCancel();  // like OK, also uses the last amount that was typed
+  void OnBtnOk();           // passes the amount to PopupSendGold, but sends nothing yet
+  void OnBtnCancel();       // like OK, also uses the last amount that was typed
   void OnActive() override;
   void OnFirstFrame() override { InputGold_->Focus(); }
 
@@ -57,7 +57,7 @@ class PopupSendMessage : public PopupBase {
  public:
   // The default message is the field's hint. A request for gold is also filled in as its text.
   void SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage, ProfilePhotoComponent& profile);
-  void OnBtnSend();
+  void OnBtnSend();  // shows a notice instead if the text is empty
 
  private:
   UserDetailInfo userInfo_;

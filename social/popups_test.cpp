@@ -227,9 +227,9 @@ TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
   popup.ChangePhoto(Image(300, 300));
   popup.OnBtnSave();
   waitUntil([&] { return PopupUtil::FindPopup<PopupMessage>() != nullptr; });
-  EXPECT_TRUE(options.object.GetInChildren<Photo>()->image) << "the new photo is missing in the popup below";
+  EXPECT_TRUE(options.object.GetInTree<Photo>()->image) << "the new photo is missing in the popup below";
   options.Hide();
-  EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInChildren<Photo>()->image)
+  EXPECT_TRUE(PopupUtil::ShowPopup<PopupOption>()->object.GetInTree<Photo>()->image)
       << "the new photo is missing in a popup that opens later";
   EXPECT_EQ(thuHa.object.Get<Photo>()->picture, "avatar-woman");
 }
@@ -286,7 +286,7 @@ TEST_SCENE(ARequestForGoldHasADefaultText) {
   profile.SetPopupInfo(MakePlayer(), false);
   Step("ask for gold", [&] { profile.OnBtnGiftRequest(); });
   auto& popup = *PopupUtil::FindPopup<PopupSendMessage>();
-  EXPECT_EQ(popup.object.GetInChildren<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
+  EXPECT_EQ(popup.object.GetInTree<TextInput>()->value, Translate("@PopupSendMessage_RequestGold"));
   stage.Advance(0.3s);
 }
 
@@ -338,15 +338,15 @@ TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
   stage.Advance(0.3s);
   auto rows = [&] {
     int count = 0;
-    popup.messageUI->object.ForEachInChildren<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
+    popup.messageUI->object.ForEachInTree<PopupFriend_MessageItem>([&](auto&) { ++count; }, false);
     return count;
   };
   EXPECT_GE(rows(), 5);
   popup.messageUI->SetInfo(Common::MailBoxReply());
   EXPECT_GE(rows(), 5) << "a reply without new mails removed the old ones";
-  auto& pages = *popup.messageUI->object.GetInChildren<PageButtonController>();
+  auto& pages = *popup.messageUI->object.GetInTree<PageButtonController>();
   pages.UpdatePage(2);
-  auto& list = *popup.messageUI->object.GetInChildren<InfiniteListPopulator>();
+  auto& list = *popup.messageUI->object.GetInTree<InfiniteListPopulator>();
   auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
   EXPECT_EQ(row(0).mailSid, 22);
   constexpr int newMailRow = 8;  // on the second page, after the mails 22 to 29
@@ -355,7 +355,7 @@ TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
   popup.messageUI->SetInfo(box);
   EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player was reading";
   EXPECT_FALSE(row(newMailRow).isRead);
-  popup.messageUI->MarkRead(31);
+  popup.messageUI->MarkReadInList(31);
   EXPECT_TRUE(row(newMailRow).isRead) << "the mail is unread again when its row comes back";
   EXPECT_FALSE(pages.pageRoot->Children()[1]->Get<GameButton>()->enabled) << "the button of the open page is enabled";
   pages.UpdatePage(1);
@@ -390,7 +390,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   Common::MailBoxReply box;
   *box.add_mail_infos() = MakeMail(1, Common::MailInfo::SEND_MESSAGE, "Chào bạn!");
   lobby.Reply(box);
-  EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>())
+  EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>())
       << "the new mail is missing in the open tab";
   EXPECT_EQ(MyInfo::Instance().newMailBoxCount, 0);
   popup.messageUI->ReloadIfOpen();
@@ -399,7 +399,7 @@ TEST_SCENE(ANewMailShowsInTheOpenTab) {
   *gifts.add_mail_infos() = MakeMail(7, Common::MailInfo::GACHA, "");
   gifts.mutable_mail_infos(0)->mutable_item_info()->set_quantity(5000);
   lobby.Push(gifts);
-  EXPECT_TRUE(popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>());
+  EXPECT_TRUE(popup.messageUI->object.GetInTree<PopupFriend_MessageItem>());
   lobby.Reply(Common::MailBoxReply());  // the player has deleted the mail on another phone
   EXPECT_TRUE(popup.messageUI->object.FindDescendant("emptyItem")->IsActive());
   bool isRankingRequested = false;
@@ -449,7 +449,7 @@ TEST_SCENE(MailsKeepTheirPhotosWhenOneIsDeleted) {
   }
   popup.messageUI->SetInfo(box);
   popup.messageUI->DeleteMessage(int64_t{2});  // while the photos are loading
-  const Photo& photo = *popup.messageUI->object.GetInChildren<PopupFriend_MessageItem>()->object.GetInChildren<Photo>();
+  const Photo& photo = *popup.messageUI->object.GetInTree<PopupFriend_MessageItem>()->object.GetInTree<Photo>();
   ExpectSoon("the photo of the other mail", [&] { return bool(photo.image); });
 }
 
@@ -466,7 +466,7 @@ TEST_SCENE(LongMessagePreview) {
           "Tối nay vào phòng 128 chơi tiếp nhé! Mình và Hoàng Nam chờ ở đó, Thu Hà cũng vào. Ván vừa "
           "rồi hay quá, cảm ơn bạn đã chơi cùng mọi người."};
   PopupUtil::ShowPopup<PopupDetailMessage>()->SetPopupInfo(message, false,
-                                                           *profile.object.GetInChildren<ProfilePhotoComponent>());
+                                                           *profile.object.GetInTree<ProfilePhotoComponent>());
   stage.Advance(0.3s);
 }
 
@@ -481,7 +481,7 @@ TEST_SCENE(BlockFriendPreview) {
   auto& profile = *PopupUtil::ShowPopup<PopupPlayerInfo>();
   FriendListItemInfo info;
   info.nickname = longName;
-  PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *profile.object.GetInChildren<ProfilePhotoComponent>());
+  PopupUtil::ShowPopup<PopupBlockFriend>()->SetPopupInfo(info, *profile.object.GetInTree<ProfilePhotoComponent>());
   stage.Advance(0.3s);
 }
 
@@ -499,7 +499,7 @@ TEST_SCENE(OnlyReachedInvitationRewardsCanBeCollected) {
   popup.SetPopupInfo(info, 10);
   auto canCollect = [&](int step) {
     Object& row = *popup.object.FindDescendant("inviteFriendsList")->Children()[step];
-    return row.GetInChildren<GameButton>()->GetState() == GameButton::State::Normal;
+    return row.GetInTree<GameButton>()->GetState() == GameButton::State::Normal;
   };
   EXPECT_TRUE(!canCollect(0) && canCollect(1) && !canCollect(2));
   popup.InvitationComplete(20);

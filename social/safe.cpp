@@ -55,7 +55,7 @@ void PopupSafe_Item::Select(bool newIsSelected) {
 
 void PopupSafe_Item::OnBtn() {
   using enum SafeboxButtonState;
-  PopupSafe& safe = *object.GetInParents<PopupSafe>();
+  PopupSafe& safe = *object.GetInSelfOrAncestors<PopupSafe>();
   switch (currentButtonState_) {
     case Available: return safe.ToggleAmount(*this);
     case PremiumRequired:
@@ -79,9 +79,9 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
   for (auto& amount : amounts) logText += ToLogText(amount);
   Logger::Info(logText);
   std::ranges::stable_sort(amounts, {}, &SafeInfo::SafeMoneyDenomination::order);
-  items_->object.ForEachInChildren<PopupSafe_Item>([](auto& oldItem) { oldItem.object.DestroyNow(); });
+  items_->object.ForEachInTree<PopupSafe_Item>([](auto& oldItem) { oldItem.object.DestroyNow(); });
   for (int i = 0; i < static_cast<int>(amounts.size()); ++i) {
-    Create<PopupSafe_Item>(items_->object).SetData(amounts[i], i, info.current_safe_type());
+    CreateFromTemplate<PopupSafe_Item>(items_->object).SetData(amounts[i], i, info.current_safe_type());
   }
   ShowTab(isDeposit_);
   RefreshBalances();
@@ -89,7 +89,7 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
 
 void PopupSafe::OnActive() {
   PopupBase::OnActive();
-  Listen(MyInfo::Instance().changed, &PopupSafe::RefreshBalancesIfChanged);
+  ListenWhileActive(MyInfo::Instance().changed, &PopupSafe::RefreshBalancesIfChanged);
 }
 
 void PopupSafe::RefreshBalancesIfChanged() {
@@ -188,7 +188,7 @@ void PopupSafe::UpdateButtons() {
 void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
   if (isPlaying_) return;
   const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap deselects it
-  items_->object.ForEachInChildren<PopupSafe_Item>(
+  items_->object.ForEachInTree<PopupSafe_Item>(
       [&](PopupSafe_Item& each) { each.Select(isSelected && &each == &item); });
   if (item.money >= 0) return SetTransferAmount(isSelected ? item.money : 0);
   if (auto* popup = PopupUtil::ShowPopup<PopupSafeInputGold>()) popup->SetData(*this);
@@ -203,7 +203,7 @@ void PopupSafe::SetTransferAmount(int64_t money) {
 }
 
 void PopupSafe::OnBtnMoneyCancle() {
-  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
+  items_->object.ForEachInTree<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
   SetTransferAmount(0);
 }
 
@@ -223,7 +223,7 @@ Routine PopupSafe::ReqUpdateSafeMoney(int type, int64_t money) {
   Common::UpdateSafeMoneyRequest request;
   request.set_safe_type(type);
   request.set_change_money(money);
-  items_->object.ForEachInChildren<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
+  items_->object.ForEachInTree<PopupSafe_Item>([](PopupSafe_Item& item) { item.Select(false); });
   FacebookTrackingManager::LogPlazioEvent(type ? "Withdraw money from Safebox" : "Deposit money to Safebox", "", money);
   isPlaying_ = true;
   const auto reply = co_await Ask<Reply>(request).OnLost(LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet"));
@@ -285,7 +285,7 @@ void PopupSafe::AskPurchase(SafeType safeboxPackage, bool isUpgrade) {
       [product = *product] {
         Logger::Info(Format("----------- safebox Purchase: {0}---{1}---{2}", product.pay_type(), product.product_name(),
                             product.pay_price()));
-        if (IPurchases* shop = IPurchases::Current()) shop->Buy(product);
+        if (IPurchases* shop = IPurchases::Current()) shop->BuyWithoutConfirmation(product);
       },
       nullptr);
 }

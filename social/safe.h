@@ -18,6 +18,7 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
   BOOST_DESCRIBE_NESTED_ENUM(SafeboxButtonState, Available, SilverRequired, PremiumRequired)
   // current: the tier of the player's safe.
   void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
+
   void Select(bool isSelected);
   void SetClickable(bool isClickable);
   void OnBtn();  // selects or deselects the amount; in the other two states, offers a better safe
@@ -46,9 +47,9 @@ class PopupSafe : public PopupBase {
   // Returns the gold that can be moved: the player's balance for a deposit, the safe's content for a withdrawal.
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
-  void OnActive() override;
-  void OnBtnDeposit() { ShowTab(true); }
-  void OnBtnWithdrawal() { ShowTab(false); }
+  void OnActive() override;                   // follows changes of the balances
+  void OnBtnDeposit() { ShowTab(true); }      // opens the tab, but moves no gold
+  void OnBtnWithdrawal() { ShowTab(false); }  // opens the tab, but moves no gold
   // Deposits or withdraws the selected amount, after a confirmation. The open tab decides the direction.
   void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
   void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }  // as OnBtnMoney, but with the whole balance
@@ -80,13 +81,14 @@ class PopupSafe : public PopupBase {
   int64_t depositMoney_ = 0;  // gold in the safe
   int64_t currentMoney_ = 0;  // the selected amount
 
-  Ref<PopupButton> depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_;
+  Ref<PopupButton> depositTab_, withdrawalTab_;
+  Ref<PopupButton> btnMoneyAll_, btnCancle_, btnMoney_;  // move all gold; deselect the amount; move the amount
   Ref<Label> lbFund_, lbDeposit_, lbMoney_;  // the player's balance; the gold in the safe; the selected amount
   Ref<Label> lbRemainCount_;                 // deposits and withdrawals left today
   Ref<Label> lbGoldBalanceAllowed_;          // how much gold the safe can contain
   Ref<Gauge> balance_;                       // how full the safe is
   Ref<Sprite> arrow_, iconTitle_;            // direction of the transfer; tier of the safe
-  Ref<Rows> items_;
+  Ref<Rows> items_;                          // the amounts to choose from
   Ref<Object> silverOffer_, premiumOffer_;
   FIELDS(PopupSafe, PopupBase, depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_, lbFund_, lbDeposit_,
          lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_, balance_, arrow_, iconTitle_, items_, silverOffer_,
@@ -115,7 +117,7 @@ class PopupSafeConfirm : public PopupSimple {
  public:
   // Both fees are in percent. The safe's maintenance fee is only shown for a deposit.
   void SetData(bool isDeposit, int64_t money, int transactionFee, int maintenanceFee, std::function<void()> onOK);
-  void OnReceiveEscape() override { Hide(); }
+  void OnReceiveEscape() override { Hide(); }  // cancels the transfer
 
  private:
   Ref<Label> title_, message_, money_;
@@ -128,7 +130,8 @@ class PopupSafeNotiyMaintainFee : public PopupBase {
   void SetData(const Common::NoticeSafeMoneyUpdateToC& msg);
 
  private:
-  Ref<Label> lbDepositedGold_, lbNotifyContent_, lbTipMaintainFee_;
+  Ref<Label> lbDepositedGold_;                     // gold that is left in the safe
+  Ref<Label> lbNotifyContent_, lbTipMaintainFee_;  // the fee that was taken; its rate in percent
   FIELDS(PopupSafeNotiyMaintainFee, PopupBase, lbDepositedGold_, lbNotifyContent_, lbTipMaintainFee_)
 };
 
@@ -159,7 +162,7 @@ class LobbySafe : public Component {
   void RcvUserInfo(const Common::UserInfoReply&);  // shows the messages that waited for the reconnect
   // Opens the popup in which the player enters or creates the password.
   void RcvEnterSafeMoneyService(const Common::EnterSafeMoneyServiceReply& reply);
-  void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // also after the popup has closed
+  void RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply);  // updates the balances, even without PopupSafe
   // The server has taken the maintenance fee, or the player has bought a tier.
   void RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateToC& msg);
   // The tier that the player has paid for has expired, and the server has taken the gold out of the safe.

@@ -14,7 +14,7 @@ const Demo safe("safe", [](UIDriver& driver) {
   for (int key = 0; key < 12; ++key) password.object.Get<PinPad>()->Press(key % 6 + 1);  // the password twice
   driver.SaveScreenshot("safe-password");
   password.OnBtnOK();
-  CloseMessage(driver, "safe-created");
+  WaitAndCloseMessage(driver, "safe-created");
   driver.RunUntil("the safe", [] { return PopupUtil::FindPopup<PopupSafe>(); });
   driver.RunFor(1);
   driver.finger.Tap(*PopupUtil::FindPopup<PopupSafe>()->object.FindDescendant("items")->Children().front());
@@ -23,7 +23,7 @@ const Demo safe("safe", [](UIDriver& driver) {
   driver.RunFor(1);
   driver.SaveScreenshot("safe-confirmation");
   driver.finger.Tap(*PopupUtil::FindPopup<PopupSafeConfirm>()->object.FindDescendant("btnOK"));
-  CloseMessage(driver, "safe-deposited");
+  WaitAndCloseMessage(driver, "safe-deposited");
   driver.SaveScreenshot("safe");
   PopupUtil::FindPopup<PopupSafe>()->Hide();
 });

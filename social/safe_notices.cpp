@@ -17,7 +17,7 @@ COMPONENT(PopupSafeBox_Buy)
 COMPONENT(LobbySafe)
 
 // ---- a typed amount --------------------------------------------------------------------------------
-void PopupSafeInputGold::OnActive() { Listen(InputGold_->changed, &PopupSafeInputGold::ChangeValueInput); }
+void PopupSafeInputGold::OnActive() { ListenWhileActive(InputGold_->changed, &PopupSafeInputGold::ChangeValueInput); }
 
 void PopupSafeInputGold::SetData(PopupSafe& safe) {
   safe_ = safe;
@@ -61,11 +61,11 @@ void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& 
 }
 
 void LobbySafe::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvUserInfo));
-  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvEnterSafeMoneyService));
-  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvUpdateSafeMoney));
-  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdateToC));
-  Listen(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvUserInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvEnterSafeMoneyService));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvUpdateSafeMoney));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdateToC));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
 std::function<void()> LobbySafe::MessageAfterReconnect(const char* textKey) {

@@ -12,7 +12,7 @@ namespace plazio {
 
 // Shows a general error, and logs the reply's code.
 template <class Reply> void ShowUnexpectedError(const Reply& reply) {
-  Logger::Error(WireName<Reply>() + " RetCode = " + EnumValueName(reply.ret_code()));
+  Logger::Error(WireName<Reply>() + " RetCode = " + CamelCaseEnumName(reply.ret_code()));
   PopupUtil::ShowErrorAlert();
 }
 
@@ -56,7 +56,7 @@ class PopupSafeForgotPassword : public PopupBase {
   void OnActive() override;
 
  private:
-  Ref<Label> accountText_;
+  Ref<Label> accountText_;  // the player's id
   Ref<TextInput> inputEmail_;
   FIELDS(PopupSafeForgotPassword, PopupBase, accountText_, inputEmail_, OnBtnOK)
 };

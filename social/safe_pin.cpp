@@ -16,11 +16,11 @@ void PinField::UpdateCells(bool isFocused) {
   }
 }
 
-void PinField::Focus() { object.GetInParents<PinPad>()->FocusField(*this); }
+void PinField::Focus() { object.GetInSelfOrAncestors<PinPad>()->FocusField(*this); }
 
 std::vector<Ref<PinField>> PinPad::VisibleFields() const {
   std::vector<Ref<PinField>> fields;
-  object.ForEachInChildren<PinField>([&](PinField& field) { fields.push_back(field); }, false);
+  object.ForEachInTree<PinField>([&](PinField& field) { fields.push_back(field); }, false);
   return fields;
 }
 
@@ -66,6 +66,6 @@ void PinPad::OnFrame() {
   for (const char key : Keys::TypedDigitsAndBackspace()) Press(key == '\b' ? PinKey::erase : key - '0');
 }
 
-void PinKey::OnActive() { Listen(object.Get<Button>()->clicked, &PinKey::Press); }
+void PinKey::OnActive() { ListenWhileActive(object.Get<Button>()->clicked, &PinKey::Press); }
 
 }  // namespace plazio

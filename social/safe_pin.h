@@ -37,10 +37,10 @@ class PinKey : public Component {  // on the same object as a Button
  public:
   static constexpr int erase = -1, clear = -2;
   int key = 0;
-  void OnActive() override;
+  void OnActive() override;  // connects the button to Press
 
  private:
-  void Press() { object.GetInParents<PinPad>()->Press(key); }
+  void Press() { object.GetInSelfOrAncestors<PinPad>()->Press(key); }
   FIELDS(PinKey, Component, key)
 };
 

@@ -139,7 +139,7 @@ TEST_SCENE(TheSafePasswordHasSixDigits) {
   auto& popup = *PopupUtil::FindPopup<PopupSafePassword>();
   auto type = [&](const std::string& digits) {
     for (size_t i = 0; i < digits.size(); ++i) {
-      popup.object.ForEachInChildren<PinKey>([&](PinKey& key) {
+      popup.object.ForEachInTree<PinKey>([&](PinKey& key) {
         if (key.key != digits[i] - '0') return;
         if (i == 0) {
           finger.Tap(key);  // The player looks for the first key, and then types quickly.
@@ -210,7 +210,7 @@ TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
   fixture.TapAmount(6);
   auto& popup = *PopupUtil::FindPopup<PopupSafeInputGold>();
-  auto& input = *popup.object.GetInChildren<TextInput>();
+  auto& input = *popup.object.GetInTree<TextInput>();
   auto tipFor = [&](const char* amount) {
     input.value = amount;
     popup.ChangeValueInput();
@@ -225,7 +225,7 @@ TEST_SCENE(ATypedDepositAboveTheBalanceIsMarked) {
 
 TEST_SCENE(AnOpenSafeShowsEveryChange) {
   SafeFixture fixture(*this, MakeSafeInfo(SafeInfo::FREE, 12'000'000));
-  if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
+  if (!Stage::current->SceneRoot().GetInTree<LobbySafe>()) Show("<LobbySafe/>");
   Common::UserCurrencyInfoReply balance;
   balance.mutable_user_currency_info()->set_game_money(3'000'000);
   fixture.lobby.Push(balance);
@@ -260,7 +260,7 @@ TEST_SCENE(AnOpenSafeShowsEveryChange) {
 TEST_SCENE(ALostReplyIsReportedOnlyToThePlayerWhoSentTheRequest) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
+  if (!Stage::current->SceneRoot().GetInTree<LobbySafe>()) Show("<LobbySafe/>");
   const auto reportLostReply = LobbySafe::MessageAfterReconnect("@Popup_LookAtWallet");
   Common::UserInfoReply record;
   *record.mutable_user_info() = ScriptedLobbyServer::TestPlayer();
@@ -300,7 +300,7 @@ TEST_SCENE(SafeFeeNoticePreview) {
 TEST_SCENE(TheNoticeAboutAnExpiredSafeDoesNotInterruptThePlayer) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
-  if (!Stage::current->SceneRoot().GetInChildren<LobbySafe>()) Show("<LobbySafe/>");
+  if (!Stage::current->SceneRoot().GetInTree<LobbySafe>()) Show("<LobbySafe/>");
   Common::WarningSafeMoneyServiceExpiredToC notice;
   notice.set_pre_safe_type(SafeInfo::PREMIUM);
   notice.set_withdraw_gold(999'999'000'000);

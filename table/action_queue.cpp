@@ -47,7 +47,7 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host,
 }
 
 void ActionQueue::OnActive() {
-  Listen(Stage::current->onSceneLoaded.Add([](const std::string&) { KillAll(); }));
+  ListenWhileActive(Stage::current->onSceneLoaded.Add([](const std::string&) { KillAll(); }));
 }
 
 void ActionQueue::KillAll() {

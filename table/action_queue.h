@@ -21,6 +21,7 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     float time = 0;              // seconds since the action started
     int id = 0;
     RunningRoutine routine;  // set if the action is a routine
+    // Also returns true after the timeout.
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
   static std::shared_ptr<ActionItem> AddAction(std::function<void(FinishedCallback)> action);
@@ -32,13 +33,13 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   static void KillAllAndStopRoutine();
   // Returns the number of all actions that were ever added, not of those that still wait.
   static int CountActions() { return Instance()->countActions_; }
-  void OnActive() override;
+  void OnActive() override;  // from now on, loading another scene drops all actions
   void OnFrame() override;
 
  private:
   std::deque<std::shared_ptr<ActionItem>> queue_;
   std::shared_ptr<ActionItem> currentAction_;
-  int countActions_ = 0;
+  int countActions_ = 0;  // all that were ever added; also the id of the next action
   FIELDS(ActionQueue, Component)
 };
 

@@ -47,7 +47,7 @@ TableAutoPlayer* AnyGameAutoPlayer::CurrentAutoPlayer() const {
 }
 
 bool AnyGameAutoPlayer::HasToAct() const { return CurrentAutoPlayer() && CurrentAutoPlayer()->HasToAct(); }
-void AnyGameAutoPlayer::PlayTurn() { CurrentAutoPlayer()->PlayTurn(); }
+void AnyGameAutoPlayer::PlayOneStep() { CurrentAutoPlayer()->PlayOneStep(); }
 std::string AnyGameAutoPlayer::ClientSnapshot() const { return CurrentAutoPlayer()->ClientSnapshot(); }
 
 }  // namespace plazio

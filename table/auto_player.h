@@ -16,7 +16,7 @@ class TableAutoPlayer {
   virtual ~TableAutoPlayer() = default;
 
   virtual bool HasToAct() const = 0;  // whether the table waits for the player
-  virtual void PlayTurn() = 0;
+  virtual void PlayOneStep() = 0;
   // Returns the table as text: each seat in its order, with all texts and marks that it shows. Two clients that show
   // the same table return the same text. Games add what they show elsewhere.
   virtual std::string ClientSnapshot() const;
@@ -24,9 +24,9 @@ class TableAutoPlayer {
   static Object* Find(const char* name) { return Stage::current->SceneRoot().FindDescendant(name); }
   bool CanPress(const char* name) const;
   void Tap(const char* name) { finger_.Tap(*Find(name)); }
-  void StartHandOrPlayTurn() {
+  void StartHandOrPlayOneStep() {
     if (CanPress("start")) return Tap("start");
-    if (HasToAct()) PlayTurn();
+    if (HasToAct()) PlayOneStep();
   }
 
   // Adds a game's automatic player, before main() runs:
@@ -50,7 +50,7 @@ class AnyGameAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
   bool HasToAct() const override;
-  void PlayTurn() override;
+  void PlayOneStep() override;
   std::string ClientSnapshot() const override;
 
  private:

@@ -5,6 +5,7 @@
 
 namespace plazio {
 
+// Fits a frame around a group of widgets.
 class BounderRect : public Component {
  public:
   struct Box {

@@ -13,7 +13,7 @@ COMPONENT(BubbleManager)
 
 // ---- a bubble -----------------------------------------------------------------------------------
 void BubbleParent::OnActive() {
-  if (Button* button = object.GetInChildren<Button>()) Listen(button->clicked, &BubbleParent::Hide);
+  if (Button* button = object.GetInTree<Button>()) ListenWhileActive(button->clicked, &BubbleParent::Hide);
 }
 
 void BubbleParent::Show(Routine routine) {
@@ -93,8 +93,8 @@ Routine Bubble_Emoticon::Play(int emoticon) {
 
 // ---- all seats ----------------------------------------------------------------------------------
 template <class Bubble>
-Bubble& BubbleManager::GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player,
-                                         const char* templateName) {
+Bubble& BubbleManager::PlaceBubbleAtPlayer(BubblesByClientIndex<Bubble>& bubbles, const PlayerCanvasUI& player,
+                                           const char* templateName) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
   if (!bubble) bubble = CopyTree(Templates::current->Get(templateName), object).Get<Bubble>();
   bubble->object.position = player.AvatarPosition();
@@ -103,17 +103,17 @@ Bubble& BubbleManager::GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerC
 }
 
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
-  auto& bubble = GetOrCreateBubble(playerTalkMessage_, player, "TalkBubble");
+  auto& bubble = PlaceBubbleAtPlayer(playerTalkMessage_, player, "TalkBubble");
   bubble.MoveBesideAvatar(player.AvatarPosition());
   // The player's own bubble covers some of their cards. Taps on it have to reach the cards.
-  bubble.object.GetInChildren<Button>()->enabled = !player.IsUser();
+  bubble.object.GetInTree<Button>()->enabled = !player.IsUser();
   bubble.Show(message);
 }
 
 void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
   // The player's own emoticon has to fit between the edge of the screen and the name.
   const float size = player.IsUser() ? 0.68f : 1;
-  GetOrCreateBubble(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
+  PlaceBubbleAtPlayer(playerEmoticon_, player, "EmoticonBubble").ShowAnimationView(emoticon, size);
 }
 
 void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {

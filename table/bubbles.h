@@ -37,10 +37,10 @@ class Bubble_TalkMessage : public BubbleParent {
 // Plays the animation of an emoticon (1 to 12) twice.
 class Bubble_Emoticon : public BubbleParent {
  public:
-  void ShowAnimationView(int emoticon, float size = 1);
+  void ShowAnimationView(int emoticon, float size = 1);  // `size` is a scale
 
  private:
-  Routine Play(int emoticon);
+  Routine Play(int emoticon);  // plays the animation twice, then hides the bubble
   Ref<Sprite> emoticon_;
   FIELDS(Bubble_Emoticon, BubbleParent, emoticon_)
 };
@@ -55,12 +55,14 @@ class BubbleManager : public Component {
   void Hide(const PlayerCanvasUI& player);  // hides this player's bubbles
 
  private:
-  template <class Bubble> using Bubbles = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
-  // Also moves the bubble to the player's avatar, in front of the other bubbles.
+  template <class Bubble> using BubblesByClientIndex = std::map<int, Ref<Bubble>>;  // by PlayerCanvasUI::clientIndex
+  // Returns the player's bubble after moving it to their avatar, in front of the other bubbles. Creates it if
+  // necessary.
   template <class Bubble>
-  Bubble& GetOrCreateBubble(Bubbles<Bubble>& bubbles, const PlayerCanvasUI& player, const char* templateName);
-  Bubbles<Bubble_TalkMessage> playerTalkMessage_;
-  Bubbles<Bubble_Emoticon> playerEmoticon_;
+  Bubble& PlaceBubbleAtPlayer(BubblesByClientIndex<Bubble>& bubbles, const PlayerCanvasUI& player,
+                              const char* templateName);
+  BubblesByClientIndex<Bubble_TalkMessage> playerTalkMessage_;
+  BubblesByClientIndex<Bubble_Emoticon> playerEmoticon_;
   FIELDS(BubbleManager, Component)
 };
 

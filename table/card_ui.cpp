@@ -29,6 +29,10 @@ void CardUI::ShowMark(bool isShow, const char* picture) {
   mark_->object.SetActive(isShow);
 }
 
+void CardUI::ShowDimMark(bool isShow) { ShowMark(isShow, "card_dim"); }
+void CardUI::ShowWinMark(bool isShow) { ShowMark(isShow, "card_win"); }
+void CardUI::ShowHightlight(bool isShow) { ShowMark(isShow, "card_jocbo"); }
+
 void CardUI::DiscardSelect(bool isSelect) {
   if (!discardSelect_ || !discardHover_) return;
   discardHover_->object.SetActive(false);
@@ -104,10 +108,10 @@ void CardUI::AllAnimationCancle() {
 
 // ---- touch input --------------------------------------------------------------------------------
 void CardUI::OnActive() {
-  Listen(object.Get<Button>()->clicked, &CardUI::OnBtn);
+  ListenWhileActive(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
-  Listen(drag.draggedTo, &CardUI::OnDrag);
-  Listen(drag.ended, &CardUI::OnDrop);
+  ListenWhileActive(drag.followedFingerTo, &CardUI::OnDragFrame);
+  ListenWhileActive(drag.ended, &CardUI::OnDrop);
 }
 
 void CardUI::EnableDrag(EventCallback dragged, EventCallback dropped) {
@@ -125,7 +129,7 @@ void CardUI::OnBtn() {
   const EventCallback touched = std::exchange(touched_, {});
   if (touched) touched(*this);
 }
-void CardUI::OnDrag(Vec2) {
+void CardUI::OnDragFrame(Vec2) {
   const EventCallback dragged = dragged_;  // a copy, since the call may return the card to the pool
   if (dragged) dragged(*this);
 }

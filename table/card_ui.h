@@ -21,9 +21,9 @@ class CardUI : public RecycleMono {
   }
 
   // A card shows one of these three marks at a time. Hiding any of them hides the one that is shown.
-  void ShowDimMark(bool isShow) { ShowMark(isShow, "card_dim"); }
-  void ShowWinMark(bool isShow) { ShowMark(isShow, "card_win"); }
-  void ShowHightlight(bool isShow) { ShowMark(isShow, "card_jocbo"); }
+  void ShowDimMark(bool isShow);
+  void ShowWinMark(bool isShow);
+  void ShowHightlight(bool isShow);
   // Marks a card whose face only its owner sees.
   void SetHiddenMode(bool isShow) { hiddenMark_->object.SetActive(isShow); }
   void SetColor(Colour colour) { face_->colour = colour; }
@@ -44,12 +44,12 @@ class CardUI : public RecycleMono {
   void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
   // Lets the card hop, then shows the win mark. Returns the time until then.
   Seconds ShowJocboEffect(Seconds delay);
-  void AllAnimationCancle();
+  void AllAnimationCancle();  // the card stops where it is
 
   // Touch is enabled for one tap only.
   void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }
   void EnableDrag(EventCallback dragged, EventCallback dropped);
-  void DisableTouch();
+  void DisableTouch();  // taps and dragging
   bool CanBeTouched() const { return bool(touched_); }
 
   void OnActive() override;
@@ -59,11 +59,14 @@ class CardUI : public RecycleMono {
   void ShowMark(bool isShow, const char* picture);
   void Flip(CardData face, EventCallback onFaceShown);
   void OnBtn();
-  void OnDrag(Vec2);
+  void OnDragFrame(Vec2);
   void OnDrop();
   CardData data_;
   EventCallback touched_, dragged_, dropped_;
-  Ref<Sprite> face_, chosen_, mark_, hiddenMark_;
+  Ref<Sprite> face_;        // picture of the whole card; shows the back of a face-down card, too
+  Ref<Sprite> chosen_;      // marks a selected card
+  Ref<Sprite> mark_;        // dims or highlights the card, or shows that it has won
+  Ref<Sprite> hiddenMark_;  // on a card whose face only its owner sees
   OptionalRef<Sprite> discardSelect_, discardHover_;
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };

@@ -7,7 +7,7 @@ namespace plazio {
 namespace {
 
 // Returns the part of a picture's name that stands for this rank, such as "10" or "j".
-std::string RankWord(CardNumber number) {
+std::string RankInPictureName(CardNumber number) {
   switch (number) {
     case CardNumber::CARD_A: return "a";
     case CardNumber::CARD_J: return "j";
@@ -18,7 +18,7 @@ std::string RankWord(CardNumber number) {
 }
 
 // The same for a suit, such as "heart".
-std::string SuitWord(CardShape shape) {
+std::string SuitInPictureName(CardShape shape) {
   switch (shape) {
     case CardShape::Heart: return "heart";
     case CardShape::Dia: return "dia";
@@ -47,13 +47,13 @@ size_t CardCountOfCombination(JocboType jocbo) {
 
 }  // namespace
 
-std::string CardData::RankSprite() const { return "card_num_red_" + RankWord(number); }
+std::string CardData::RankSprite() const { return "card_num_red_" + RankInPictureName(number); }
 
-std::string CardData::SuitSprite() const { return "card_" + SuitWord(type) + "_s"; }
+std::string CardData::SuitSprite() const { return "card_" + SuitInPictureName(type) + "_s"; }
 
 std::string CardData::CentreSprite() const {
   const bool isCourtCard = number >= CardNumber::CARD_J;
-  return "card_" + SuitWord(type) + (isCourtCard ? "_" + RankWord(number) : "");
+  return "card_" + SuitInPictureName(type) + (isCourtCard ? "_" + RankInPictureName(number) : "");
 }
 
 std::vector<CardData> CardData::GetPureJocboCardList(JocboType jocbo, std::span<const CardData> cards) {

@@ -49,7 +49,9 @@ struct CardData {
   CardShape type = CardShape::None;
   CardNumber number = CardNumber::None;
 
-  static const CardData DefaultCard;  // a face-down card; see IsDefaultCard
+  // A face-down card. Use IsDefaultCard to find out whether a card is face-down: CardData() is, too, but is not equal
+  // to this one.
+  static const CardData DefaultCard;
 
   constexpr CardData() = default;
   constexpr CardData(CardShape type, CardNumber number) : type(type), number(number) {}
@@ -57,13 +59,13 @@ struct CardData {
       : type(serverData < 0 ? CardShape::None : CardShape(serverData / 13)),
         number(serverData < 0 ? CardNumber::CARD_A : CardNumber(serverData % 13)) {}
 
-  bool IsDefaultCard() const { return type == CardShape::None; }
-  bool IsBlack() const { return type > CardShape::Dia; }
+  bool IsDefaultCard() const { return type == CardShape::None; }  // whether the card is face-down
+  bool IsBlack() const { return type > CardShape::Dia; }          // also true for a face-down card
   bool operator==(const CardData&) const = default;
 
-  // Only for face-up cards. A face-down card would become the number of another card, such as the king of spades.
+  // Only for face-up cards. For a face-down card, the result is wrong: 52, or 51, which is the king of spades.
   int32_t GetServerData() const { return int32_t(type) * 13 + int32_t(number); }
-  static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }
+  static int32_t GetServerData(const CardData* card) { return card ? card->GetServerData() : -1; }  // -1: null
 
   // Names of the pictures on a card's face: its rank (red, tinted black for black suits), its small suit, and its
   // middle.

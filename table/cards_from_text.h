@@ -1,4 +1,4 @@
-// Reads cards from a text such as "4s 10h Ac 2d", for tests and templates.
+// Reads cards from a text, for tests and templates.
 #pragma once
 #include <sstream>
 #include <stdexcept>
@@ -9,6 +9,7 @@
 
 namespace plazio {
 
+// "4s 10h Ac" is the four of spades, the ten of hearts and the ace of clubs. Throws an exception if a word is no card.
 inline std::vector<CardData> Cards(const std::string& text) {
   std::vector<CardData> cards;
   std::istringstream words(text);

@@ -16,9 +16,10 @@ TEST(Cards, EachNumberFromTheServerIsOneCard) {
 }
 
 TEST(Cards, HiddenCardsAreFaceDown) {
-  for (const int number : {-1, -52, 52}) EXPECT_EQ(CardData(number), CardData::DefaultCard) << number;
+  constexpr int afterLastCard = 52;
+  for (const int number : {-1, -52, afterLastCard}) EXPECT_EQ(CardData(number), CardData::DefaultCard) << number;
   EXPECT_TRUE(CardData().IsDefaultCard());
-  EXPECT_NE(CardData(), CardData::DefaultCard);  // a card without a number is not the same as a face-down card
+  EXPECT_NE(CardData(), CardData::DefaultCard);  // both are face-down, but their numbers differ: None and CARD_A
   EXPECT_EQ(CardData::GetServerData(nullptr), -1);
 }
 

@@ -27,7 +27,7 @@ void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
 
 void ChatBubbleItem::RemoveFromBubble() {
   EndUse();
-  object.GetInParents<ChatBubbleView>()->TrimAndResize();
+  object.GetInSelfOrAncestors<ChatBubbleView>()->TrimAndResize();
 }
 
 void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
@@ -58,7 +58,7 @@ void ChatBubbleView::TrimAndResize() {
   for (size_t oldest = 0; oldest + 1 < lines.size() && content_->Extent().y > maxHeight; ++oldest) {
     lines[oldest]->Get<ChatBubbleItem>()->EndUse();
   }
-  if (!content_->object.GetInChildren<ChatBubbleItem>(false)) return object.SetActive(false);
+  if (!content_->object.GetInTree<ChatBubbleItem>(/*includeInactive=*/false)) return object.SetActive(false);
   BgImg_->size = content_->Extent();
   content_->object.position = BgImg_->object.position + Vec3{-BgImg_->size.x / 2, BgImg_->size.y / 2};
 }
@@ -68,7 +68,7 @@ void ChatBubbleManager::ShowChatBubble(int seat, const std::string& message, int
   if (seat < 0 || seat >= static_cast<int>(bubbles_.size())) return;
   SoundManager::PlaySound("e_Chat");
   auto& bubble = bubbles_[static_cast<size_t>(seat)];
-  if (!bubble) bubble = Create<ChatBubbleView>(object);
+  if (!bubble) bubble = CreateFromTemplate<ChatBubbleView>(object);
   bubble->MoveBesideAvatar(ChatSeat->GetPosAvatarBySeatIndex(seat));
   bubble->UpdateInfoChatBubble(message, type);
 }

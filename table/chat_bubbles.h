@@ -26,7 +26,7 @@ class ChatBubbleItem : public RecycleMono {
  private:
   void RemoveFromBubble();
   Ref<Label> TxtMessager_;
-  Ref<ImageAnimation> IconImg_;
+  Ref<ImageAnimation> IconImg_;  // the emoticon
   FIELDS(ChatBubbleItem, RecycleMono, TxtMessager_, IconImg_)
 };
 
@@ -51,7 +51,7 @@ class ChatBubbleView : public Component {
 // The bubbles of all seats.
 class ChatBubbleManager : public Component {
  public:
-  Ref<IChatSeat> ChatSeat;
+  Ref<IChatSeat> ChatSeat;  // the table; has to be set before a bubble is shown
 
   void ShowChatBubble(int seat, const std::string& message, int type);  // type: 0 for a text, 1 to 12 for an emoticon
   // Throws an emoticon from one player to another. feelings.h lists them.

@@ -14,7 +14,8 @@ void TableChatLine::Set(const ChatEntry& entry) {
 }
 
 void ChatManager::OnActive() {
-  if (auto* input = object.GetInParents<InputManager>()) Listen(input->chatMessage, &ChatManager::AddChatMessage);
+  if (auto* input = object.GetInSelfOrAncestors<InputManager>())
+    ListenWhileActive(input->chatMessage, &ChatManager::AddChatMessage);
 }
 
 void ChatManager::AddChatMessage(const std::string& message, bool isOwnMessage) {

@@ -14,7 +14,7 @@ class TableChatLine : public Component {
   FIELDS(TableChatLine, Component)
 };
 
-// The log at tables with an InputManager, which must be an ancestor of this object. Other tables show the log of
+// The chat log at tables with an InputManager, which must be an ancestor of this object. Other tables show the log of
 // ChatManagerCanvasUI.
 class ChatManager : public Component {
  public:

@@ -7,9 +7,9 @@ namespace plazio {
 COMPONENT(ChatManagerCanvasUI)
 
 void ChatManagerCanvasUI::OnActive() {
-  Listen(input_->submitted, &ChatManagerCanvasUI::EndEdit);
+  ListenWhileActive(input_->submitted, &ChatManagerCanvasUI::EndEdit);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
-    Listen(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] {
+    ListenWhileActive(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] {
       ShowEmoticonPannel(false);
       if (ChatRequest) ChatRequest->RequestEmoticon(emoticon);
     })));

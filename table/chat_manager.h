@@ -6,6 +6,7 @@
 
 namespace plazio {
 
+// The table implements this interface, to send what the player writes.
 class IChatRequest {
  public:
   virtual void RequestEmoticon(int emoticon) = 0;  // 1 to 12
@@ -15,15 +16,17 @@ class IChatRequest {
   ~IChatRequest() = default;
 };
 
+// The chat's buttons, and the panels that they open: one with the log and the input, one with the emoticons.
 class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
  public:
-  Ref<IChatRequest> ChatRequest;
+  Ref<IChatRequest> ChatRequest;  // the table; while it is null, nothing is sent
   Ref<ChatBubbleManager> BubbleChat;
 
-  // For messages from the server.
-  void ShowChatMessage(const std::string& name, const std::string& message);
+  // The following functions show what the server has sent.
+  void ShowChatMessage(const std::string& name, const std::string& message);  // in the log
   void ShowBubbleChat(const std::string& message, int seatIndex) { BubbleChat->ShowChatBubble(seatIndex, message, 0); }
   void ShowBubbleEmoticon(int type, int seatIndex);  // type: 1 to 12
+  // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowExpressFeeling(int type, int seatFrom, int seatTo) {
     BubbleChat->ShowEmoticonFeeling(type, seatFrom, seatTo);
   }
@@ -34,8 +37,8 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   // Keeps a text that isn't sent yet, and whether the player is typing, for when the scene is loaded again.
   void SaveDraft() { draft_ = {input_->value, TextInput::Focused() == input_}; }
   void OnActive() override;
-  void OnFirstFrame() override;
-  void OnFrame() override;
+  void OnFirstFrame() override;  // restores the draft
+  void OnFrame() override;       // closes the panels when the player touches something else
 
  private:
   static constexpr size_t maxLogLines = 30;
@@ -43,13 +46,16 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   void OnClickBackground();     // closes both panels
   void EndEdit();               // sends the text
   void OnSubmitChat();          // is called by the arrow button: opens or closes the log, and sends nothing
-  void OnClickEmoticonButton() { ShowEmoticonPannel(true); }
-  void ShowEmoticonPannel(bool isShow);  // true: opens the panel, or hides it if it is open
+  void OnClickEmoticonButton() { ShowEmoticonPannel(true); }  // opens or closes the emoticons
+  void ShowEmoticonPannel(bool isShow);                       // true: opens the panel, or hides it if it is open
   void ShowChatArena(bool isShow);
   void ScrollToEnd();
 
-  // The text that isn't sent yet, and whether the player is typing it.
-  static inline PerRun<std::pair<std::string, bool>> draft_;
+  struct Draft {
+    std::string text;
+    bool isTyping;
+  };
+  static inline PerRun<Draft> draft_;
   Ref<TextInput> input_;
   Ref<Object> chatArena_, emoticonPannel_;  // the panel with the log and the input; the panel with the emoticons
   Ref<Object> arrow_;                       // on the button of the chat; points down while the chat is open

@@ -29,9 +29,10 @@ struct ChatManagerTest : SceneTest {
     for (const char* line : lines) all += "[" + PlayerText(line).Escaped() + "]";
     return all;
   }
-  std::string ShownLines(const char* parent) {  // the texts of all labels in this object
+  std::string ShownLines(const char* parent) {  // the texts of all active labels in this object
     std::string lines;
-    stage.Find(parent).ForEachInChildren<Label>([&](Label& label) { lines += "[" + label.text + "]"; }, false);
+    stage.Find(parent).ForEachInTree<Label>([&](Label& label) { lines += "[" + label.text + "]"; },
+                                            /*includeInactive=*/false);
     return lines;
   }
   FakeTable& table = NewObject(stage.SceneRoot()).Add<FakeTable>();
@@ -146,17 +147,18 @@ TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {
   stage.Advance(3.1s);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"cả nhà"}));
   stage.Advance(2s);
-  EXPECT_FALSE(chat.BubbleChat->object.GetInChildren<ChatBubbleView>(false));
+  EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
   chat.ShowBubbleChat("Lại đây", 2);
   EXPECT_EQ(ShownLines("BubbleChat"), ExpectedLines({"Lại đây"}));
   chat.ShowBubbleEmoticon(1, 2);
   EXPECT_EQ(ShownLines("BubbleChat"), "");
-  EXPECT_TRUE(chat.BubbleChat->object.GetInChildren<ImageAnimation>(false)) << "the emoticon does not show";
+  EXPECT_TRUE(chat.BubbleChat->object.GetInTree<ImageAnimation>(/*includeInactive=*/false))
+      << "the emoticon does not show";
   for (int unknownSeat : {-1, 4}) chat.ShowBubbleChat("?", unknownSeat);
   EXPECT_EQ(ShownLines("BubbleChat"), "");
   stage.Advance(5.1s);
   for (int unknownEmoticon : {0, 13}) chat.ShowBubbleEmoticon(unknownEmoticon, 2);
-  EXPECT_FALSE(chat.BubbleChat->object.GetInChildren<ChatBubbleView>(false));
+  EXPECT_FALSE(chat.BubbleChat->object.GetInTree<ChatBubbleView>(/*includeInactive=*/false));
 }
 
 TEST_F(ChatManagerTest, ABubbleHoldsThreeLinesAtMost) {
@@ -189,16 +191,17 @@ TEST_F(ChatManagerTest, BubblesOpenTowardsTheMiddleAndStayReadable) {
     // Only the last avatar is in the upper half and not at the side, so only its bubble opens downwards.
     EXPECT_EQ(offset.y < 0, seat == 3) << "the bubble opens to the wrong side";
     const Matrix textToWorld = bubble.FindDescendant("TxtMessager")->ToWorld();
-    EXPECT_NEAR(textToWorld.xx, 1, 0.001);
-    EXPECT_NEAR(textToWorld.yy, 1, 0.001);
+    EXPECT_NEAR(textToWorld.xAxisX, 1, 0.001);
+    EXPECT_NEAR(textToWorld.yAxisY, 1, 0.001);
   }
 }
 
 TEST_F(ChatManagerTest, AThrownEmoticonFliesAndThenPlaysOnce) {
-  auto icon = [&] { return chat.BubbleChat->object.GetInChildren<Sprite>(false); };
-  chat.ShowExpressFeeling(0, 0, 1);
+  auto icon = [&] { return chat.BubbleChat->object.GetInTree<Sprite>(/*includeInactive=*/false); };
+  constexpr int unknown = 0, hammer = 2;
+  chat.ShowExpressFeeling(unknown, 0, 1);
   EXPECT_FALSE(icon());
-  chat.ShowExpressFeeling(2, 0, 1);
+  chat.ShowExpressFeeling(hammer, 0, 1);
   EXPECT_EQ(icon()->picture, "ani_mo02_01");
   EXPECT_EQ(icon()->object.WorldPosition(), FakeTable::avatarPositions[0]);
   stage.Advance(0.55s);
@@ -225,7 +228,7 @@ TEST_SCENE(PreviewOfTheChat) {
   chat.ShowBubbleChat("Chào cả nhà!", 3);
   chat.ShowBubbleChat("Ván vừa rồi có ai thấy tứ quý không?", 3);
   chat.ShowBubbleChat("Nhanh lên nào", 2);
-  chat.BubbleChat->ShowChatBubble(1, "", 2);
+  chat.ShowBubbleEmoticon(2, 1);
   chat.ShowBubbleChat("Từ từ đã", 0);
   stage.Advance(0.2s);
 }

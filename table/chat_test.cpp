@@ -32,11 +32,11 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   auto* send = popup.object.FindDescendant("sendButton")->Get<GameButton>();
   EXPECT_EQ(send->GetState(), GameButton::State::Disable);
   Step("type", [&] {
-    popup.object.GetInChildren<TextInput>()->Focus();
+    popup.object.GetInTree<TextInput>()->Focus();
     TextInput::Focused()->InsertTypedText("Để mình giữ chỗ cho");
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
-  auto& scroll = *popup.object.GetInChildren<Scroll>();
+  auto& scroll = *popup.object.GetInTree<Scroll>();
   for (int i = 0; i < 12; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
   EXPECT_GT(scroll.MaxPosition(), 0);
   EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line does not show";
@@ -54,7 +54,7 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
   for (int i = 0; i < 12; ++i) input.ShowChatMessage("[Thu Hà] [ff0000]Ván này hay quá!", false);
   input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!", true);
   Step("the messages and the input", [&] { finger.Tap(*talk.FindDescendant("chat")); });
-  auto& scroll = *talk.GetInChildren<Scroll>();
+  auto& scroll = *talk.GetInTree<Scroll>();
   EXPECT_GT(scroll.MaxPosition(), 0);
   EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line does not show";
   stage.Advance(0.3s);
@@ -72,11 +72,11 @@ TEST_SCENE(TheInviteListStartsWithTheRichestPlayer) {
   auto& popup = *PopupUtil::ShowPopup<PopupRoomInvite>();
   popup.SetData(users);
   stage.Advance(0.3s);
-  auto* list = popup.object.GetInChildren<InfiniteListPopulator>();
+  auto* list = popup.object.GetInTree<InfiniteListPopulator>();
   EXPECT_EQ(list->GetData<Common::ChannelUserInfo>(0).game_money(), 3'120'000) << "the richest player is not the first";
   auto* invite = popup.object.FindDescendant("btnInvite")->Get<PopupButton>();
   Object* row = nullptr;
-  popup.object.ForEachInChildren<PopupRoomInvite_Player>([&](auto& item) {
+  popup.object.ForEachInTree<PopupRoomInvite_Player>([&](auto& item) {
     if (item.itemDataIndex == 1) row = &item.object;
   });
   finger.Tap(*row);

@@ -21,7 +21,7 @@ void XitoChipController::SetSpeed(float totalSeconds, float maxDelaySeconds, Eas
 // ---- chips for an amount ------------------------------------------------------------------------
 XitoChipItem& XitoChipController::GetAvailableChip(int64_t unit) {
   auto free = std::ranges::find_if(listChip_, [](auto& chip) { return !chip->object.IsActiveSelf(); });
-  if (free == listChip_.end()) free = listChip_.insert(free, Create<XitoChipItem>(object));
+  if (free == listChip_.end()) free = listChip_.insert(free, CreateFromTemplate<XitoChipItem>(object));
   (*free)->object.SetActive(true);
   (*free)->UpdateSprite(unit);
   return **free;
@@ -44,7 +44,7 @@ std::vector<XitoChipController::ChipGroup> XitoChipController::GetListChipFromMo
   return groups;
 }
 
-XitoChipController::ChipGroup XitoChipController::CreateDetachedChips(int64_t money) {
+XitoChipController::ChipGroup XitoChipController::CreateHiddenDetachedChips(int64_t money) {
   ChipGroup taken;
   for (auto& group : GetListChipFromMoney(money)) {
     for (auto& chip : group) {
@@ -90,19 +90,20 @@ Routine XitoChipController::AnimShowChip(ChipGroup chips) {
   // Few chips would appear too slowly if they took the whole timeShowChip_. They follow each other at a fixed interval.
   const bool hasFixedInterval = timeShowChip_ / count > timeMaxDelayBetweenChip_;
   const double startedAt = GameTime(), interval = timeMaxDelayBetweenChip_;
-  for (float last = 0; last < count - 1;) {  // `last`: index of the last chip that shows
+  float lastVisible = 0;  // index of the last chip that shows; can be a fraction
+  while (lastVisible < count - 1) {
     const double passed = GameTime() - startedAt;
     if (hasFixedInterval) {
       constexpr double roundingError = 0.001;
-      last = std::floor(static_cast<float>(passed / interval + roundingError));
+      lastVisible = std::floor(static_cast<float>(passed / interval + roundingError));
     } else {
       const float progress = std::min(1.f, static_cast<float>(passed / timeShowChip_));
       // All chips show in the end, even if the ease doesn't end at 1.
-      last = progress == 1 ? count - 1 : ease_(progress) * (count - 1);
+      lastVisible = progress == 1 ? count - 1 : ease_(progress) * (count - 1);
     }
-    last = std::max(last, 0.f);  // some eases begin below 0; the first chip always shows
+    lastVisible = std::max(lastVisible, 0.f);  // some eases begin below 0; the first chip always shows
     for (size_t i = 0; i < chips.size(); ++i) {
-      chips[i]->object.SetActive(static_cast<float>(i) <= last);
+      chips[i]->object.SetActive(static_cast<float>(i) <= lastVisible);
     }
     co_await NextFrame();
   }

@@ -11,11 +11,12 @@ class XitoChipItem : public Component {
   FIELDS(XitoChipItem, Component)
 };
 
+// Shows an amount as stacks of chips, one for each digit that is not 0.
 class XitoChipController : public Component {
  public:
   using ChipGroup = std::vector<Ref<XitoChipItem>>;
 
-  int64_t currentMoney = 0;
+  int64_t currentMoney = 0;  // the amount that is shown
 
   // Sets how fast the chips of an amount appear one after the other. totalSeconds: until all of them show.
   // maxDelaySeconds: between two chips; few chips therefore need less than totalSeconds. `ease` changes the pace at
@@ -27,17 +28,17 @@ class XitoChipController : public Component {
   // first. The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
   // Returns hidden chips for this amount. They don't belong to this display any more; the caller shows and moves them.
-  ChipGroup CreateDetachedChips(int64_t money);
+  ChipGroup CreateHiddenDetachedChips(int64_t money);
 
  private:
-  XitoChipItem& GetAvailableChip(int64_t unit);
+  XitoChipItem& GetAvailableChip(int64_t unit);  // shows a hidden chip with this value, or a new one
   Routine AnimShowChip(ChipGroup chips);
   float timeShowChip_ = 1;                 // seconds until all chips of an amount show
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
-  float chipSpace_ = 6;
-  Ease ease_ = Linear;                   // of the number of visible chips; the chips don't move
-  std::vector<Ref<Object>> chipAnkers_;  // positions of the stacks
-  ChipGroup listChip_;                   // all chips that were created; hidden ones are used again
+  float chipSpace_ = 6;                    // between the chips of a stack, in design pixels
+  Ease ease_ = Linear;                     // of the number of visible chips; the chips don't move
+  std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks
+  ChipGroup listChip_;                     // all chips that were created; hidden ones are used again
   RunningRoutine revealRoutine_;
   FIELDS(XitoChipController, Component, timeShowChip_, timeMaxDelayBetweenChip_, chipSpace_, ease_, chipAnkers_)
 };

@@ -15,7 +15,7 @@ std::string StacksToText(const XitoChipController& chips) {
   for (auto& anchor : chips.object.FindDescendant("chipAnkers")->Children()) {
     int count = 0;
     int64_t unit = 0;
-    anchor->ForEachInChildren<XitoChipItem>(
+    anchor->ForEachInTree<XitoChipItem>(
         [&](XitoChipItem& chip) {
           ++count;
           unit = chip.moneyOfChip;
@@ -55,7 +55,7 @@ TEST_SCENE(AnAmountIsShownInStacksOfChips) {
 TEST_SCENE(ThePotCountsUpToItsNewAmount) {
   auto& pot = *Show(R"(<XitoPotViewController> <Label name="potMoneyText" font="num"/> </XitoPotViewController>)")
                    .Get<XitoPotViewController>();
-  const std::string& text = pot.object.GetInChildren<Label>()->text;
+  const std::string& text = pot.object.GetInTree<Label>()->text;
   pot.Show(5'000'000);
   stage.Advance(0.5s);
   EXPECT_NE(text, "5,000K");

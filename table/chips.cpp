@@ -88,7 +88,7 @@ void StageChipSet::Set(const Data& data) {
 ChipUI& StageChipSet::Chip(int index) {
   constexpr float chipSpaceY = 5;
   while (GetCount() <= index) {
-    ChipUI& chip = Create<ChipUI>(object);
+    ChipUI& chip = CreateFromTemplate<ChipUI>(object);
     chip.object.position = {RandomBetween(-2.5f, 2.5f), chipSpaceY * static_cast<float>(GetCount())};
     chip.Show(data_.money, data_.baseDepth + GetCount());
     chip.Hide();
@@ -152,7 +152,7 @@ void StageChipSet::Hide() {
 // ---- the table ----------------------------------------------------------------------------------
 void ChipManager::AwakeEx() {
   for (int64_t unit = MaxChipMoney; unit; unit /= 10) {
-    StageChipSet& stack = Create<StageChipSet>(object);
+    StageChipSet& stack = CreateFromTemplate<StageChipSet>(object);
     stack.Set({unit, GetTargetPos(), static_cast<int>(chipSetList_.size()) * maxChipsPerStack});
     chipSetList_.push_back(stack);
   }

@@ -42,7 +42,7 @@ class StageChipSet : public Component {
   };
 
   void Set(const Data& data);
-  int64_t Money() const { return data_.money; }
+  int64_t Money() const { return data_.money; }  // the unit of the chips, not the value of the stack
   void ShowChipSet(int showCount, bool isShowAnimation);
   void MoveStackTo(Vec2 position, float time);  // Reset returns the stack to this position
   void MoveFadeOut(Vec2 target, float moveTime);
@@ -55,7 +55,7 @@ class StageChipSet : public Component {
 
  private:
   void ShowShadow(bool isShow) { shadow_->object.SetActive(isShow); }
-  ChipUI& Chip(int index);
+  ChipUI& Chip(int index);  // creates the chip if necessary
   Data data_;
   int currShowCount_ = 0;
   std::vector<Ref<ChipUI>> chipList_;  // from bottom to top
@@ -74,13 +74,13 @@ class ChipManager : public Singleton<ChipManager> {
   // would need too many chips are left out.
   static ChipCount GetChipCount(int64_t money);
 
-  void Initialize();  // removes all chips
-  void SetGameStart() { Initialize(); }
+  void Initialize();                     // removes all chips
+  void SetGameStart() { Initialize(); }  // a hand starts; removes all chips
   // Throws chips for this amount into the middle, and adds it to TotalMoney.
   void ThrowBettingChip(int64_t money, int playerIndex, bool showAnimation);
   void RefreshChip(bool isShowAnimation);                 // replaces the thrown chips by stacks
   void ShowChipSet(int64_t money, bool isShowAnimation);  // sets TotalMoney, and shows it as stacks
-  void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner
+  void AllChipToPlayer(int playerClientIndex);            // moves the stacks to the winner; TotalMoney stays the same
   int64_t TotalMoney() const { return totalMoney_; }
   Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
   Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // middle of the pot
@@ -91,7 +91,7 @@ class ChipManager : public Singleton<ChipManager> {
   Vec2 PositionOf(const Object& anchor) const;
   int64_t totalMoney_ = 0;
   float stackSpace_ = 80;
-  RecycleMono::Manager objectPool_;
+  RecycleMono::Manager objectPool_;         // of thrown chips; the stacks create their own
   std::vector<Ref<Object>> chipPlayerPos_;  // by seat: where bets start and winnings end
   Ref<Object> centerPos_;
   std::vector<Ref<ChipUI>> chipThrowList_;

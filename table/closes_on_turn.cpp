@@ -11,7 +11,7 @@ void ClosesOnTurn::CloseAll() {
   // A copy, since Hide changes the list.
   const std::vector<Ref<PopupBase>> popups = PopupManager::Instance()->Showing();
   for (const auto& popup : popups) {
-    if (popup && popup->object.GetInChildren<ClosesOnTurn>()) popup->Hide();
+    if (popup && popup->object.GetInTree<ClosesOnTurn>()) popup->Hide();
   }
 }
 

@@ -6,11 +6,10 @@ namespace plazio {
 
 class EffectManager : public Component {
  public:
-  virtual void Initialize();  // hides all effects
-  // ---- phases of a hand, see ProcedureManager::SetGameStart
-  virtual void SetGameStart() {}
-  virtual void SetGameResult() {}
-  // Hides the level-up effect. Overrides have to call this function, too.
+  virtual void Initialize();       // hides all effects
+  virtual void SetGameStart() {}   // a hand starts
+  virtual void SetGameResult() {}  // the hand is over, and its result will be shown
+  // The result was shown. Hides the level-up effect. Overrides have to call this function, too.
   virtual void SetGameResultEnd() { HideLevelUpEffect(); }
   void ShowLevelUpEffect(PlayerCanvasUI& player);
   void HideLevelUpEffect() { levelUpEffectPool_.AllEndUse(); }

@@ -21,7 +21,7 @@ class GameProcedureManager : public ProcedureManager {
 
   // Sets up the whole table from the room information of any game's messages. If this player is not in the room, leaves
   // the table and returns false.
-  template <class RoomInfoReply> bool RebuildTable(const RoomInfoReply& info, RoomType roomType) {
+  template <class RoomInfoReply> bool RebuildTableOrLeave(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();
     int maxPlayerCount;
     if constexpr (requires { room.max_player_count(); }) {
@@ -31,22 +31,22 @@ class GameProcedureManager : public ProcedureManager {
     }
     std::vector<PlayerCanvasUI::Data> players;
     for (const auto& player : info.room_player_infos()) players.push_back(PlayerCanvasUI::Data::FromMessage(player));
-    return ProcedureManager::RebuildTable({.channelType = ParseChannelType(room.channel_type()),
-                                           .roomType = roomType,
-                                           .number = room.room_no(),
-                                           .state = static_cast<int>(room.room_state()),
-                                           .maxPlayerCount = maxPlayerCount,
-                                           .ownerIndex = room.room_owner_seat_index(),
-                                           .bossIndex = room.boss_seat_index(),
-                                           .password = room.password(),
-                                           .seedMoney = room.seed_money()},
-                                          players);
+    return ProcedureManager::RebuildTableOrLeave({.channelType = ParseChannelType(room.channel_type()),
+                                                  .roomType = roomType,
+                                                  .number = room.room_no(),
+                                                  .state = static_cast<int>(room.room_state()),
+                                                  .maxPlayerCount = maxPlayerCount,
+                                                  .ownerIndex = room.room_owner_seat_index(),
+                                                  .bossIndex = room.boss_seat_index(),
+                                                  .password = room.password(),
+                                                  .seedMoney = room.seed_money()},
+                                                 players);
   }
-  template <class Results> Routine ShowLevelUps(const Results& results, bool isReportedToAnalytics = true) {
+  template <class Results> Routine ShowLevelUps(const Results& results, bool isSentToAnalytics = true) {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)
       seatResults.push_back({result.seat_index(), result.change_money(), result.level()});
-    return ProcedureManager::ShowLevelUps(std::move(seatResults), isReportedToAnalytics);
+    return ProcedureManager::ShowLevelUps(std::move(seatResults), isSentToAnalytics);
   }
 
  private:

@@ -58,7 +58,7 @@ void JocboRankUI::SetJocboList(const std::vector<JocboType>& hands) {
   Reset();
   for (auto& row : std::exchange(jocboList_, {})) row->object.DestroyNow();
   for (int i = 0; i < static_cast<int>(hands.size()); ++i) {
-    auto& row = *jocboList_.emplace_back(Create<JocboRankUI_child>(object));
+    auto& row = *jocboList_.emplace_back(CreateFromTemplate<JocboRankUI_child>(object));
     row.Set(i + 1, hands[i]);
     const int column = i / rowsPerColumn, line = i % rowsPerColumn;
     row.object.position =

@@ -44,9 +44,9 @@ class JocboRankUI_child : public Component {
 class JocboRankUI : public Component {
  public:
   void SetJocboList(const std::vector<JocboType>& hands);  // the strongest first
-  // Highlights this hand. Returns false if it was highlighted already, or is not in the list.
+  // Highlights this hand, or none if it is not in the list. Returns whether a different hand is highlighted now.
   bool SetJocbo(JocboType jocbo, bool isShowAnimation);
-  void Reset() { SelectRow(nullptr, false); }
+  void Reset() { SelectRow(nullptr, false); }  // highlights no hand
   void Show(bool isShow) { object.SetActive(isShow); }
 
  private:

@@ -6,7 +6,7 @@ COMPONENT(HelpPopup)
 
 void HelpPopup::OnActive() {
   if (notShowKey_ && dontShowAgainToggle_) dontShowAgainToggle_->on = !OpensByItself(notShowKey_);
-  Listen(pages_->uiScrollView->moved, &HelpPopup::ShowPageNumber);
+  ListenWhileActive(pages_->uiScrollView->moved, &HelpPopup::ShowPageNumber);
   ShowPageNumber();
 }
 
@@ -16,8 +16,8 @@ void HelpPopup::Hide() {
 }
 
 void HelpPopup::ShowPageNumber() {
-  number_->text =
-      std::to_string(pages_->FirstVisibleIndex() + 1) + "/" + std::to_string(pages_->Content().Children().size());
+  number_->text = std::to_string(pages_->FirstVisibleIndexAfterScroll() + 1) + "/" +
+                  std::to_string(pages_->Content().Children().size());
 }
 
 }  // namespace plazio

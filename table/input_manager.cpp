@@ -9,13 +9,13 @@ namespace plazio {
 COMPONENT(InputManager)
 
 void InputManager::OnActive() {
-  Listen(gameStartBtn_->clicked, &InputManager::OnBtnGameStart);
-  Listen(chat_->clicked, &InputManager::OnBtnSwitchChat);
-  Listen(emote_->clicked, &InputManager::OnBtnShowEmoticonMain);
-  Listen(send_->clicked, &InputManager::OnSubmitMessage);
-  Listen(input_->submitted, &InputManager::OnSubmitMessage);
+  ListenWhileActive(gameStartBtn_->clicked, &InputManager::OnBtnGameStart);
+  ListenWhileActive(chat_->clicked, &InputManager::OnBtnSwitchChat);
+  ListenWhileActive(emote_->clicked, &InputManager::OnBtnShowEmoticonMain);
+  ListenWhileActive(send_->clicked, &InputManager::OnSubmitMessage);
+  ListenWhileActive(input_->submitted, &InputManager::OnSubmitMessage);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
-    Listen(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] { OnBtnEmoticon(emoticon); })));
+    ListenWhileActive(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] { OnBtnEmoticon(emoticon); })));
   }
   ShowGameStartButton(false);
   ShowInputMain(ShowType::None);

@@ -9,16 +9,16 @@ namespace plazio {
 COMPONENT(RoomMoneyAnimation)
 COMPONENT(PlayerUIResultInfo)
 
-static constexpr float overlap = 4;  // of neighbouring digits, in design pixels
+static constexpr float digitOverlap = 4;  // of neighbouring digits, in design pixels
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";
-  // A loser who still has gold could have paid more, so the winner's limit applied.
+  // Nobody wins more from an opponent than they had themselves. If the loser still has gold, this limit applied.
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 
 // Returns the part of a picture's name that stands for this digit or sign, such as "7" or "plus".
-static std::string DigitWord(char digit) {
+static std::string DigitInPictureName(char digit) {
   switch (digit) {
     case '+': return "plus";
     case '-': return "minus";
@@ -36,8 +36,8 @@ void RoomMoneyAnimation::Show(const std::string& amount, bool isWon) {
   const std::string& format = isWon || spriteNameFormatMinus_.empty() ? spriteNameFormat_ : spriteNameFormatMinus_;
   for (char digit : amount) {
     Sprite& sprite = NewObject(object).Add<Sprite>();
-    sprite.picture = Format(format, DigitWord(digit));
-    width_ += sprite.Extent().x - overlap;
+    sprite.picture = Format(format, DigitInPictureName(digit));
+    width_ += sprite.Extent().x - digitOverlap;
     moneyList_.push_back(sprite);
   }
   const float scale = mostWidth_ > 0 ? std::min(1.f, mostWidth_ / width_) : 1;
@@ -45,7 +45,7 @@ void RoomMoneyAnimation::Show(const std::string& amount, bool isWon) {
   const Widget* own = object.Get<Widget>();
   float x = -width_ * (own ? own->pivot.x : 0.5f);
   for (size_t i = 0; i < amount.size(); ++i) {
-    const float width = (moneyList_[i]->Extent().x - overlap) * scale;
+    const float width = (moneyList_[i]->Extent().x - digitOverlap) * scale;
     moneyList_[i]->object.position = {x + width / 2, amount[i] == ',' ? -4 * scale : 0};
     moneyList_[i]->object.scale = {scale, scale, 1};
     x += width;
@@ -63,8 +63,12 @@ void RoomMoneyAnimation::Animation() {
 void RoomMoneyAnimation::ShowWhyPaidLess(const std::string& reason) {
   constexpr float gap = 10;
   const float pivot = object.Get<Widget>()->pivot.x;
-  reason_->pivot.x = isReasonBehind_ ? 0 : pivot;
-  if (isReasonBehind_) reason_->object.position.x = width_ * (1 - pivot) + gap;
+  if (isReasonBehind_) {  // to the right of the digits
+    reason_->pivot.x = 0;
+    reason_->object.position.x = width_ * (1 - pivot) + gap;
+  } else {  // below the digits, and aligned like them
+    reason_->pivot.x = pivot;
+  }
   reason_->text = reason;
 }
 

@@ -9,7 +9,7 @@ namespace plazio {
 // less than `owed`, returns a short text that says which of the two limits applied, otherwise an empty text.
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);  // all amounts are the loser's, and not negative
 
-// The pivot of the object's panel says how the digits are aligned.
+// Shows an amount that was won or lost. The pivot of the object's panel says how its digits are aligned.
 class RoomMoneyAnimation : public RecycleMono {
  public:
   void ShowAnimation(int64_t money) {
@@ -37,6 +37,7 @@ class RoomMoneyAnimation : public RecycleMono {
 // Shows at a seat what the player has won or lost in a hand.
 class PlayerUIResultInfo : public Component {
  public:
+  // reason: the text from WhyPaidLess.
   void ShowMoney(int64_t money, const std::string& reason = "") {
     moneyAnimation_->ShowAnimation(money);
     if (!reason.empty()) moneyAnimation_->ShowWhyPaidLess(reason);

@@ -9,17 +9,18 @@
 
 namespace plazio {
 
+// A seat at the table, free or taken.
 class PlayerCanvasUI : public Component {
  public:
   struct Data {
-    int seatIndex = -1;
-    std::string userId, plazioId;
+    int seatIndex = -1;            // the server's number of the seat
+    std::string userId, plazioId;  // requests use the plazioId; userId only finds the player's own seat
     PlayerText nickname;
     std::string photoPath;
     float level = -1;  // the fraction is the progress to the next level
     PlayerState state = PlayerState::NONE;
     int64_t gameMoney = 0;                         // the player's gold
-    int64_t changeMoney = 0, roomChangeMoney = 0;  // from the message; not shown
+    int64_t changeMoney = 0, roomChangeMoney = 0;  // not used
     int sex = 0, vipType = 0;
     bool isExitReserve = false;  // the player leaves after this hand
     bool isDisconnect = false, isMobile = false;
@@ -36,15 +37,16 @@ class PlayerCanvasUI : public Component {
   // reconnected.
   bool isUpToDate = true;
 
-  bool IsUser() const { return clientIndex == 0; }
+  bool IsUser() const { return clientIndex == 0; }  // whether this is the player's own seat
+  // Returns false for a player who has folded or has no cards left.
   bool IsPlaying() const { return player.state == PlayerState::PLAYER; }
 
   virtual void Reset();                                         // frees the seat
   virtual void SitDown(const Data& data, bool enableShowWait);  // enableShowWait: marks players who wait for a hand
-  virtual void SetLocationInfo(RoomType) {}                     // is called before players sit down
-  virtual void SetGameStart() { SetPlayerIsBoss(false); }
-  virtual void SetGameResult() {}
-  virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }
+  virtual void SetLocationInfo(RoomType) {}                     // prepares the seat for this type of room
+  virtual void SetGameStart() { SetPlayerIsBoss(false); }       // a hand starts; hides the boss mark
+  virtual void SetGameResult() {}                               // the hand is over, and its result will be shown
+  virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }   // the result was shown; hides the boss mark
 
   void SetState(PlayerState state) { player.state = state; }  // does not change the marks
   virtual void SetGameMoney(int64_t money);
@@ -63,19 +65,19 @@ class PlayerCanvasUI : public Component {
   // Starts the turn timer, a ring that runs empty. The last five seconds tick. flowTime: seconds that have already
   // passed. At the player's own seat, this also closes the chat and the help, and starts the AFK check.
   void StartTimer(float maxTime, float flowTime, std::function<void()> endCallback = {});
-  void StopTimer();
+  void StopTimer();                 // also hides the timer, without calling its endCallback
   float GetRemainingTimer() const;  // seconds; 0: no timer runs
 
   void OnCreated() override { Reset(); }
-  void OnFrame() override;
+  void OnFrame() override;  // lets the mark of a waiting player blink
 
  protected:
-  // Many templates have only some of the marks.
+  // Shows or hides a mark. Many templates have only some of the marks; the others are null.
   template <class W> static void Show(const Ref<W>& mark, bool isShow) {
     if (mark) mark->object.SetActive(isShow);
   }
   Ref<Label> gold_;
-  OptionalRef<Widget> bossMark_;
+  OptionalRef<Widget> bossMark_;  // on the player who may start the next hand
 
  private:
   void ShowLevel();
@@ -88,7 +90,11 @@ class PlayerCanvasUI : public Component {
   OptionalRef<Label> lbLevel_;
   Ref<RoomAvatar> avatar_;
   OptionalRef<Sprite> levelIcon_, spriteVip_, timerGauge_;
-  OptionalRef<Widget> disconnect_, hostMark_, exitReserve_, mobileMark_, turnNotice_, waiting_;
+  OptionalRef<Widget> disconnect_, mobileMark_;
+  OptionalRef<Widget> hostMark_;     // the player owns the room
+  OptionalRef<Widget> exitReserve_;  // the player leaves after this hand
+  OptionalRef<Widget> turnNotice_;   // it is the player's turn
+  OptionalRef<Widget> waiting_;      // the player waits for the next hand
   OptionalRef<LevelProgressBar> progressBar_;
   OptionalRef<TableNotice> turnPlate_;  // only at the player's own seat: "your turn"
   FIELDS(PlayerCanvasUI, Component, clientIndex, group_, nickname_, gold_, lbLevel_, avatar_, levelIcon_, spriteVip_,

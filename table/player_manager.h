@@ -6,16 +6,16 @@
 
 namespace plazio {
 
-// Games derive from GamePlayerManager, below.
+// The seats of a table and their players. Games derive from GamePlayerManager, below.
 class PlayerManager : public Component {
  public:
   // Returns the clientIndex of each seat in a room with this many seats. The first seat is the player's own (0); the
   // others follow in the server's order.
   virtual std::vector<int> GetSeatOrder(int playerMaxCount) const = 0;
   // ---- phases of a hand, for all seats; see ProcedureManager
-  virtual void SetGameStart();
-  virtual void SetGameResult();  // also ends the turn
-  virtual void SetGameResultEnd();
+  virtual void SetGameStart();      // removes the cards and the boss's mark
+  virtual void SetGameResult();     // also ends the turn
+  virtual void SetGameResultEnd();  // the result was shown; removes the cards and the boss's mark
 
   virtual void SetBoss(int bossIndex);  // the boss may start the next hand; ignored if below 0
 
@@ -24,16 +24,16 @@ class PlayerManager : public Component {
   // Adds a player, or replaces the one with the same seat number. Returns false if this seat number has no free
   // position on the screen. isRoomStateWait: no hand is running.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
-  void LeavePlayer(int serverIndex);
+  void LeavePlayer(int serverIndex);  // frees the player's seat
 
-  PlayerCanvasUI& User() const { return *playersUI_.front(); }
+  PlayerCanvasUI& User() const { return *playersUI_.front(); }     // the player's own seat
   PlayerCanvasUI* GetPlayerUI(int serverIndex) const;              // null if the seat is free
   PlayerCanvasUI* GetPlayerUI(const std::string& plazioId) const;  // null if the player is not at this table
   bool IsJoinedPlayer(int serverIndex) const { return GetPlayerUI(serverIndex); }
   int GetClientIndex(int serverIndex) const;  // -1: the seat is free
   int GetServerIndex(int clientIndex) const;  // -1: the seat is free
   int PlayerCount() const;
-  int BossSeat() const { return bossServerIndex_; }
+  int BossServerIndex() const { return bossServerIndex_; }
   bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }
   static int MinPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
   bool HasEnoughPlayers(RoomType roomType) const { return PlayerCount() >= MinPlayers(roomType); }
@@ -42,16 +42,16 @@ class PlayerManager : public Component {
   void SetHostData(int hostIndex);  // marks the room's owner
   // Starts this seat's turn, and ends the turns of all others. flowTime: seconds that have already passed.
   virtual void StartTurn(int serverIndex, float maxTime, float flowTime);
-  void AllHideWaiting() {
+  void AllHideWaiting() {  // hides the marks of players who wait for the next hand
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
   }
-  void AllHideBoss() {
+  void AllHideBoss() {  // hides only the mark; the boss stays the same
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetPlayerIsBoss(false); });
   }
-  void AllHideTurnNotice() {
+  void AllHideTurnNotice() {  // hides the marks of whose turn it is, but not the timers
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.SetIsOnTurn(false); });
   }
-  void AllStopTimer() {
+  void AllStopTimer() {  // also hides the timers
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.StopTimer(); });
   }
 
@@ -63,7 +63,7 @@ class PlayerManager : public Component {
   }
 
  protected:
-  virtual void OnTurnTimeOut() {}  // the player's own turn has timed out
+  virtual void OnOwnTurnTimeOut() {}
 
  private:
   PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // the object that shows this seat, also if it is free

@@ -12,45 +12,48 @@ BOOST_DEFINE_ENUM_CLASS(Pivot, Left, Right, Top, Bottom, Middle)
 // Layout of a seat's cards, relative to PlayerUI::CardGroupPos.
 struct CardSpaceInfo {
   RoomType roomType = RoomType::NONE;  // NONE: for all rooms
-  Pivot pivot = Pivot::Left;
-  Vec2 firstCardPos;
+  Pivot pivot = Pivot::Left;           // side on which the first card lies
+  Vec2 firstCardPos;                   // with Pivot::Middle: the middle of the row
   // normalSpace: distance between two cards. dieSpace: the same for folded or revealed hands.
   float cardScale = 1, normalSpace = 0, dieSpace = 0;
 
+  // card: its index in the row. isDie: uses dieSpace. count: number of cards in the row.
   Vec2 GetCardPosition(int card, bool isDie, int count) const;
 };
 RECORD(CardSpaceInfo, roomType, pivot, firstCardPos, cardScale, normalSpace, dieSpace)
 
 class PlayerUI : public PlayerCanvasUI {
  public:
-  void Reset() override;
-  void SetLocationInfo(RoomType roomType) override;
-  void SetGameStart() override;
-  void SetGameResult() override;  // the cards stay, without animations and touch input
-  void SetGameResultEnd() override;
-  virtual void ThrowDiscardCard() {}  // throws a discarded card off the table
-  bool RefreshLevel(float newLevel, bool isShowAnimation) override;
+  void Reset() override;                             // frees the seat, and removes its cards
+  void SetLocationInfo(RoomType roomType) override;  // selects the layout of the cards
+  void SetGameStart() override;                      // removes cards that are left
+  void SetGameResult() override;                     // the cards stay, without animations and touch input
+  void SetGameResultEnd() override;                  // removes the cards
+  virtual void ThrowDiscardCard() {}                 // throws a discarded card off the table
+  bool RefreshLevel(float newLevel, bool isShowAnimation) override;  // true: the player has reached a new level
 
   // ---- cards
   const std::vector<Ref<CardUI>>& CardList() const { return cardList_; }
   std::vector<CardData> Cards() const;
   CardUI& SetCard(const CardData& card);  // adds a card
   void ClearCards();
-  size_t IndexOf(const CardUI& card) const;                  // the number of cards if the player doesn't have this one
-  int GetUpperCardDepth() const;                             // the highest depth of the player's cards
-  Vec2 GetCardPosition(int card, bool isDie = false) const;  // relative to the middle of the table
-  float GetCardRotation() const;
+  size_t IndexOf(const CardUI& card) const;  // the number of cards if the player doesn't have this one
+  int GetUpperCardDepth() const;             // the highest depth of the cards; lowestCardDepth - 1 if there are none
+  // Returns where the card with this index belongs, relative to the middle of the table. isDie: uses dieSpace.
+  Vec2 GetCardPosition(int card, bool isDie = false) const;
+  float GetCardRotation() const;  // degrees; only cards in a column are turned
   // Changes all cards. isSetDefault: turns them face-down. isDiePos: moves them together, see CardSpaceInfo::dieSpace.
   void SetCardAll(bool isDim, bool isSetDefault, bool isDiePos, bool isShowAnimation);
   // Marks the cards of a combination. With isShowPingpong they hop one after the other. Returns the time until the last
   // one has landed.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
   void SetResultCard(std::vector<CardData> resultCard);  // shows the faces of face-down cards
-  void PlayJocboSound(JocboType jocbo) const;
+  void PlayJocboSound(JocboType jocbo) const;            // the sound of a poker hand; it depends on the player's sex
   void OnActive() override;
 
  protected:
   static constexpr int lowestCardDepth = 10;
+  // Returns the place from which the positions in CardSpaceInfo count, relative to the middle of the table.
   Vec2 CardGroupPos() const { return PositionOnTable(cardGroupPos_ ? *cardGroupPos_ : object); }
   std::vector<Ref<CardUI>> cardList_;
   CardSpaceInfo cardSpaceInfo_;       // for this room's type

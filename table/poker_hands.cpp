@@ -100,6 +100,7 @@ std::optional<CardRanking> StraightFlushChecker(const CardList& cards) {
 
 }  // namespace
 
+// Finds at most one for each suit.
 std::vector<CardRanking> GetAllStraightFlush(const CardList& cards, const CardComparer& comparer,
                                              size_t countStraight) {
   std::vector<CardRanking> rankings;

@@ -33,9 +33,11 @@ int CompareHoldemCardRanking(const CardRanking& first, const CardRanking& second
 // Compares the hands of two players. Between equal hands, the suit of the highest card decides. Kickers don't count.
 // Returns a number above 0 if the first hand is better. Of two equal straight flushes, the second counts as better.
 int CompareXiToCardRanking(const CardRanking& first, const CardRanking& second);
-// The same for two hands with the same ranking. Returns 1 or -1, or 0 if one of them has no cards.
+
+// Compares two hands with the same ranking, as CompareXiToCardRanking does. Returns 1 if the first hand is better,
+// otherwise -1, or 0 if one of them has no cards.
 int CompareSameRank(const CardRanking& first, const CardRanking& second, const CardComparer& comparator);
 
-enum class CardRankingCompareResult { DRAW, WIN };
+enum class CardRankingCompareResult { DRAW, WIN };  // not used by the app
 
 }  // namespace plazio

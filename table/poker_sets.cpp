@@ -9,7 +9,7 @@ CardList SortDescending(CardList cards, const CardComparer& comparer) {
   return cards;
 }
 
-CardList RemoveDuplicate(const CardList& cards) {
+CardList RemoveDuplicate(const CardList& cards) {  // of each rank, only the card of the highest suit stays
   CardList sorted = SortDescending(cards);
   const auto repeated = std::ranges::unique(sorted, {}, &Card::cardRank);
   sorted.erase(repeated.begin(), repeated.end());
@@ -44,7 +44,7 @@ std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfC
 }
 
 std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareFirstCardsOnly,
-                                                size_t truncateTo) {
+                                                size_t truncateHighestTo) {
   const auto rank = [](const Card& card) { return pokerCardComparer.GetCardRankOrder(card); };
   const auto best = std::ranges::max_element(lists, [&](const CardList& a, const CardList& b) {
     if (compareFirstCardsOnly) return pokerCardComparer(a[0], b[0]);
@@ -52,7 +52,7 @@ std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bo
         a.begin(), a.end(), b.begin(), b.end(), [&](const Card& x, const Card& y) { return rank(x) <=> rank(y); });
     return byRank != 0 ? byRank < 0 : pokerCardComparer(a[0], b[0]);
   });
-  if (best != lists.end() && best->size() > truncateTo) best->resize(truncateTo);
+  if (best != lists.end() && best->size() > truncateHighestTo) best->resize(truncateHighestTo);
   return best;
 }
 

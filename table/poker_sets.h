@@ -21,12 +21,13 @@ CardList GetStraight(const CardList& cards, const CardComparer& comparer, size_t
 // the highest card comes first.
 std::vector<CardList> GetAllFlush(const CardList& cards, size_t minimumNumberOfCardInFlush);
 
-// Returns the highest list, and removes all its cards after the first `truncateTo`. The lists are compared card by
-// card, by rank. If all ranks are equal, the suit of the first card decides. compareFirstCardsOnly: compares only the
-// first card of each list, by rank and then by suit. No list may be empty.
+// Returns the highest list, and removes all its cards after the first `truncateHighestTo`. The lists are compared card
+// by card, by rank. If all ranks are equal, the suit of the first card decides. compareFirstCardsOnly: compares only
+// the first card of each list, by rank and then by suit. No list may be empty.
 std::vector<CardList>::iterator FindHighestList(std::vector<CardList>& lists, bool compareFirstCardsOnly = false,
-                                                size_t truncateTo = 52);
-// Returns the highest straight.
+                                                size_t truncateHighestTo = 52);
+
+// Returns the highest straight, and cuts it to five cards.
 inline auto CompareStraights(std::vector<CardList>& straights) { return FindHighestList(straights, false, 5); }
 
 }  // namespace plazio

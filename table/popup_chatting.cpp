@@ -42,11 +42,11 @@ void ChatLine::Set(const ChattingInfo& line) {
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
-  if (MyInfo::Instance().Level() <= maxReadOnlyChatLevel) {  // such a player's messages are not sent; the hint says so
-    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxReadOnlyChatLevel);
+  if (MyInfo::Instance().Level() <= maxReadOnlyPublicChatLevel) {  // such a player's messages are not sent
+    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxReadOnlyPublicChatLevel);
   }
-  Listen(input_->changed, &PopupChatting::TextChanged);
-  Listen(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
+  ListenWhileActive(input_->changed, &PopupChatting::TextChanged);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
 }
 
 void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& chatName) {
@@ -62,7 +62,7 @@ void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
-  if (MyInfo::Instance().Level() > maxReadOnlyChatLevel) {
+  if (MyInfo::Instance().Level() > maxReadOnlyPublicChatLevel) {
     if (sendMessage) {
       sendMessage(message);
     } else {

@@ -36,15 +36,15 @@ class PopupChatting : public PopupBase {
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   // Sends what the player has written. If this is not set, the text goes to the channel.
   std::function<void(const std::string& message)> sendMessage;
-  void OnBtnSend();
+  void OnBtnSend();  // sends nothing if the player's level is too low, see maxReadOnlyPublicChatLevel
   void OnActive() override;
 
  private:
   void Add(const ChattingInfo& line) { textList_->Add<ChatLine>(line); }
-  void TextChanged();
+  void TextChanged();  // enables the send button if there is a text
   // Returns whether the last call was at least three seconds ago. Only the log uses the result.
   static bool IsCanSend();
-  void ReqChatMessage(const std::string& message);
+  void ReqChatMessage(const std::string& message);                    // sends it to the channel
   void RcvChatMessage(const Common::ChannelChatMessageToC& message);  // ignores it if `sendMessage` is set
 
   static inline PerRun<double> lastTimeSend_;  // when the send button was last pressed, by RealTime()

@@ -22,10 +22,10 @@ void PopupRoomInvite_Player::Set(const Common::ChannelUserInfo& user) {
   photo_->SetInfo(ProfilePhotoInfo{user.sex(), user.photo_path()});
   nickName_->text = PlayerText(user.nickname()).Escaped();
   money_->text = ToMoneyString(user.game_money());
-  SetSelect(object.GetInParents<PopupRoomInvite>()->IsSelected(itemDataIndex));
+  SetSelect(object.GetInSelfOrAncestors<PopupRoomInvite>()->IsSelected(itemDataIndex));
 }
 
-void PopupRoomInvite_Player::OnBtnItem() { object.GetInParents<PopupRoomInvite>()->OnBtnItem(itemDataIndex); }
+void PopupRoomInvite_Player::OnBtnItem() { object.GetInSelfOrAncestors<PopupRoomInvite>()->OnBtnItem(itemDataIndex); }
 
 void PopupRoomInvite_Player::SetSelect(bool isSelected) {
   const char* background = itemDataIndex % 2 ? "Img_BlueList_2" : "Img_BlueList_1";
@@ -83,8 +83,7 @@ void PopupRoomInvite::SetData(std::vector<Common::ChannelUserInfo> playerDataLis
 void PopupRoomInvite::OnBtnItem(int row) {
   selectedIndex_ = row == selectedIndex_ ? InfiniteItemBehavior::noRow : row;
   btnInvite_->Enable(selectedIndex_ != InfiniteItemBehavior::noRow);
-  object.ForEachInChildren<PopupRoomInvite_Player>(
-      [this](auto& item) { item.SetSelect(IsSelected(item.itemDataIndex)); });
+  object.ForEachInTree<PopupRoomInvite_Player>([this](auto& item) { item.SetSelect(IsSelected(item.itemDataIndex)); });
 }
 
 void PopupRoomInvite::OnBtnInvite() {

@@ -30,7 +30,7 @@ class PopupRoomInvite : public PopupBase {
   static void CloseForFullTable();                                    // an invited player would find no free seat
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds to the list those who may be invited
   void OnBtnItem(int row);                                            // a second tap deselects the player
-  void OnBtnInvite();
+  void OnBtnInvite();                                                 // also closes the popup
   bool IsSelected(int row) const { return row == selectedIndex_; }
 
  private:

@@ -5,12 +5,13 @@
 
 namespace plazio {
 
+// A number that runs to each new amount. NormalActionUpdate and FinalActionUpdate have to show it.
 class XitoMoneyRunAnimation : public Component {
  public:
   std::function<void(int64_t)> NormalActionUpdate, FinalActionUpdate;  // show the number while it runs, and at the end
   float duration = 1;                                                  // seconds
 
-  void UpdateMoneyValue(int64_t nextValue);
+  void UpdateMoneyValue(int64_t nextValue);  // runs from the last amount to this one
   // Returns the amount from which the number has last begun to run, not the one that shows.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
   // Adds to GetCurrentMoneyValue, which is not the amount that shows.

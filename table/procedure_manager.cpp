@@ -18,16 +18,16 @@ COMPONENT(ProcedureManager)
 
 void ProcedureManager::OnFrame() {
   for (;;) {
-    StartReservedProcedures();
+    StartProceduresWithSeatedPlayers();
     if (!currentProcedure_.IsOver() || listProcData_.empty()) return;
     QueuedProcedure next = std::move(listProcData_.front());
     listProcData_.pop_front();
-    secondsWaited_ = static_cast<float>(GameTime() - next.queuedAt);
+    procedureQueuedSeconds_ = static_cast<float>(GameTime() - next.queuedAt);
     currentProcedure_ = Start(std::move(next.procedure));
   }
 }
 
-void ProcedureManager::StartReservedProcedures() {
+void ProcedureManager::StartProceduresWithSeatedPlayers() {
   for (size_t i = 0; i < reserveProc_.size();) {
     if (!std::ranges::all_of(reserveProc_[i].seats, [this](int seat) { return IsTakenAndUpToDate(seat); })) {
       ++i;
@@ -49,7 +49,7 @@ void ProcedureManager::StopProcedure(bool isClear) {
 }
 
 // ---- players join -------------------------------------------------------------------------------
-bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
+bool ProcedureManager::RebuildTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players) {
   channelType_ = room.channelType;
   roomType_ = room.roomType;
   roomState_ = room.state == Common::ROOM_STATE_RESULT ? int(Common::ROOM_STATE_WAITING) : room.state;
@@ -74,7 +74,7 @@ bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCa
     PlayerManagerInst->SetBoss(room.bossIndex);
   }
   if (PlayerManagerInst->User().player.isExitReserve) TableManagerInst->ShowExitButton(true);
-  RefreshInviteButton();
+  UpdateInviteButtonAndPopup();
   TableManagerInst->ShowStatus("");
   if (IsRoomStartable()) {
     PlayerManagerInst->AllHideBoss();
@@ -85,7 +85,7 @@ bool ProcedureManager::RebuildTable(const Room& room, const std::vector<PlayerCa
 
 bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
   if (!PlayerManagerInst->JoinPlayer(player, IsRoomStartable())) return false;
-  RefreshInviteButton();
+  UpdateInviteButtonAndPopup();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
   if (IsRoomStartable() && !InputManagerInst->CanStart()) TableManagerInst->ShowStatus(StatusText());
   return true;
@@ -99,7 +99,7 @@ std::string ProcedureManager::StatusText() const {
   if (RoomNetworkManager::Instance()->HasLostSeat() || !stays(PlayerManagerInst->User())) return "";
   int staying = 0;
   PlayerManagerInst->ForEachPlayer([&](PlayerCanvasUI& seat) { staying += stays(seat); });
-  const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossSeat());
+  const PlayerCanvasUI* boss = PlayerManagerInst->GetPlayerUI(PlayerManagerInst->BossServerIndex());
   if (!boss || staying < PlayerManager::MinPlayers(roomType_)) return Translate("@Table_WaitPlayers");
   if (boss->IsUser()) return Translate("@Table_YouStart");
   if (!stays(*boss)) return "";  // the next boss isn't known until this one has left
@@ -186,13 +186,13 @@ Routine ProcedureManager::Proc_RemovePlayer(int seat, int bossIndex, int hostInd
   PlayerManagerInst->LeavePlayer(seat);
   PlayerManagerInst->SetHostData(hostIndex);
   PlayerManagerInst->SetBoss(bossIndex);
-  RefreshInviteButton();
+  UpdateInviteButtonAndPopup();
   if (IsRoomStartable()) UpdateStartButtonAndStatus();
   co_return;
 }
 
 // Players can be invited only to rooms for friends, and only to a free seat.
-void ProcedureManager::RefreshInviteButton() {
+void ProcedureManager::UpdateInviteButtonAndPopup() {
   TableManagerInst->ShowInviteButton(channelType_ == ChannelType::Friend && !PlayerManagerInst->IsFull());
   if (PlayerManagerInst->IsFull()) PopupRoomInvite::CloseForFullTable();
 }

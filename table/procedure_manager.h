@@ -14,6 +14,7 @@
 
 namespace plazio {
 
+// Queues and runs the routines that show the server's messages.
 class ProcedureManager : public Component, public IRoom {
  public:
   // The current table; null if it belongs to another game.
@@ -30,7 +31,7 @@ class ProcedureManager : public Component, public IRoom {
   // Runs a procedure outside the queue, as soon as these seats are taken.
   void TryOrReserveProcedure(Routine procedure, std::vector<int> seats) {
     reserveProc_.push_back({std::move(procedure), std::move(seats)});
-    StartReservedProcedures();
+    StartProceduresWithSeatedPlayers();
   }
   // Stops the running procedures, in and outside the queue. isClear: also removes those that wait, and marks all seats
   // as out of date.
@@ -40,29 +41,31 @@ class ProcedureManager : public Component, public IRoom {
     listProcData_.clear();
     currentProcedure_ = {};
   }
+  // Returns null if the seat is free.
   PlayerCanvasUI* GetPlayerUI(int seat) const override { return PlayerManagerInst->GetPlayerUI(seat); }
   bool IsRoomStartable() const { return roomState_ == Common::ROOM_STATE_WAITING; }  // no hand is running
   void CancleTimer() { PlayerManagerInst->User().StopTimer(); }                      // only at the player's own seat
 
   // ---- outside the queue
-  void ExitReservePlayer(int seat, bool isReserve) override {
+  void ExitReservePlayer(int seat, bool isReserve) override {  // shows whether the player leaves after this hand
     TryOrReserveProcedure(Proc_ExitReservePlayer(seat, isReserve), {seat});
   }
+  // The room's owner has removed this player, who leaves after this hand.
   void AIOKickOutPlayer() override { TryOrReserveProcedure(Proc_AIOKickOutPlayer(), {}); }
   void Emoticon(int seat, int emoticon) override { TryOrReserveProcedure(Proc_Emoticon(seat, emoticon), {seat}); }
-  void ExpressFeeling(int from, int to, int feeling) override {
+  void ExpressFeeling(int from, int to, int feeling) override {  // an emoticon flies from one player to another
     TryOrReserveProcedure(Proc_ExpressFeeling(from, to, feeling), {from, to});
   }
   void Chatting(int seat, const std::string& message) override {
     TryOrReserveProcedure(Proc_Chatting(seat, message), {seat});
   }
-  void Disconnect(int seat, bool isDisconnect) override {
+  void Disconnect(int seat, bool isDisconnect) override {  // shows whether the player is disconnected
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
   void CloseChat() override { InputManagerInst->CloseChat(); }
 
   // ---- in the queue
-  void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }
+  void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }  // shows the start button
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
 
   void OnCreated() override { instance_ = *this; }
@@ -84,44 +87,47 @@ class ProcedureManager : public Component, public IRoom {
   };
 
   // Sets up the whole table. If this player is not among `players`, leaves the table and returns false.
-  bool RebuildTable(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
+  bool RebuildTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
   virtual bool Join(const PlayerCanvasUI::Data& player);  // returns the result of PlayerManager::JoinPlayer
 
   // ---- phases of a hand. All parts of the table have functions with the same names.
   virtual void SetGameStart(int64_t seedMoney);  // a hand starts
   virtual void SetGameResult(int bossIndex);     // the hand is over, and its result will be shown
-  virtual void SetGameResultEnd();               // the result was shown
+  virtual void SetGameResultEnd();               // the result was shown; clears the table for the next hand
   // Shows the new levels, with an effect for players who have reached a higher one. isSentToAnalytics: also sends the
   // player's own result to analytics.
   Routine ShowLevelUps(std::vector<SeatResult> results, bool isSentToAnalytics);
-  // Leaves time to read the result. Meanwhile tells the server that the player is ready for the next hand.
+  // Shows the result for some more seconds, and then clears the table. Meanwhile tells the server that the player is
+  // ready for the next hand.
   Routine EndGame();
   virtual void SendReady();
   void UpdateStartButtonAndStatus();  // status: what the table waits for
 
   // Returns how many seconds of a turn have passed by now. `elapsedWhenSent`: how many had passed when the server sent
   // the message. Since then, the running procedure has waited in the queue.
-  float ElapsedSeconds(int elapsedWhenSent) const { return static_cast<float>(elapsedWhenSent) + secondsWaited_; }
+  float ElapsedTurnSeconds(int elapsedWhenSent) const {
+    return static_cast<float>(elapsedWhenSent) + procedureQueuedSeconds_;
+  }
 
-  // Games have states of their own between ROOM_STATE_WAITING and ROOM_STATE_RESULT.
-  int roomState_ = Common::ROOM_STATE_NONE;
+  int roomState_ = Common::ROOM_STATE_NONE;  // Games have their own states between WAITING and RESULT.
   ChannelType channelType_ = ChannelType::None;
   RoomType roomType_ = RoomType::Poker7;
-  int64_t seedMoney_ = 0;
+  int64_t seedMoney_ = 0;  // the stake
 
  private:
-  // A procedure outside the queue. It starts when these seats are taken.
+  // A procedure outside the queue, which waits until its players are seated.
   struct Prce_ReserveInfo {
     Routine procedure;
-    std::vector<int> seats;
+    std::vector<int> seats;  // the server's numbers; the procedure starts when all of these seats are taken
   };
   struct QueuedProcedure {
     Routine procedure;
     double queuedAt;  // by GameTime()
   };
-  void StartReservedProcedures();
-  void RefreshInviteButton();      // also closes an open invitation when the table is full
-  std::string StatusText() const;  // what the table waits for before the next hand
+  void StartProceduresWithSeatedPlayers();
+  void UpdateInviteButtonAndPopup();  // closes the popup when the table is full
+  std::string StatusText() const;     // what the table waits for before the next hand
+  // ---- what the functions with the same names, above, show
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();
@@ -134,7 +140,7 @@ class ProcedureManager : public Component, public IRoom {
   std::deque<QueuedProcedure> listProcData_;
   std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue; each waits only until its players are seated
   RunningRoutine currentProcedure_;
-  float secondsWaited_ = 0;  // how long the running procedure has waited in the queue
+  float procedureQueuedSeconds_ = 0;  // how long the running procedure has waited in the queue
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)
 };

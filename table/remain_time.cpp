@@ -8,12 +8,12 @@ namespace plazio {
 
 COMPONENT(RemainTimeView)
 
-std::string GetTimeString(int value) {
-  const int minutes = (std::max(0, value) + 59) / 60;
+std::string GetTimeString(int seconds) {
+  const int minutes = (std::max(0, seconds) + 59) / 60;
   return TwoDigits(minutes / 60) + ":" + TwoDigits(minutes % 60);
 }
 
-void RemainTimeView::OnActive() { Listen(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
+void RemainTimeView::OnActive() { ListenWhileActive(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
 
 Routine RemainTimeView::RunBreakReminder() {
   playPeriodStartedAt_ = GameTime();

@@ -8,15 +8,16 @@ namespace plazio {
 constexpr int PlayMaxTime = 3 * 60 * 60;  // seconds until the player is reminded to take a break
 
 // Returns a number of seconds as hours and minutes, such as "02:50", rounded up to whole minutes.
-std::string GetTimeString(int value);
+std::string GetTimeString(int seconds);
 
+// The clock at the top of the table.
 class RemainTimeView : public Component {
  public:
   void OnActive() override;
   void OnFirstFrame() override { Start(RunBreakReminder()); }
 
  private:
-  void OnBtnRemainTime();
+  void OnBtnRemainTime();  // shows the time until the next reminder, or hides it again
   Routine RunBreakReminder();
   bool reminds_ = true;  // false: this table never shows the reminder
   double playPeriodStartedAt_ = 0;

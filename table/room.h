@@ -23,8 +23,8 @@ class IRoom {
   virtual Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) = 0;  // removes another player
   // isReserve: the player leaves after this hand. False: the player has cancelled that.
   virtual void ExitReservePlayer(int seat, bool isReserve) = 0;
-  virtual void Disconnect(int seat, bool isDisconnect) = 0;
-  virtual void AIOKickOutPlayer() {}  // the room's owner has removed the player; no confirmation is asked
+  virtual void Disconnect(int seat, bool isDisconnect) = 0;  // shows whether the player is disconnected
+  virtual void AIOKickOutPlayer() {}  // the room's owner has removed this player; no confirmation is asked
   virtual void BossCanStartGame() {}  // this player is the boss: shows the start button
 
   // ---- chat

@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(RoomAvatar)
 
-void RoomAvatar::OnActive() { Listen(object.Get<Button>()->clicked, &RoomAvatar::OnBtn); }
+void RoomAvatar::OnActive() { ListenWhileActive(object.Get<Button>()->clicked, &RoomAvatar::OnBtn); }
 
 void RoomAvatar::SetAvatarInfo(int sex, const std::string& photoPath) {
   object.Get<ProfilePhotoComponent>()->SetInfo(ProfilePhotoInfo{sex, photoPath});
@@ -16,7 +16,7 @@ void RoomAvatar::SetAvatarInfo(int sex, const std::string& photoPath) {
 void RoomAvatar::OnBtn() {
   if (isRequesting_ || !openPlayerInfo) return;
   isRequesting_ = true;
-  PlayerCanvasUI& seat = *object.GetInParents<PlayerCanvasUI>();
+  PlayerCanvasUI& seat = *object.GetInSelfOrAncestors<PlayerCanvasUI>();
   DetailsHandler showDetails = openPlayerInfo(seat);
   WebAPIManager::Instance()->GetUserDetailInfo(seat.player.plazioId, seat.player.nickname.raw,
                                                WhileAlive([this, showDetails](const UserDetailInfo* details) {

@@ -7,7 +7,7 @@ namespace plazio {
 
 class PlayerCanvasUI;
 
-// Needs a ProfilePhotoComponent and a Button on the same object.
+// A tap opens the player's info. Needs a ProfilePhotoComponent and a Button on the same object.
 class RoomAvatar : public Component {
  public:
   using DetailsHandler = std::function<void(const UserDetailInfo&)>;
@@ -17,7 +17,7 @@ class RoomAvatar : public Component {
 
   void SetAvatarInfo(int sex, const std::string& photoPath);
   void SetAlpha(float alpha) { object.Get<Photo>()->alpha = alpha; }
-  void OnBtn();
+  void OnBtn();  // opens the player's info, and requests their details
   void OnActive() override;
 
  private:

@@ -11,7 +11,7 @@
 
 namespace plazio {
 
-void RoomNetworkManager::MakeCurrent() {
+void RoomNetworkManager::MakeCurrentAndEnableReconnect() {
   instance_ = *this;
   auto reconnect = ReconnectManager::Instance();
   if (!reconnect) return;
@@ -27,7 +27,7 @@ void RoomNetworkManager::OnCreated() {
     user->FlushQueue();
     BrovikCoreInspector::Instance()->connector.GetSession()->FlushQueue();
   }
-  MakeCurrent();
+  MakeCurrentAndEnableReconnect();
 }
 
 static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
@@ -39,40 +39,40 @@ static void ShowInviteResult(const Common::PlayerInviteResultToC& result) {
 }
 
 void RoomNetworkManager::OnActive() {
-  AddRoomHandler<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
-  AddRoomHandler<Common::EmoticonToC>(
+  AddHandlerAfterRoomInfo<Common::ExitRoomToC>([this](const auto& exit) { ExitRoom(exit); });
+  AddHandlerAfterRoomInfo<Common::EmoticonToC>(
       [this](const auto& message) { Room().Emoticon(message.seat_index(), message.emoticon_type()); });
-  AddRoomHandler<Common::ExpressFeelingToC>([this](const auto& message) {
+  AddHandlerAfterRoomInfo<Common::ExpressFeelingToC>([this](const auto& message) {
     Room().ExpressFeeling(message.from_seat_index(), message.to_seat_index(), message.feeling_type());
   });
-  AddRoomHandler<Common::ChatMessageToC>([this](const auto& message) {
+  AddHandlerAfterRoomInfo<Common::ChatMessageToC>([this](const auto& message) {
     std::string text = message.message();
     std::ranges::replace(text, '\n', ' ');  // line breaks could make a bubble that covers the table
     Room().Chatting(message.seat_index(), text);
   });
-  AddRoomHandler<Common::DisconnectRoomToC>(
+  AddHandlerAfterRoomInfo<Common::DisconnectRoomToC>(
       [this](const auto& message) { Room().Disconnect(message.seat_index(), message.is_disconnect()); });
-  AddRoomHandler<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
-  AddRoomHandler<Common::PlayerInviteResultToC>(ShowInviteResult);
-  AddRoomHandler<Aiocommon::AIOKickOutToC>([this](const auto&) {
+  AddHandlerAfterRoomInfo<Aiocommon::AIOBossCanStartGameNoti>([this](const auto&) { Room().BossCanStartGame(); });
+  AddHandlerAfterRoomInfo<Common::PlayerInviteResultToC>(ShowInviteResult);
+  AddHandlerAfterRoomInfo<Aiocommon::AIOKickOutToC>([this](const auto&) {
     Logger::Info("AIOKickOutToC---RoomNetworkManager");
     isKicked_ = true;
     Room().AIOKickOutPlayer();
-    TableExit::showTextInLobby("@PopupMessage_AIOKickOutRoom");
+    TableExit::showTextWhenLobbyOpens("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
-    Listen(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
+    ListenWhileActive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
       if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
       if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !hasRoomInfo_) notice->ShowPopupKickOut();
       ForceLeaveRoom(false);
     }));
-    Listen(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
+    ListenWhileActive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
       if (IsTableOpen()) ForceLogout(payload);
     }));
   }
   if (auto reconnect = ReconnectManager::Instance())
-    Listen(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
+    ListenWhileActive(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
   InitializeCheckInputTime();
   ReqRoomInfo();
 }
@@ -156,7 +156,7 @@ void RoomNetworkManager::Leave(ExitDestination destination) {
 void RoomNetworkManager::SendExitRoom(bool isPause) {
   if (auto* network = Instance(); network && !isPause) {
     if (!network->leaveTaps_.Allow()) return;
-    if (network->exitAfterResult_) return network->FinishExit(*network->exitAfterResult_);
+    if (network->exitAfterResult_) return network->LeaveChannelAndTable(*network->exitAfterResult_);
   }
   Logger::Info(std::string("SendExitRoom : ") + (isPause ? "true" : "false"));
   Common::ExitRoomToS exit;
@@ -166,7 +166,7 @@ void RoomNetworkManager::SendExitRoom(bool isPause) {
 
 void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
-                      exit.exit_type(), exit.reason(), EnumValueName(exit.reasondetail())));
+                      exit.exit_type(), exit.reason(), CamelCaseEnumName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
     leaveTaps_.AllowAfter(0.5s);  // a finger that is already on its way was not meant for this new state
   switch (const auto type = ExitType(exit.exit_type())) {
@@ -185,7 +185,7 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
   if (seat && seat->IsUser()) {
     const bool hasAskedToLeave = ExitType(exit.exit_type()) == ExitType::IMMEDIATE && !seat->player.isExitReserve &&
                                  exit.reasondetail() == Common::ExitRoomToC::REASON_NONE;
-    if (hasAskedToLeave) return FinishExit(exit);
+    if (hasAskedToLeave) return LeaveChannelAndTable(exit);
     exitAfterResult_ = exit;     // the player leaves after the result was shown
     InitializeCheckInputTime();  // a player without a seat can't be AFK
   }
@@ -200,26 +200,26 @@ Routine RoomNetworkManager::Proc_RemovePlayer(Common::ExitRoomToC exit) {
   const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index());
   if (seat && seat->IsUser()) {
     while (!Room().IsResultOver()) co_await NextFrame();
-    FinishExit(exit);
+    LeaveChannelAndTable(exit);
   } else {
     co_await Room().Proc_RemovePlayer(exit.seat_index(), exit.boss_seat_index(), exit.room_owner_seat_index());
   }
 }
 
-void RoomNetworkManager::FinishExit(Common::ExitRoomToC exit) {
+void RoomNetworkManager::LeaveChannelAndTable(Common::ExitRoomToC exit) {
   BrovikNetworkSender::Send(Common::ExitChannelToS(), SendMode::Immediate);
   if (ExitType(exit.exit_type()) == ExitType::NOMONEY) {
     const ExitDestination destination = DestinationWithoutGold();
     // The channel has a message of its own.
-    if (destination == ExitDestination::Lobby) TableExit::showTextInLobby("@PopupMessage_OutOfGold");
+    if (destination == ExitDestination::Lobby) TableExit::showTextWhenLobbyOpens("@PopupMessage_OutOfGold");
     return Leave(destination);
   }
-  Logger::Info("Proc_RemovePlayer ReasonDetail " + EnumValueName(exit.reasondetail()));
-  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showTextInLobby)
-    TableExit::showTextInLobby("@PopupMessage_afk_30s");
+  Logger::Info("Proc_RemovePlayer ReasonDetail " + CamelCaseEnumName(exit.reasondetail()));
+  if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showTextWhenLobbyOpens)
+    TableExit::showTextWhenLobbyOpens("@PopupMessage_afk_30s");
   // Only if the player was disconnected when the server sent AIOKickOutToC.
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_KICK_OUT && !*isKicked_)
-    TableExit::showTextInLobby("@PopupMessage_AIOKickOutRoom");
+    TableExit::showTextWhenLobbyOpens("@PopupMessage_AIOKickOutRoom");
   Leave(ExitDestination::Channel);
 }
 
@@ -243,7 +243,7 @@ Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  if (ShowForceLogoutPopup(payload, LeaveToLogin)) return;
+  if (HandleForceLogout(payload, LeaveToLogin)) return;
   Logger::Info("ForceLogout", "Packet");
   ForceLeaveRoom(true);
 }
@@ -261,7 +261,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
     return ReloadRoom();
   }
   // The player had lost the seat before the connection was lost.
-  if (exitAfterResult_ && IsReconnected(result)) return FinishExit(*exitAfterResult_);
+  if (exitAfterResult_ && IsReconnected(result)) return LeaveChannelAndTable(*exitAfterResult_);
   if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !*isKicked_) notice->ShowPopupKickOut();
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
@@ -284,7 +284,7 @@ void RoomNetworkManager::ShowAfkCover(bool isCovered) {
   cancelCollider30sec_->SetActive(isCovered);
 }
 
-void RoomNetworkManager::ReportAfk(bool isAfk) {
+void RoomNetworkManager::ShowAndReportAfk(bool isAfk) {
   if (isReportedAfk_ == isAfk || !hasRoomInfo_) return;
   isReportedAfk_ = isAfk;
   if (!isAfk) afkEndedAt_ = GameTime();
@@ -312,20 +312,20 @@ void RoomNetworkManager::InitializeCheckInputTime() {
 }
 
 void RoomNetworkManager::OnFrame() {
-  if (HasInput()) {
+  if (HasTouchOrNewKey()) {
     idleStartedAt_ = GameTime();
     if (isCheckingInput_ && !RestartsAfkCheckOnTouch()) {
       isCheckingInput_ = false;
       Logger::Info("IsInput------------>reset");
     }
     if (isReportedAfk_) Logger::Info("+++++IsInput reset");
-    ReportAfk(false);
+    ShowAndReportAfk(false);
   } else if (const double idle = GameTime() - idleStartedAt_; isCheckingInput_ && idle >= InputCheckTime()) {
     Logger::Info("CheckInputTime");
     Logger::Info("CheckInputTime=============> " + std::to_string(idle));
     isCheckingInput_ = false;
     isReportedAfk_ = false;  // After a reconnect it can be true without a report, see OnReconnect.
-    ReportAfk(true);
+    ShowAndReportAfk(true);
   }
 }
 

@@ -21,10 +21,12 @@ class RoomNetworkManager : public Component {
 
   void SendMessage(const Message& message);  // dropped until the room's information has arrived
   static void SendMoveAndStopTimer(const Message& message);
-  static void SendExitRoom(bool isPause);  // isPause: the app goes to the background
+  // Asks to leave the table. During a hand, the player leaves at its end, and the next call cancels that. isPause: the
+  // app goes to the background, and the player keeps the seat.
+  static void SendExitRoom(bool isPause);
   static void SendEmoticon(int emoticonType);
-  static void SendExpressFeeling(int toSeatIndex, int feelingType);
-  static void SendChatMessage(const std::string& chatMessage);
+  static void SendExpressFeeling(int toSeatIndex, int feelingType);  // an emoticon flies to another player
+  static void SendChatMessage(const std::string& chatMessage);       // replaces forbidden words by asterisks
   static void SendGameReady();
   virtual void SendStartGame() = 0;
 
@@ -41,15 +43,17 @@ class RoomNetworkManager : public Component {
   // If the player touches nothing for InputCheckTime after their turn has begun, the server is told that they are AFK.
   // The next touch ends that, and does nothing else. Further turns don't extend the time. Players who only watch others
   // are never AFK.
-  void StartCheckInputTime();  // the player's turn has begun
-  void StopCheckInputTime();
-  void InitializeCheckInputTime();  // ends the check; the player doesn't count as AFK
+  void StartCheckInputTime();       // the player's turn has begun; also closes the chat
+  void StopCheckInputTime();        // a player who is already AFK stays AFK
+  void InitializeCheckInputTime();  // ends the check and the AFK state, and sends nothing
   // True for three seconds after the player was AFK. AFK players have shorter turns. When the player is back, the
   // server starts the turn again. Until its message arrives, the end of the short turn has to be ignored.
   bool HasJustEndedAfk() const { return GameTime() - afkEndedAt_ < 3; }
 
+  // Makes this the current table's network manager, and drops messages for the previous scene. If the connection is
+  // lost, reconnects now.
   void OnCreated() override;
-  void OnActive() override;
+  void OnActive() override;  // adds the message handlers, and requests the room's information
   void OnFrame() override;
 
  protected:
@@ -59,15 +63,16 @@ class RoomNetworkManager : public Component {
   virtual bool IsTableOpen() const { return true; }
 
   // Adds a handler that is called only after the room's information has arrived.
-  template <class M> void AddRoomHandler(std::function<void(const M&)> handler) {
-    Listen(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
+  template <class M> void AddHandlerAfterRoomInfo(std::function<void(const M&)> handler) {
+    ListenWhileActive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       if (hasRoomInfo_) handler(message);
     }));
   }
-  // Adds a procedure to the table's queue for each message of this class. `onArrival` is called at once.
+  // Registers a procedure for all messages of one class.
   template <class Table, class M>
-  void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {
-    AddRoomHandler<M>([procedure, onArrival](const M& message) {
+  void Play(Routine (Table::*procedure)(M),  // is added to the table's queue for each message of class M
+            std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {  // is called when it arrives
+    AddHandlerAfterRoomInfo<M>([procedure, onArrival](const M& message) {
       if (onArrival) onArrival(message);
       QueueProcedure(procedure, message);
     });
@@ -75,7 +80,7 @@ class RoomNetworkManager : public Component {
   // Adds a handler for the message that contains the room's information. From its arrival on, all other messages are
   // handled, too.
   template <class M> void AddRoomInfoHandler(std::function<void(const M&)> handler) {
-    Listen(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
+    ListenWhileActive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       OnRoomInfoReceived();
       handler(message);
     }));
@@ -91,11 +96,11 @@ class RoomNetworkManager : public Component {
   virtual void ReloadRoom();  // after a reconnect, if the player still has the seat
   virtual ExitDestination DestinationWithoutGold() const { return ExitDestination::Lobby; }
   virtual void SendNoInput(bool isTimeOut) = 0;         // tells the server that the player is AFK, or is back
-  virtual double InputCheckTime() const { return 30; }  // seconds
+  virtual double InputCheckTime() const { return 30; }  // seconds without a touch until the player is AFK
   // False: a touch ends the check until the player's next turn.
   virtual bool RestartsAfkCheckOnTouch() const { return false; }
-  // Makes this the current table, which from now on reconnects if the connection is lost.
-  void MakeCurrent();
+  // If the connection is already lost, reconnects now.
+  void MakeCurrentAndEnableReconnect();
 
  private:
   static ProcedureManager& Procedures() { return *ProcedureManager::Instance(); }
@@ -105,12 +110,12 @@ class RoomNetworkManager : public Component {
   // Removes a player from the table, at once or after the procedures in the queue.
   void RemovePlayer(const Common::ExitRoomToC& exit);
   Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
-  void FinishExit(Common::ExitRoomToC exit);  // leaves the channel and the table; the lobby shows the reason
+  void LeaveChannelAndTable(Common::ExitRoomToC exit);  // the lobby shows the reason
   Routine Proc_ForceLeaveRoom(bool isForceLogout);
-  void ForceLogout(const Payload& payload);
-  void OnReconnect(ConnectResult result);
+  void ForceLogout(const Payload& payload);  // the server has signed the player out; shows the reason
+  void OnReconnect(ConnectResult result);    // is also called when reconnecting has failed
   void ShowAfkCover(bool isCovered);
-  void ReportAfk(bool isAfk);  // if this has changed, tells the server, and shows or hides the cover
+  void ShowAndReportAfk(bool isAfk);  // if this has changed, tells the server, and shows or hides the cover
 
   static inline Ref<RoomNetworkManager> instance_;
   bool hasRoomInfo_ = false;
@@ -151,7 +156,7 @@ class GameNetworkManager : public RoomNetworkManager {
     const auto send = [](const Message& request) {
       using Sender = BrovikNetworkSender;
       if (DefaultSendMode(RoomInfoRequest()) == SendMode::Queued) {
-        Sender::Request(request, Sender::roomInfoHeaderTimeoutMilliseconds);
+        Sender::Request(request, Sender::roomInfoTimeoutInHeaderMilliseconds);
       } else {
         Sender::Send(request, SendMode::Immediate);
       }
@@ -162,7 +167,7 @@ class GameNetworkManager : public RoomNetworkManager {
       send(RoomInfoRequest());
     }
   }
-  void SendNoInput(bool isTimeOut) override {
+  void SendNoInput(bool isTimeOut) override {  // true: the player is AFK; false: the player is back
     TimeOutExitToS message;
     message.set_istimeoutexit(isTimeOut);
     message.set_isafk(isTimeOut);

@@ -9,7 +9,7 @@ static Routine CallAsRoutine(std::function<void()> show) {
   co_return;
 }
 
-void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> show) {
+void RoomWithChat::RunIfSeatedNowOrAfterQueue(std::vector<int> seats, std::function<void()> show) {
   const auto isSeated = [this](int seat) { return IsTakenAndUpToDate(seat); };
   if (std::ranges::all_of(seats, isSeated)) return show();
   AddProc(CallAsRoutine([=, show = std::move(show)] {  // a queued procedure may still add the player
@@ -18,18 +18,19 @@ void RoomWithChat::RunWhenSeated(std::vector<int> seats, std::function<void()> s
 }
 
 void RoomWithChat::Chatting(int seat, const std::string& message) {
-  RunWhenSeated({seat}, [=, this] {
+  RunIfSeatedNowOrAfterQueue({seat}, [=, this] {
     ChatManagerCanvasUI::Instance()->ShowChatMessage(GetPlayerUI(seat)->player.nickname.raw, message);
     ChatManagerCanvasUI::Instance()->ShowBubbleChat(message, seat);
   });
 }
 
 void RoomWithChat::Emoticon(int seat, int emoticon) {
-  RunWhenSeated({seat}, [=] { ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(emoticon, seat); });
+  RunIfSeatedNowOrAfterQueue({seat}, [=] { ChatManagerCanvasUI::Instance()->ShowBubbleEmoticon(emoticon, seat); });
 }
 
 void RoomWithChat::ExpressFeeling(int from, int to, int feeling) {
-  RunWhenSeated({from, to}, [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
+  RunIfSeatedNowOrAfterQueue({from, to},
+                             [=] { ChatManagerCanvasUI::Instance()->ShowExpressFeeling(feeling, from, to); });
 }
 
 void RoomWithChat::RequestEmoticon(int index) { RoomNetworkManager::SendEmoticon(index); }

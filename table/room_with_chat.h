@@ -9,7 +9,7 @@ class RoomWithChat : public IRoom, public IChatRequest {
  public:
   void Chatting(int seat, const std::string& message) override;
   void Emoticon(int seat, int emoticon) override;
-  void ExpressFeeling(int from, int to, int feeling) override;
+  void ExpressFeeling(int from, int to, int feeling) override;  // an emoticon flies from one player to another
   void CloseChat() override { ChatManagerCanvasUI::Instance()->CloseChat(); }
   void RequestEmoticon(int index) override;
   void RequestChat(const std::string& text) override;
@@ -17,7 +17,7 @@ class RoomWithChat : public IRoom, public IChatRequest {
  protected:
   ~RoomWithChat() = default;
   // Calls `show` if these seats are taken now, or after the queued procedures. Otherwise never calls it.
-  void RunWhenSeated(std::vector<int> seats, std::function<void()> show);
+  void RunIfSeatedNowOrAfterQueue(std::vector<int> seats, std::function<void()> show);
 };
 
 }  // namespace plazio

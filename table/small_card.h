@@ -14,7 +14,7 @@ class SmallCard : public RecycleMono {
 
  private:
   std::optional<CardData> data_;  // empty until the first Show
-  Ref<Sprite> num_, kind_;
+  Ref<Sprite> num_, kind_;        // rank and suit
   Ref<Widget> face_;
   FIELDS(SmallCard, RecycleMono, face_, num_, kind_)
 };

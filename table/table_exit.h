@@ -10,7 +10,7 @@ enum class ExitDestination { Channel, Lobby, Login };
 
 struct TableExit {
   static inline engine::Hook<void(ExitDestination destination)> leaveTable;
-  static inline engine::Hook<void(const std::string& textKey)> showTextInLobby;  // as soon as the lobby opens
+  static inline engine::Hook<void(const std::string& textKey)> showTextWhenLobbyOpens;
 };
 
 }  // namespace plazio

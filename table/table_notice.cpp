@@ -6,12 +6,12 @@ namespace plazio {
 
 COMPONENT(TableNotice)
 
-static constexpr float horizontalPadding = 46;  // space beside the text, on both sides together
+static constexpr float totalHorizontalPadding = 46;  // on both sides of the text together
 
 void TableNotice::ShowPlate(const std::string& text, const std::string& seconds, const char* picture, Vec2 position,
                             Vec2 size) {
   words_->text = text;
-  words_->size.x = size.x - horizontalPadding;
+  words_->size.x = size.x - totalHorizontalPadding;
   words_->object.position.x = seconds.empty() ? 0 : -26;
   seconds_->text = seconds;
   plate_->picture = picture;
@@ -33,8 +33,8 @@ void TableNotice::ShowStatus(const std::string& text) {
   }
   constexpr float minWidth = 300, maxWidth = 560;
   words_->text = text;
-  words_->size.x = maxWidth - horizontalPadding;
-  const float width = std::max(minWidth, std::ceil(words_->Measure().x) + 1 + horizontalPadding);
+  words_->size.x = maxWidth - totalHorizontalPadding;
+  const float width = std::max(minWidth, std::ceil(words_->Measure().x) + 1 + totalHorizontalPadding);
   Ref(object.Get<AtEdge>())->Arrange();  // an inactive object is not arranged yet
   ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }

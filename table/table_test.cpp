@@ -24,7 +24,7 @@ COMPONENT(TestSeats)
 class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for each message of the server
  public:
   Routine Proc_SetRoomInfo(Xito::RoomInfoReply info) {
-    if (!RebuildTable(info, RoomType::NONE)) co_return;
+    if (!RebuildTableOrLeave(info, RoomType::NONE)) co_return;
     co_await NextFrame();
     RoomNetworkManager::SendGameReady();
   }
@@ -33,7 +33,7 @@ class TestTable : public GameProcedureManager<TestSeats> {  // one procedure for
     co_return;
   }
   Routine Proc_BettingStart(Xito::PrepareBettingToC turn) {
-    Players().StartTurn(turn.seat_index(), 10, ElapsedSeconds(turn.timer_count()));
+    Players().StartTurn(turn.seat_index(), 10, ElapsedTurnSeconds(turn.timer_count()));
     co_return;
   }
   Routine Proc_ShowGameResult(Xito::GameResultToC result) {
@@ -90,7 +90,7 @@ struct TableTest : SceneTest {
       if (destination == ExitDestination::Channel) exitLog += "to the channel";
       if (destination == ExitDestination::Login) exitLog += "to the login";
     };
-    TableExit::showTextInLobby = [this](const std::string& key) { exitLog += key + " "; };
+    TableExit::showTextWhenLobbyOpens = [this](const std::string& key) { exitLog += key + " "; };
     Show(
         R"(<Object> <BrovikCoreInspector serviceId="PLAZIO"/> <LocalizingStringManager/> <ReconnectManager/>
                  <ForceKickoutComponent/> <WebGLVisibilityChangeEvent/> </Object>)");
@@ -198,12 +198,13 @@ TEST_F(TableTest, AWholeHandIsPlayedAndTheNextOneBegins) {
   Push(result);
   stage.Advance(1s);
   EXPECT_EQ(Seats().User().player.gameMoney, 50'000);
-  EXPECT_TRUE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false)) << "the player's new level is not announced";
+  EXPECT_TRUE(stage.SceneRoot().GetInTree<LevelUpEffect>(/*includeInactive=*/false))
+      << "the player's new level is not announced";
   stage.Advance(1s);
   EXPECT_EQ(StatusText(), Translate("@Table_YouStart")) << "the player is not told to start the next hand";
   stage.Advance(4.1s);
   ExpectMessage<Aiocommon::AIOReadyGameToS>();
-  EXPECT_FALSE(stage.SceneRoot().GetInChildren<LevelUpEffect>(false));
+  EXPECT_FALSE(stage.SceneRoot().GetInTree<LevelUpEffect>(/*includeInactive=*/false));
 
   Push(start);
   result.clear_game_result_infos();
@@ -459,29 +460,34 @@ TEST_F(TableTest, CancellingTheWaitForTheRoomLeavesTheSeat) {
 }
 
 TEST_F(TableTest, AnExitMessageRemovesOrMarksThePlayer) {
+  using enum ExitType;
+  constexpr ExitType unknownType{5};
   const struct {
-    int seat, type, reason;  // type: an ExitType; 5 is unknown
+    int seat;
+    ExitType type;
+    int reason;
     const char* exitLog;
     bool isSeated, isReserved;
-  } cases[] = {{0, 0, 0, "", true, false},
-               {0, 2, 0, "", true, true},
-               {0, 3, 0, "", true, false},
-               {0, 5, 0, "", true, false},
-               {0, 1, 0, "", false, false},
-               {0, 4, 0, "", false, false},
-               {2, 2, 0, "", true, true},
-               {2, 3, 0, "", true, false},
-               {2, 1, 0, "to the channel", true, false},
-               {2, 1, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_afk_30s to the channel", true, false},
-               {2, 1, Common::ExitRoomToC::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel", true, false},
-               {2, 4, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_OutOfGold to the lobby", true, false}};
+  } cases[] = {
+      {0, NONE, 0, "", true, false},
+      {0, RESERVE, 0, "", true, true},
+      {0, CANCEL, 0, "", true, false},
+      {0, unknownType, 0, "", true, false},
+      {0, IMMEDIATE, 0, "", false, false},
+      {0, NOMONEY, 0, "", false, false},
+      {2, RESERVE, 0, "", true, true},
+      {2, CANCEL, 0, "", true, false},
+      {2, IMMEDIATE, 0, "to the channel", true, false},
+      {2, IMMEDIATE, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_afk_30s to the channel", true, false},
+      {2, IMMEDIATE, Common::ExitRoomToC::REASON_KICK_OUT, "@PopupMessage_AIOKickOutRoom to the channel", true, false},
+      {2, NOMONEY, Common::ExitRoomToC::REASON_AFK, "@PopupMessage_OutOfGold to the lobby", true, false}};
   for (auto& c : cases) {
-    SCOPED_TRACE(std::to_string(c.seat) + "/" + std::to_string(c.type));
+    SCOPED_TRACE(std::to_string(c.seat) + "/" + std::to_string(int(c.type)));
     exitLog.clear();
     SitDown(0);
     Common::ExitRoomToC exit;
     exit.set_seat_index(c.seat);
-    exit.set_exit_type(c.type);
+    exit.set_exit_type(int(c.type));
     exit.set_reasondetail(static_cast<Common::ExitRoomToC::eExitReasonDetail>(c.reason));
     exit.set_boss_seat_index(2);
     exit.set_room_owner_seat_index(2);

@@ -13,10 +13,10 @@ namespace plazio {
 COMPONENT(TableUIManager)
 
 void TableUIManager::OnActive() {
-  Listen(leave_->clicked, &TableUIManager::OnBtnLeaveRoom);
-  Listen(roomNameCollider_->clicked, &TableUIManager::OnBtnShowPassword);
-  if (inviteButton_) Listen(inviteButton_->clicked, &TableUIManager::OnBtnInvite);
-  if (help_) Listen(help_->clicked, &TableUIManager::OnBtnHelp);
+  ListenWhileActive(leave_->clicked, &TableUIManager::OnBtnLeaveRoom);
+  ListenWhileActive(roomNameCollider_->clicked, &TableUIManager::OnBtnShowPassword);
+  if (inviteButton_) ListenWhileActive(inviteButton_->clicked, &TableUIManager::OnBtnInvite);
+  if (help_) ListenWhileActive(help_->clicked, &TableUIManager::OnBtnHelp);
   roomName_->text.clear();
   roomNameCollider_->enabled = false;
   secretRoom_->object.SetActive(false);

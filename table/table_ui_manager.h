@@ -6,14 +6,16 @@
 
 namespace plazio {
 
+// Shows only the top of the table. Seats, cards and effects have their own managers.
 class TableUIManager : public Component {
  public:
-  virtual void SetRoomType(RoomType roomType);
-  virtual void SetGameResultEnd() {}
-  virtual void PlaySoundExitReserve(bool isReserve);
-  virtual void SetSeedMoney(int64_t money);  // shows the stake
+  virtual void SetRoomType(RoomType roomType);        // shows the type, and hides the status
+  virtual void SetGameResultEnd() {}                  // is called after the result was shown
+  virtual void PlaySoundExitReserve(bool isReserve);  // false: the player no longer leaves after this hand
+  virtual void SetSeedMoney(int64_t money);           // shows the stake
   virtual void OnBtnHelp();
 
+  // Shows the room's name and stake. The player can leave again.
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
   // Shows at the exit button whether the player leaves at the end of the hand, and plays a sound. The next tap on the
   // button cancels that.
@@ -34,8 +36,8 @@ class TableUIManager : public Component {
   std::string helpPopup_;                        // name of the popup that the help button opens
 
  private:
-  void OnBtnLeaveRoom();
-  void OnBtnShowPassword();
+  void OnBtnLeaveRoom();     // during a hand, the player leaves at its end
+  void OnBtnShowPassword();  // a second tap hides it
   void OnBtnInvite();
   Routine ShowPasswordBriefly();
   std::string roomNameString_, passWord_;

@@ -47,7 +47,7 @@ template <class Player> void FillPlayerInfo(Player& player, int seat, const std:
 // Turns the pages of the open help and checks that each text fits.
 inline void CheckHelpPages(SceneTest& test, Object& help) {
   test.stage.Advance(0.4s);  // a tap before that would count as the second of a double tap
-  help.ForEachInChildren<Label>([](Label& label) { EXPECT_TRUE(TextFits(label)) << label.text; });
+  help.ForEachInTree<Label>([](Label& label) { EXPECT_TRUE(TextFits(label)) << label.text; });
   const size_t count = help.FindDescendant("content")->Children().size();
   for (size_t page = 1; page <= count; ++page) {
     EXPECT_EQ(help.FindDescendant("number")->Get<Label>()->text, std::to_string(page) + "/" + std::to_string(count));
@@ -72,7 +72,7 @@ template <class Table_> struct TableSceneTest : SceneTest {
   ~TableSceneTest() override { logSubscription_.end(); }
 
   Table_& Table() { return *ProcedureManager::Instance<Table_>(); }
-  auto& Seat(int index) { return *Table().Players().GetPlayerUI(index); }
+  auto& Seat(int serverIndex) { return *Table().Players().GetPlayerUI(serverIndex); }
   bool IsVisible(const char* object) { return stage.SceneRoot().FindDescendant(object)->IsActive(); }
   void Run(Routine procedure, Seconds time) {
     Table().AddProc(std::move(procedure));
@@ -87,18 +87,18 @@ template <class Table_> struct TableSceneTest : SceneTest {
   }
   // Returns the names of the messages that the client has tried to send since the last call. Without a server it only
   // logs them.
-  std::string TakeSentMessages() { return std::exchange(sentMessages_, ""); }
+  std::string TakeSentMessageNames() { return std::exchange(sentMessageNames_, ""); }
   // Returns whether the client has reported the player AFK since the last call.
   bool TakeAfkReport() { return std::exchange(isReportedAfk_, false); }
 
  private:
-  std::string sentMessages_;
+  std::string sentMessageNames_;
   bool isReportedAfk_ = false;
   Subscription logSubscription_ = Logger::OnLog().Add([this](const LogMessage& line) {
     constexpr std::string_view dropped = "===Not Receive RoomInfo! Ignore Message : ";
     isReportedAfk_ |= line.text == "CheckInputTime";
     if (line.text.starts_with(dropped))
-      sentMessages_ += (sentMessages_.empty() ? "" : " ") + line.text.substr(dropped.size());
+      sentMessageNames_ += (sentMessageNames_.empty() ? "" : " ") + line.text.substr(dropped.size());
   });
 };
 

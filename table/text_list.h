@@ -12,7 +12,7 @@ class TextList : public Component {
   // Adds a copy of T's template, and calls its Set.
   template <class T> T& Add(const auto& info) {
     const bool isAtNewest = IsAtNewest();
-    T& line = Create<T>(Content().object);
+    T& line = CreateFromTemplate<T>(Content().object);
     line.Set(info);
     TrimAndScroll(isAtNewest);
     return line;

@@ -6,7 +6,7 @@ namespace plazio {
 
 // Whether a finger touches the screen in this frame outside of this object and its descendants.
 inline bool IsTouchedOutside(const Object& object) {
-  return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
+  return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
     if (!finger.began || !finger.isTapAccepted) return false;
     const Object* touched = Input::current->FindTouchable(finger.place);
     return !touched || !touched->IsInTreeOf(object);

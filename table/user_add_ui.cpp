@@ -20,7 +20,7 @@ void UserAddUI::PlayResultSound(bool isWin, bool isAllin) {
   SoundManager::QueueTogether({isWin ? "e_win" : lossSound});
 }
 
-void UserAddUI::SetAllowed(PopupButton& button, bool isAllowed) {
+void UserAddUI::SetLooksAllowed(PopupButton& button, bool isAllowed) {
   button.Enable(isAllowed);
   button.enabled = true;  // a grey button still accepts taps
 }

@@ -7,21 +7,22 @@
 
 namespace plazio {
 
+// Only the player's own seat has this component.
 class UserAddUI : public Component {
  public:
   virtual void OnCreate(RoomType) {}  // is called when the room's type is known
-  virtual void SetRoomInfo() {}
-  virtual void SetGameStart() {}
-  virtual void SetGameResult() {}
-  virtual void SetGameResultEnd() {}
+  virtual void SetRoomInfo() {}       // only at Tien len: the room's information has arrived
+  virtual void SetGameStart() {}      // a hand starts
+  virtual void SetGameResult() {}     // the hand is over
+  virtual void SetGameResultEnd() {}  // the result was shown
 
   // Shows the progress to the next level. `levelValue`: the level, such as 12.4; its fraction is the progress.
   void ShowLevelGauge(float levelValue);
-  void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
+  void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);  // from the old to the new level
   static void PlayResultSound(bool isWin, bool isAllin);  // isAllin: the player has lost all gold
 
   // Makes a button grey or normal. A grey button can still be pressed, so that its handler can show the reason.
-  static void SetAllowed(PopupButton& button, bool isAllowed);
+  static void SetLooksAllowed(PopupButton& button, bool isAllowed);
   // Returns whether the button is normal. If it is grey, shows the text with this key beside it.
   bool AllowOrShowReason(const PopupButton& button, const char* reasonKey) const;
   void HideReason() { why_->Hide(); }

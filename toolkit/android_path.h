@@ -5,9 +5,9 @@
 
 namespace plazio {
 
-struct AndroidPath {
-  static inline engine::PerRun<Android::Folders> folders;
-  static void GetSystemInfo() {  // fills `folders`; called once, when the app starts
+struct AndroidPath {                                       // the folders of this app on an Android phone
+  static inline engine::PerRun<Android::Folders> folders;  // not read by the app; empty on other devices
+  static void GetSystemInfo() {                            // fills `folders`; called once, when the app starts
     if (Android::current) folders = Android::current->GetFolders();
   }
 };

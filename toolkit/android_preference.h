@@ -7,20 +7,24 @@
 
 namespace plazio {
 
-// Interface of the settings. This base class has none, and ignores changes.
+// Reads and changes these settings. Each platform has its own subclass. This base class has no settings: it returns
+// empty texts and ignores changes.
 class INativePreference {
  public:
   virtual ~INativePreference() = default;
+  // Returns the second argument if the setting is missing, but an empty text if the platform has no settings at all.
   virtual std::string GetString(const std::string&, const std::string& = "") const { return ""; }
+  // On platforms without such settings, these functions do nothing.
   virtual void SetString(const std::string&, const std::string&) {}
   virtual void RemoveString(const std::string&) {}
   virtual void Clear() {}
-  virtual void LaunchApp(const std::string&) {}  // opens another app by its package name
-  virtual bool isExistConfigAppOnDevice() const { return false; }
+  virtual void LaunchApp(const std::string&) {}                    // opens another app by its package name
+  virtual bool isExistConfigAppOnDevice() const { return false; }  // not used by the app
 };
 
 class AndroidPreference : public INativePreference {  // the settings of the configuration app
  public:
+  // Returns an empty text instead of the default if the configuration app is not installed.
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
     return store_ ? store_->GetString(key, defaultValue) : "";
   }
@@ -36,15 +40,17 @@ class AndroidPreference : public INativePreference {  // the settings of the con
   void LaunchApp(const std::string& package) override {
     if (Android::current) Android::current->OpenApp(package);
   }
-  // Always true, without a check. If the app is not installed, all settings are empty.
+  // Not used by the app. Always true, even if the configuration app is not installed.
   bool isExistConfigAppOnDevice() const override { return true; }
 
  private:
+  // Null if the configuration app is not installed. Then reading returns empty texts, and changes are ignored.
   std::unique_ptr<PackagePreferences> store_ =
-      Android::current ? Android::current->OpenPreferences("com.korvex.brovikconfig", "brovikconfigapp") : nullptr;
+      Android::current ? Android::current->OpenPreferencesIfInstalled("com.korvex.brovikconfig", "brovikconfigapp")
+                       : nullptr;
 };
 
-// For platforms without the configuration app. Reads and changes this app's own settings; Clear deletes them all.
+// Not used by the app. For platforms without the configuration app: reads and changes this app's own settings.
 class DefaultPreference : public INativePreference {
  public:
   std::string GetString(const std::string& key, const std::string& defaultValue = "") const override {
@@ -52,11 +58,12 @@ class DefaultPreference : public INativePreference {
   }
   void SetString(const std::string& key, const std::string& value) override { PlayerPrefs::Set(key, value); }
   void RemoveString(const std::string& key) override { PlayerPrefs::DeleteKey(key); }
-  void Clear() override { PlayerPrefs::DeleteAll(); }
+  void Clear() override { PlayerPrefs::DeleteAll(); }  // deletes all settings of this app, also the players'
+  // Only logs that this platform cannot open the app.
   void LaunchApp(const std::string&) override { Logger::Info("Non Supported on this platform"); }
 };
 
-// Always empty, because sharing settings between apps is not implemented.
+// Not used by the app. Always empty, because sharing settings between apps is not implemented.
 class iOSPreference : public INativePreference {
  public:
   explicit iOSPreference(const std::string&) {}

@@ -17,22 +17,23 @@ class IBaseView {  // the functions of a view that its controller calls
   ~IBaseView() = default;
 };
 
-class BaseController : public Component {
+class BaseController : public Component {  // shows and hides a view, which is a component of another object
  public:
   using CallBack = std::function<void()>;  // may be empty
 
   // Returns null if there is no view, or it is not a T.
   template <class T> T* View() const { return viewGameObject ? viewGameObject->Get<T>() : nullptr; }
-  // These call `callBackDismiss` when the view has appeared or disappeared.
+  // Shows or hides the view. `callBackDismiss` is called at the end of the animation, but not if the view is shown or
+  // hidden already.
   virtual void Show(CallBack callBackDismiss, bool animated);
   virtual void Hide(CallBack callBackDismiss, bool animated);
-  virtual void OnFinishedShow();
-  virtual void OnFinishedHide();
+  virtual void OnFinishedShow();  // called when the view has appeared; calls the callback of Show
+  virtual void OnFinishedHide();  // called when the view has disappeared; calls the callback of Hide
 
-  void OnCreated() override;
-  virtual void AwakeEx() {}  // override this instead of OnCreated
+  void OnCreated() override;  // passes itself to the view, then calls AwakeEx
+  virtual void AwakeEx() {}   // override this instead of OnCreated
 
-  OptionalRef<Object> viewGameObject;
+  OptionalRef<Object> viewGameObject;  // the object with the view's component; may be missing
 
  private:
   // Called when the view has appeared or disappeared. Set by the last call of Show or Hide.
@@ -55,7 +56,8 @@ template <class T, class Base, SingletonRule singletonRule> class SingletonContr
 };
 template <class T, class Base = BaseController>
 using BaseControllerSingleTon = SingletonController<T, Base, CreatedByScene>;  // one in each scene
+// Not used by the app. Stays when the scene changes.
 template <class T, class Base = BaseController>
-using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Persistent>;  // stays when the scene changes
+using BaseControllerSingleTonDonDestroy = SingletonController<T, Base, Persistent>;
 
 }  // namespace plazio

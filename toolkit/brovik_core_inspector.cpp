@@ -51,7 +51,7 @@ void BrovikCoreInspector::OnActive() { Plugin::AddNetworkConnectHandler(object);
 void BrovikCoreInspector::OnInactive() { Plugin::RemoveNetworkConnectHandler(object); }
 
 void BrovikCoreInspector::OnFrame() {
-  CheckConsoleGesture();
+  ToggleConsoleOnGesture();
   // If a handler throws, the caller logs the exception, and the next frame continues with the next message.
   connector.Update();
 }
@@ -101,11 +101,11 @@ void BrovikCoreInspector::ShowUIConsole() {
   if (isUseConsole && UIConsole::HasInstance()) UIConsole::Instance()->visible = !UIConsole::IsOpen();
 }
 
-void BrovikCoreInspector::CheckConsoleGesture() {
-  if (!isUseConsole || !Input::current || Fingers().empty()) return;
-  const auto touchCount = std::ranges::count_if(Fingers(), [](auto& finger) { return finger.number >= 0; });
-  const bool isMiddleButtonPressed =
-      std::ranges::any_of(Fingers(), [](auto& finger) { return finger.number == Input::middleButton && finger.began; });
+void BrovikCoreInspector::ToggleConsoleOnGesture() {
+  if (!isUseConsole || !Input::current || FingersThisFrame().empty()) return;
+  const auto touchCount = std::ranges::count_if(FingersThisFrame(), [](auto& finger) { return finger.number >= 0; });
+  const bool isMiddleButtonPressed = std::ranges::any_of(
+      FingersThisFrame(), [](auto& finger) { return finger.number == Input::middleButton && finger.began; });
   if (touchCount < 3 && !isMiddleButtonPressed) return;
   constexpr int64_t ticksPerSecond = 10'000'000;
   const int64_t now = std::llround(RealTime() * ticksPerSecond);

@@ -13,16 +13,17 @@ struct TargetServerData {  // of a configuration server, not of a game server
 };
 RECORD(TargetServerData, configUrl)
 
+// Owns the connection to the game server, and has the settings for developers.
 class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
  public:
-  Connector connector;
+  Connector connector;            // the connection to the game server
   std::string serviceId;          // the game server's name for this game
-  std::string channelId;          // the channel that the player is in
+  std::string channelId;          // the channel of the last login; only set in the app for all games
   std::string brovikUserSubID;    // identifies the device during this run
   int networkLogLevel = 0;        // 1 to 4: how much is logged about the connection; 0 for nothing
   bool isShowHandlerLog = false;  // whether Util::ShowAssignedDelegateList logs the handlers of events
 
-  TargetServer targetServer = TargetServer::DEV;
+  TargetServer targetServer = TargetServer::DEV;  // selects the configuration server, not the game server
   // The configuration server of each environment. GetTargetServerData returns the one that targetServer selects.
   TargetServerData devServer, alphaServer, betaServer, realServer, localServer;
   const TargetServerData& GetTargetServerData() const;
@@ -32,24 +33,24 @@ class BrovikCoreInspector : public SingletonDontDestroy<BrovikCoreInspector> {
   void SetTargetServer(const std::string& environment);
   void SetDebugInfoMode(int modeNo);  // sets and stores networkLogLevel
 
-  // The developers' console. Three fingers or the middle mouse button open and close it. Builds for players have no
-  // consoleObject, so no log lines are collected there.
+  // Whether the developers' console can be opened. Three fingers or the middle mouse button open and close it.
   bool isUseConsole = true;
-  TemplateRef consoleObject;          // template of the UIConsole
+  // Template of the UIConsole. Empty in builds for players, so that no log lines are collected there.
+  TemplateRef consoleObject;
   void SetUIConsoleMode(int modeNo);  // creates the console; it can only be opened if `modeNo` is above 0
-  void ShowUIConsole();               // opens the console, or closes it if it is open
+  void ShowUIConsole();               // opens or closes the console; does nothing if isUseConsole is false
 
-  void OnNetworkDisconnect();  // closes the connection; the phone calls this method by its name
+  void OnNetworkDisconnect();  // closes the connection; called by its name when the phone loses its network
 
-  void AwakeEx() override;
-  void OnActive() override;
-  void OnFrame() override;
-  void OnInactive() override;
+  void AwakeEx() override;     // creates this app's UserAgent without connecting yet; calls SaveToPreference
+  void OnActive() override;    // from now on, OnNetworkDisconnect is called when the phone loses its network
+  void OnFrame() override;     // handles received messages; also opens or closes the console after a gesture
+  void OnInactive() override;  // OnNetworkDisconnect is no longer called
   void OnQuit() override { OnNetworkDisconnect(); }
 
  private:
-  void NetLog(NetLogLevel level, const std::string& text) const;
-  void CheckConsoleGesture();
+  void NetLog(NetLogLevel level, const std::string& text) const;  // logs levels up to networkLogLevel
+  void ToggleConsoleOnGesture();
   int64_t consoleLastShowTime_ = 0;  // when a gesture last opened or closed it, in ticks of 100 ns
   FIELDS(BrovikCoreInspector, Component, serviceId, networkLogLevel, isShowHandlerLog, targetServer, devServer,
          alphaServer, betaServer, realServer, localServer, isUseConsole, consoleObject, OnNetworkDisconnect)

@@ -74,7 +74,6 @@ TEST_F(CoreTest, IdleManagersAllocateNoMemory) {
   EXPECT_EQ(CountAllocations([&] { stage.Advance(0.5s); }), 0u);
 }
 
-// The connection must also work while the game time is stopped.
 TEST_F(CoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
   FakeServer server;
   int messageCount = 0;
@@ -91,7 +90,7 @@ TEST_F(CoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
   };
   session.Connect("127.0.0.1", server.Port());
   server.Accept();
-  stage.timeScale = 0;
+  stage.timeScale = 0;  // the connection must also work while the game time is stopped
   waitUntil([&] { return core->connector.IsConnected(); });
 
   ExpectError("odd message");
@@ -99,7 +98,7 @@ TEST_F(CoreTest, AListenerThatThrowsDoesNotStopTheConnection) {
   server.Write(Base::SnapshotRes());
   waitUntil([&] { return messageCount == 2; });
 
-  android.LoseNetwork();
+  android.ReportNetworkLoss();
   waitUntil([&] { return !core->connector.IsConnected() && !disconnectReason.empty(); });
 }
 

@@ -30,7 +30,8 @@ constexpr auto downloadTimeout = 6s;
 
 PerRun<json::object> mergedConfig;
 
-const json::string* Text(const json::object& from, std::string_view key) {  // null if the member is missing or no text
+// Returns null if the member is missing or not a text.
+const json::string* FindText(const json::object& from, std::string_view key) {
   const json::value* value = from.if_contains(key);
   return value ? value->if_string() : nullptr;
 }
@@ -88,8 +89,8 @@ void MergeCustomFields(const json::object& source) {
 
 // If the source forces a server, that one replaces all others in BrovikServerInfo.
 void UseForcedServer(const json::object& source) {
-  const json::string *ip = Text(source, "ServerIp"), *portText = Text(source, "ServerPort"),
-                     *dns = Text(source, "ServerDNS");
+  const json::string *ip = FindText(source, "ServerIp"), *portText = FindText(source, "ServerPort"),
+                     *dns = FindText(source, "ServerDNS");
   if (!HasForcedServer(source) || !ip || !portText) return;
   const int port = ParseInteger<int>(*portText).value_or(0);
   if (port <= 0) return;
@@ -98,7 +99,7 @@ void UseForcedServer(const json::object& source) {
 }
 
 // Returns what a developer has set in the configuration app on the same phone. Players' builds ignore that app.
-json::object DeveloperAppSettings() {
+json::object ReadDeveloperAppSettings() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -107,7 +108,8 @@ json::object DeveloperAppSettings() {
   return ParseObject(text, "developer app");
 }
 
-json::object LocalSettings() {  // from the ConfigJsonComponent
+// Must only be called if the scene has a ConfigJsonComponent.
+json::object ReadConfigJsonComponent() {
   const auto local = ConfigJsonComponent::Instance();
   json::object source{{"Environment", boost::to_lower_copy(ToString(local->targetServer))},
                       {"ForceUseServer", local->forceConnectServer},
@@ -131,8 +133,8 @@ const json::value& RequireMember(const json::object& from, const char* name, con
 SessionServer ReadServer(const json::object& element) {
   SessionServer server{.connectType = "TCP_SOCKET"};
   server.ipAddress = RequireMember(element, "ip", "ipAddress").as_string();
-  if (const json::string* name = Text(element, "name")) server.name = *name;
-  if (const json::string* dns = Text(element, "dns")) server.dns = *dns;
+  if (const json::string* name = FindText(element, "name")) server.name = *name;
+  if (const json::string* dns = FindText(element, "dns")) server.dns = *dns;
   const bool hasPort = element.contains("portNo"), hasGroups = element.contains("connectInfoGroups");
   auto tcpGroup = [&]() -> const json::value& { return element.at("connectInfoGroups").at("TCP_SOCKET"); };
   const json::value& port = hasPort ? element.at("portNo") : tcpGroup().at("port");
@@ -146,7 +148,7 @@ SessionServer ReadServer(const json::object& element) {
 }
 
 // Adds the configured servers that accept players to BrovikServerInfo. If one server is unreadable, adds none.
-void UseConfiguredServers() {
+void AddAvailableServers() {
   const json::value* list = mergedConfig->if_contains("session_server");
   if (!list) return;
   std::vector<SessionServer> servers;
@@ -189,20 +191,22 @@ void SetBrovikTargetServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = DeveloperAppSettings();
+  const json::object developer = ReadDeveloperAppSettings();
   if (const auto local = ConfigJsonComponent::Instance()) {
     setServer(ToString(local->targetServer), "LocalSetting");
-  } else if (const json::string* environment = Text(developer, "Environment"); environment && !environment->empty()) {
+  } else if (const json::string* environment = FindText(developer, "Environment");
+             environment && !environment->empty()) {
     setServer(std::string(*environment), "ConfigApp");
   } else {
     setServer(ToString(core.targetServer), "BrovikCoreInspector");
   }
 }
 
+// Checks the response: it must be a JSON object, and most error statuses count as LoadError.
 ConfigDownload ToConfigDownload(const WebResponse& response) {
   ConfigDownload download;
-  if (!response.error.empty()) {
-    download.error = response.error;
+  if (!response.transferError.empty()) {
+    download.error = response.transferError;
     return download;
   }
   json::error_code error;
@@ -255,8 +259,8 @@ Routine ConfigLoader::FetchDocument(std::string url, std::function<void(ConfigDo
     co_return;
   }
   const WebResponse response = request.Result();
-  logResult(response.status, !response.error.empty(), true);
-  if (response.error.empty()) Logger::Info("DownloadedJsonString=" + response.body, category);
+  logResult(response.status, !response.transferError.empty(), true);
+  if (response.transferError.empty()) Logger::Info("DownloadedJsonString=" + response.body, category);
   callback(ToConfigDownload(response));
 }
 
@@ -277,7 +281,7 @@ Routine ConfigLoader::Load(Callback callback) {
   if (web.result == ConfigLoaderResult::Success) {
     BrovikServerInfo::Clear();  // only after a successful download; until then, the old servers can still be used
     MergeIntoConfig(ParseObject(web.text, "configuration server"));
-    UseConfiguredServers();
+    AddAvailableServers();
     LogGames();
     logStep("1.LoadJson-Web");
   } else {
@@ -294,10 +298,10 @@ Routine ConfigLoader::Load(Callback callback) {
     MergeCustomFields(source);
     UseForcedServer(source);
   };
-  mergeDeveloperSettings(DeveloperAppSettings());
+  mergeDeveloperSettings(ReadDeveloperAppSettings());
   logStep("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
-    mergeDeveloperSettings(LocalSettings());
+    mergeDeveloperSettings(ReadConfigJsonComponent());
     logStep("3.LoadJson-Local");
   }
 
@@ -309,11 +313,10 @@ Routine ConfigLoader::Load(Callback callback) {
   getClassInfo();
 }
 
-const json::object& ConfigLoader::Document() { return *mergedConfig; }
 const json::value* ConfigLoader::Find(std::string_view key) { return mergedConfig->if_contains(key); }
 
 std::string ConfigLoader::GetValue(std::string_view key, const std::string& defaultValue) {
-  const json::string* text = Text(*mergedConfig, key);
+  const json::string* text = FindText(*mergedConfig, key);
   return text ? std::string(*text) : defaultValue;
 }
 

@@ -9,6 +9,7 @@
 
 namespace plazio {
 
+// LoadError also means that the response was no valid configuration.
 enum class ConfigLoaderResult { Success, Timeout, LoadError };
 
 struct ConfigDownload {
@@ -29,15 +30,15 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
   // status is 404 or 500. Other error statuses are ignored if the response contains a list of servers or channels.
   void Download(const std::string& url, std::function<void(ConfigDownload)> callback);
 
-  static const boost::json::object& Document();                 // the merged document; the next load changes it
-  static const boost::json::value* Find(std::string_view key);  // null if the document has no such member
+  // Returns a member of the merged document, or null. The next load changes the document.
+  static const boost::json::value* Find(std::string_view key);
   // Returns `defaultValue` if the document has no such member, or it is not a text.
   static std::string GetValue(std::string_view key, const std::string& defaultValue = "");
-  static int64_t GetLongFromCommaString(std::string text);  // reads "1,000,000"; returns 0 if the text is no number
-  static int GetConfigVersion();
-  static std::string GetGameID();  // the configuration server's name for this game
-  static int GetDebugInfoLevel();  // for BrovikCoreInspector::networkLogLevel
-  static int GetConsoleMode();     // above 0, the developers' console can be opened
+  static int64_t GetLongFromCommaString(std::string text);  // not used by the app; reads "1,000", or returns 0
+  static int GetConfigVersion();                            // only for the log; 0 if the document has none
+  static std::string GetGameID();                           // BrovikCoreInspector::serviceId in lower case
+  static int GetDebugInfoLevel();                           // for BrovikCoreInspector::networkLogLevel
+  static int GetConsoleMode();                              // above 0, the developers' console can be opened
 
   // Requests the table of user classes after each successful load. Filled by the client of the portal's web API.
   static inline Hook<void()> getClassInfo;
@@ -54,9 +55,11 @@ class ConfigLoader : public MonoSingleton<ConfigLoader> {
 // Settings that a developer can add to the first scene. They replace those of the other sources.
 class ConfigJsonComponent : public SingletonDontDestroy<ConfigJsonComponent> {
  public:
+  // For the members of BrovikCoreInspector with the same names.
   TargetServer targetServer = TargetServer::LOCAL;
   bool isUseConsole = false;
   int networkLogLevel = 0;
+
   // If true, the app connects only to the game server with this address and port, not to those of the document.
   bool forceConnectServer = false;
   std::string ipAddress;

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-struct ChannelData {
+struct ChannelData {                              // a channel of a game, in which players choose a table
   std::string channelID;                          // "TIENLEN:FREE-1": the game's prefix, a colon, the channel's name
   int channelType = 0, channelIndex = 0;          // a ChannelType; the channel's number within that type
   std::vector<int> seedMoneyList;                 // the stakes, lowest first
@@ -39,29 +39,30 @@ struct GameInfo {
 };
 BOOST_DESCRIBE_STRUCT(GameInfo, (), (gameId, gameName, status, gameIndex, userCurrentCnt))
 
-struct GameInfoList {
-  std::vector<GameInfo> gameInfo;
+struct GameInfoList {              // not used by the app, which reads the list itself
+  std::vector<GameInfo> gameInfo;  // not used by the app
 };
 BOOST_DESCRIBE_STRUCT(GameInfoList, (), (gameInfo))
 
-struct SessionServer {  // a game server in the configuration
-  std::string name, ipAddress, dns;
-  int portNo = 0, userCount = 0;
-  bool blocking = false;       // accepts no new players
-  std::string connectType;     // always "TCP_SOCKET"
-  bool isUsingSequre = false;  // whether the connection is encrypted with TLS
+struct SessionServer {               // a game server in the configuration
+  std::string name, ipAddress, dns;  // dns is the host name
+  int portNo = 0, userCount = 0;     // userCount is the number of connections
+  bool blocking = false;             // accepts no new players
+  std::string connectType;           // always "TCP_SOCKET"
+  bool isUsingSequre = false;        // whether the connection is encrypted with TLS
 };
 BOOST_DESCRIBE_STRUCT(SessionServer, (),
                       (name, ipAddress, dns, portNo, userCount, blocking, connectType, isUsingSequre))
 
-struct SessionServerList {
-  std::vector<SessionServer> session_server;
+struct SessionServerList {                    // not used by the app, which reads the list itself
+  std::vector<SessionServer> session_server;  // not used by the app
 };
 BOOST_DESCRIBE_STRUCT(SessionServerList, (), (session_server))
 
 // ---- other records that a configuration document may contain
-struct AvatarData {  // not used by the app; an avatar's names, and the files for its voice, faces and gestures
-  int Avatar_ID = 0;
+struct AvatarData {   // not used by the app; an avatar's names, and the files for its voice, faces and gestures
+  int Avatar_ID = 0;  // not used by the app
+  // Not used by the app. All but the names are files.
   std::string Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand, Avatar_Lobby, Avatar_Win,
       Avatar_Regame;
 };
@@ -69,19 +70,19 @@ BOOST_DESCRIBE_STRUCT(AvatarData, (),
                       (Avatar_ID, Avatar_Name_En, Avatar_Name_kr, Avatar_Voice, Avatar_Emoticon, Avatar_Hand,
                        Avatar_Lobby, Avatar_Win, Avatar_Regame))
 
-struct AvatarDataList {  // not used by the app
-  std::vector<AvatarData> AvatarList;
+struct AvatarDataList {                // not used by the app
+  std::vector<AvatarData> AvatarList;  // not used by the app
 };
 BOOST_DESCRIBE_STRUCT(AvatarDataList, (), (AvatarList))
 
 struct BannerInfo {  // not used by the app; the lobby shows the banners of BannerInfoJson
-  int StoreType = 0, AccountType = 0, LinkType = 0;
-  std::string LinkURL, BannerImageName;
+  int StoreType = 0, AccountType = 0, LinkType = 0;  // not used by the app; kinds of store, account and link
+  std::string LinkURL, BannerImageName;              // not used by the app
 };
 BOOST_DESCRIBE_STRUCT(BannerInfo, (), (StoreType, AccountType, LinkType, LinkURL, BannerImageName))
 
-struct GameRecommendInfo {  // not used by the app; advertises another game by the same company
-  std::string ImageName, StoreURL, BundleID;
+struct GameRecommendInfo {                    // not used by the app; advertises another game by the same company
+  std::string ImageName, StoreURL, BundleID;  // not used by the app
 };
 BOOST_DESCRIBE_STRUCT(GameRecommendInfo, (), (ImageName, StoreURL, BundleID))
 

@@ -13,6 +13,7 @@ struct Countdown {
   int id = -1;                          // set by AddCountdown
 };
 
+// Runs the countdowns, also when another scene opens.
 class CountdownTimer : public MonoSingleton<CountdownTimer> {
  public:
   int AddCountdown(Countdown countdown);  // returns the countdown's id

@@ -26,7 +26,7 @@ std::string PluginUtil::GetDeviceInfo() {
                            {"userAgent", GetUserAgent()},
                            {"platform", GetPlatform()},
                            {"providerAccessToken", valueOf(getAuthProviderAccessToken)},
-                           {"productName", boost::to_upper_copy(engine::Device::product)}};
+                           {"productName", boost::to_upper_copy(engine::Device::appName)}};
   const std::string text = serialize(info);
   info.stable_erase(info.find("providerAccessToken"));  // the log must not contain the token
   Logger::Log("Brovik.PluginUtil.GetDeviceInfo = " + serialize(info));

@@ -11,7 +11,7 @@ namespace {
 TEST(DeviceInfo, TheAccessTokenIsSentButNeverLogged) {
   PluginUtil::getStoreCode = [] { return "GG"; };
   PluginUtil::getAuthProviderAccessToken = [] { return "s3cret"; };
-  engine::Device::product = "Xito";
+  engine::Device::appName = "Xito";
   std::string logged;
   auto subscription = Logger::OnLog().Add([&](const LogMessage& line) { logged += line.text; });
   std::string info = PluginUtil::GetDeviceInfo();

@@ -5,8 +5,8 @@
 
 namespace plazio {
 
-std::string CreateMD5(std::string_view text);  // each character outside ASCII is replaced by "?"
-std::string CreateSHA1String(std::string_view text);
+std::string CreateMD5(std::string_view text);         // hexadecimal digits; each character outside ASCII counts as "?"
+std::string CreateSHA1String(std::string_view text);  // returns lower-case hexadecimal digits
 std::string CreateSHA256(std::string_view bytes);
 
 }  // namespace plazio

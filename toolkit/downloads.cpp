@@ -29,12 +29,12 @@ Routine Downloads::DownloadToMemory(std::string url, Callback callback) {
     std::erase(runningRequests_, &request);
     response = request.Result();
   }
-  if (!response.error.empty()) {
-    const std::string text = "WebRequest fail error: " + std::to_string(response.status) + ":" + response.error;
+  if (!response.transferError.empty()) {
+    const std::string text = "WebRequest fail error: " + std::to_string(response.status) + ":" + response.transferError;
     Logger::Info(text);
     if (Velkstrom::current) Velkstrom::current->Send(Velkstrom::Level::Info, text);
   }
-  const bool isSuccess = response.error.empty() && response.status < 400 && !response.body.empty();
+  const bool isSuccess = response.transferError.empty() && response.status < 400 && !response.body.empty();
   callback(isSuccess ? std::optional(std::move(response.body)) : std::nullopt);
 }
 

@@ -10,7 +10,7 @@ namespace plazio {
 namespace {
 
 TEST_F(DownloadsTest, StoppedDownloadsReportAFailure) {
-  SetPage("/slow", std::string(TestWebServer::keepOpen));
+  NeverRespondTo("/slow");
   int failureCount = 0;
   for (int i = 0; i < 3; ++i) Downloads::Get(server->url + "/slow", [&](auto bytes) { failureCount += !bytes; });
   stage.Step();
@@ -36,7 +36,7 @@ TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
     component->LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
   }
   destroyed.object.DestroyNow();
-  RunUntil([&] { return callbackCount == 2; });
+  RunUntil([&] { return callbackCount == 2; });  // one for `first`, and only the last one for `second`
   EXPECT_TRUE(ShownImage(first) && ShownImage(first) == ShownImage(second));
   NewComponent().LoadImage(server->url + "/photo.png", [&](const Image&) { ++callbackCount; });
   EXPECT_EQ(callbackCount, 3);
@@ -44,14 +44,14 @@ TEST_F(WebImagesTest, OneDownloadServesAllRequestsForThePicture) {
 }
 
 TEST_F(WebImagesTest, AStoppedDownloadCanBeStartedAgain) {
-  SetPage("/photo.png", std::string(TestWebServer::keepOpen));
-  WebImageComponent &last = NewComponent(), &next = NewComponent();
+  NeverRespondTo("/photo.png");
+  WebImageComponent &stopped = NewComponent(), &restarted = NewComponent();
   std::vector<int> widths;
   auto recordWidth = [&](const Image& image) { widths.push_back(image.Width()); };
-  last.LoadImage(server->url + "/photo.png", recordWidth);
+  stopped.LoadImage(server->url + "/photo.png", recordWidth);
   Downloads::StopAllRequest();
   SetPage("/photo.png", MakePng(40));
-  next.LoadImage(server->url + "/photo.png", recordWidth);
+  restarted.LoadImage(server->url + "/photo.png", recordWidth);
   RunUntil([&] { return widths.size() == 2; });
   NewComponent().LoadImage(server->url + "/photo.png", recordWidth);  // already in memory
   EXPECT_EQ(widths, (std::vector{0, 40, 40}));
@@ -63,13 +63,16 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   WebImage image;
   image.image = stage.Add<Photo>();
   int callbackCount = 0;
+  constexpr bool makePixelPerfect = true, alwaysRefresh = false, saveFile = true;
   for (const char* path : {"/first.png", "/second.png", "/second.png"}) {
-    image.LoadImage(server->url + path, true, false, true, [&](bool isLoaded) { callbackCount += isLoaded; });
+    image.LoadImage(server->url + path, makePixelPerfect, alwaysRefresh, saveFile,
+                    [&](bool isLoaded) { callbackCount += isLoaded; });
   }
   RunUntil([&] { return callbackCount == 1; });
   EXPECT_EQ(image.image->size.x, 40);
 
-  int cachedCount = 0;  // without a widget, images are only cached
+  // A WebImage without a Photo only caches the image. Two of them can request the same URL, and both are called back.
+  int cachedCount = 0;
   for (int i = 0; i < 2; ++i) {
     WebImage().CacheImage(server->url + "/first.png", [&](const Image& cached) { cachedCount += bool(cached); });
   }
@@ -81,7 +84,7 @@ TEST_F(WebImagesTest, LargePicturesAreScaledToTheScreen) {
   Image image;
   NewComponent().LoadImage(server->url + "/camera.png", [&](const Image& loaded) { image = loaded; });
   RunUntil([&] { return bool(image); });
-  EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));
+  EXPECT_EQ(std::pair(image.Width(), image.Height()), std::pair(1280, 10));  // half of 2560 x 20
 }
 
 TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
@@ -111,7 +114,7 @@ TEST_F(WebImagesTest, OnlyValidPicturesAreCached) {
   RunUntil([&] { return width == 1; });
   EXPECT_FALSE(ShownImage(requester)) << "a picture of one pixel was shown";
 
-  // A banner is shown again after its download has failed.
+  // After a failed download, the next request downloads the banner again.
   std::vector<int> widths;
   for (const std::string& page : {std::string("<html>busy</html>"), MakePng(40)}) {
     SetPage("/banner.png", page);
@@ -184,7 +187,7 @@ TEST_F(WebImagesTest, MemoryHoldsTwentyPicturesAndReleasesHiddenOnesFirst) {
   for (int i = 0; i < 20; ++i) load(i);
   for (int i = 10; i < 15; ++i) components[i]->Clear();
   EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 20 * bytesPerPicture);
-  load(20);
+  load(20);  // the cache was full, so this removes the five hidden images and the oldest of the others
   EXPECT_EQ(WebImageLoader::Instance()->GetImageCacheSize(), 15 * bytesPerPicture);
 }
 

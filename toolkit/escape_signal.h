@@ -7,7 +7,7 @@ namespace plazio {
 
 class IEscapeSignalReceiver {  // for components that react to the back key
  public:
-  virtual void OnReceiveEscape() = 0;
+  virtual void OnReceiveEscape() = 0;  // called when the back key is released, unless a newer receiver gets it
 
  protected:
   ~IEscapeSignalReceiver() = default;
@@ -19,18 +19,19 @@ class EscapeSignalReceiver : public Component {
  public:
   bool isUnremovable = false;  // if true, the receivers stay registered as long as the object is active
 
-  void OnActive() override;
-  void OnInactive() override;
+  void OnActive() override;    // adds itself to EscapeSignalSender as the newest receiver
+  void OnInactive() override;  // removes itself from EscapeSignalSender
   FIELDS(EscapeSignalReceiver, Component, isUnremovable)
 };
 
+// Passes the back key to the receiver that was added last.
 class EscapeSignalSender : public MonoSingleton<EscapeSignalSender> {
  public:
   static void Add(EscapeSignalReceiver& receiver);
   static void Remove(EscapeSignalReceiver& receiver);
-  static void Clear();  // removes all receivers
+  static void Clear();  // not used by the app; removes all receivers
 
-  void OnFrame() override;
+  void OnFrame() override;  // calls the newest receiver if the back key was released
 
  private:
   std::vector<Ref<EscapeSignalReceiver>> receivers_;  // newest last

@@ -8,6 +8,7 @@
 namespace plazio {
 
 namespace {
+// FromUnixTime and ToUnixTime count from 2015, in spite of their names.
 constexpr std::chrono::sys_days epoch = std::chrono::year(2015) / 1 / 1;
 // Unicode categories of letters, combining marks, digits and "_".
 constexpr uint32_t wordMask = U_GC_L_MASK | U_GC_MN_MASK | U_GC_ND_MASK | U_GC_PC_MASK;

@@ -9,14 +9,16 @@
 
 namespace plazio {
 
-struct GenericExtension {  // helpers for texts, times and objects of the scene
+struct GenericExtension {  // helpers for texts, times and objects of the scene; not used by the app
   // Keeps only letters, digits, "_", ".", "@" and "-".
   static std::string CleanInput(std::string_view text);
-  static std::string PrintPretty(const std::map<std::string, std::string>& values);  // one line for each: "key : value"
+  // Returns one line for each value, such as "key : value". Prints nothing.
+  static std::string PrintPretty(const std::map<std::string, std::string>& values);
 
-  // These count seconds since the beginning of 2015 UTC, in spite of their names.
+  // Converts seconds since the beginning of 2015 UTC, in spite of the name.
   static std::chrono::sys_seconds FromUnixTime(int64_t seconds);
-  // Rounds to the nearest second. Both 1.5 and 2.5 become 2.
+  // Returns the seconds since the beginning of 2015 UTC, in spite of the name. Rounds to the nearest second: both 1.5
+  // and 2.5 become 2.
   static int64_t ToUnixTime(std::chrono::system_clock::time_point time);
 
   // Calls `action` with every component of class T on the object's ancestors, nearest first.
@@ -27,13 +29,15 @@ struct GenericExtension {  // helpers for texts, times and objects of the scene
       }
     }
   }
+  // Returns the position of `graphic` in the coordinates of `canvas`.
   static engine::Vec2 LocalPossitionInCanvas(const engine::Object& graphic, const engine::Object& canvas) {
     return canvas.ToWorld().Inverse() * graphic.WorldPosition();
   }
 };
 
-struct Development {  // prints log lines that can be switched off
-  static inline engine::PerRun<bool> isDebugLog{true};
+struct Development {  // prints log lines that can be switched off; not used by the app
+  static inline engine::PerRun<bool> isDebugLog{true};  // whether ShowLog prints anything
+  // Prints a log line if isDebugLog is set, also in builds for players.
   static void ShowLog(std::string_view text) {
     if (isDebugLog) engine::Print(engine::LogType::Log, std::string(text));
   }

@@ -5,8 +5,8 @@ namespace plazio {
 COMPONENT(Indicator)
 
 namespace {
-constexpr Seconds cancelDelay = 10s;     // after this time the player can cancel
-constexpr Seconds defaultTimeout = 10s;  // for Show
+constexpr Seconds cancelDelay = 10s;  // after this time the player can cancel
+constexpr Seconds defaultShowTimeout = 10s;
 constexpr Seconds fadeIn = 180ms, fadeOut = 120ms;
 constexpr Seconds rotationInterval = 100ms;
 constexpr float rotationStep = 360 / 14.f;  // degrees; the picture is a sun with 14 rays
@@ -70,7 +70,7 @@ void Indicator::AwakeEx() {
   localize(object);
 }
 
-void Indicator::OnActive() { Listen(Stage::current->onSceneLoaded, &Indicator::OnSceneLoaded); }
+void Indicator::OnActive() { ListenWhileActive(Stage::current->onSceneLoaded, &Indicator::OnSceneLoaded); }
 
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
@@ -115,11 +115,11 @@ void Indicator::OnReceiveEscape() {
 void Indicator::Show(float timeout) {
   sharedBusy_.Begin();
   CancelCalls(&Indicator::Hide);  // the timeout of an earlier call must not end this wait
-  CallLater(timeout > 0 ? Seconds(timeout) : defaultTimeout, &Indicator::Hide, "");
+  CallLater(timeout > 0 ? Seconds(timeout) : defaultShowTimeout, &Indicator::Hide, "");
 }
 
 void Indicator::Hide(const std::string& call) {
-  Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++hideCount_, call));
+  Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++hideCallCount_, call));
   CancelCalls(&Indicator::Hide);
   sharedBusy_.End();
 }

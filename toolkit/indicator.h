@@ -17,7 +17,8 @@ class BusyIndicator {
   }
   ~BusyIndicator() { End(); }
 
-  // Shows the overlay. If the player cancels the wait, it ends and `onCancelled` is called.
+  // Shows the overlay. If the player cancels the wait, it ends and `onCancelled` is called. An earlier wait of this
+  // BusyIndicator ends without its callback.
   void Begin(std::function<void()> onCancelled = {});
   void End();         // hides the overlay unless other code still waits
   bool IsOn() const;  // false after the player has cancelled
@@ -26,12 +27,14 @@ class BusyIndicator {
   uint32_t number_ = 0;  // identifies this wait; 0 if there is none
 };
 
+// The busy overlay itself. Most code uses a BusyIndicator instead.
 class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver {
  public:
-  // These two are for code that cannot keep a BusyIndicator. All such code shares one wait. It ends with Hide, after
-  // `timeout` seconds (0 means 10), or when another scene opens.
+  // Shows the overlay for code that cannot keep a BusyIndicator. All such code shares one wait. It ends with Hide,
+  // after `timeout` seconds (0 means 10), or when another scene opens.
   void Show(float timeout = 0);
-  void Hide(const std::string& call);  // `call` names the caller in the log
+  // Ends only the wait that Show has begun. `call` names the caller in the log.
+  void Hide(const std::string& call);
   // Blocks only the back key, and shows nothing. Ends after `timeout` seconds, or with UnBlockUI if that is 0.
   void BlockUI(float timeout = 0);
   void UnBlockUI();
@@ -44,35 +47,37 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
 
   static inline Hook<void(Object&)> localize;  // translates the overlay's texts; filled by core/
 
-  void AwakeEx() override;
-  void OnActive() override;
-  void OnReceiveEscape() override;  // no other receiver gets the back key while the overlay is shown
+  void AwakeEx() override;   // translates the overlay's texts
+  void OnActive() override;  // from now on, a new scene calls OnSceneLoaded
+  // Cancels all waits if the cancel button is shown. Receivers that were registered before the overlay appeared don't
+  // get the back key while it is shown.
+  void OnReceiveEscape() override;
 
  private:
   friend class BusyIndicator;
-  struct Waiting {
+  struct Waiting {    // a wait that has not ended yet
     uint32_t number;  // identifies the wait
     std::function<void()> onCancelled;
   };
   uint32_t AddWait(std::function<void()> onCancelled);  // returns the wait's number
   void RemoveWait(uint32_t number);
   void Refresh();         // shows or hides the overlay
-  void CaptureBackKey();  // from now on, no other receiver gets the back key
+  void CaptureBackKey();  // makes the overlay the newest receiver, which is the only one that gets the back key
   void RotateIcon();
   void ShowCancelButton();
-  void OnBtnCancel();  // ends all waits and calls their callbacks
-  void OnSceneLoaded(const std::string&);
+  void OnBtnCancel();                      // ends all waits and calls their callbacks
+  void OnSceneLoaded(const std::string&);  // ends the wait of Show, and SetSuspended
 
   std::vector<Waiting> waiting_;
   bool isSuspended_ = false;
   uint32_t lastNumber_ = 0;
   BusyIndicator sharedBusy_;
-  Ref<Panel> root_;
-  Ref<TouchArea> shade_;
-  Ref<Sprite> chip_;  // the rotating icon
+  Ref<Panel> root_;       // everything that the overlay shows
+  Ref<TouchArea> shade_;  // blocks touches; enabled exactly while the overlay is shown
+  Ref<Sprite> chip_;      // the rotating icon
   Ref<Object> cancelButton_;
-  Ref<EscapeSignalReceiver> escapeReceiver_;
-  int hideCount_ = 0;  // for the log
+  Ref<EscapeSignalReceiver> escapeReceiver_;  // enabled while the back key is blocked for all others
+  int hideCallCount_ = 0;                     // only for the log
   FIELDS(Indicator, Component, OnBtnCancel, root_, shade_, chip_, cancelButton_)
 };
 

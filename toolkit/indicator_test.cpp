@@ -9,7 +9,7 @@ namespace {
 
 TEST_SCENE(NothingBelowTheBusyOverlayCanBeTouched) {
   Indicator::localize = [&](Object& object) {
-    object.ForEachInChildren<Label>([&](Label& label) { label.text = *texts.Find(label.text, Language::Vietnamese); });
+    object.ForEachInTree<Label>([&](Label& label) { label.text = *texts.Find(label.text, Language::Vietnamese); });
   };
   Object& below = Show(R"(
     <Sprite picture="painting">
@@ -64,9 +64,9 @@ TEST_F(IndicatorTest, StaysVisibleUntilTheLastWaitEnds) {
 
 TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
   BusyIndicator lobby, room;
-  std::string result;
+  std::string overlayInCallback;
   lobby.Begin();
-  room.Begin([&] { result += IsShown() ? "busy " : "cancelled "; });
+  room.Begin([&] { overlayInCallback += IsShown() ? "shown " : "hidden "; });
   Object& cancelButton = *indicator->object.FindDescendant("cancelButton");
   stage.Advance(9.8s);
   EXPECT_FALSE(cancelButton.IsActive());
@@ -76,18 +76,18 @@ TEST_F(IndicatorTest, ThePlayerCanCancelAfterTenSeconds) {
   EXPECT_TRUE(IsShown()) << "a tap counted before the player could read the new button";
   finger.Tap(cancelButton);
   EXPECT_FALSE(IsShown() || lobby.IsOn() || room.IsOn());
-  EXPECT_EQ(result, "cancelled ");
+  EXPECT_EQ(overlayInCallback, "hidden ") << "not called exactly once, after the overlay was hidden";
   lobby.Begin();
   EXPECT_FALSE(cancelButton.IsActive()) << "a new wait can be cancelled at once";
 }
 
 TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
-  BusyIndicator restore;
+  BusyIndicator otherWait;
   indicator->Show(3);
-  restore.Begin();
+  otherWait.Begin();
   stage.Advance(3.2s);
   EXPECT_TRUE(IsShown());
-  restore.End();
+  otherWait.End();
   EXPECT_FALSE(IsShown());
   indicator->Show(20);
   indicator->Show();
@@ -120,7 +120,7 @@ TEST_F(IndicatorTest, ItClosesWithItsSceneUnlessTheNextSceneWaits) {
 TEST_F(IndicatorTest, BlockUIShowsNoOverlay) {
   indicator->BlockUI(5);
   stage.Advance(4.9s);
-  EXPECT_EQ(events, "shown ");
+  EXPECT_EQ(events, "shown ");  // BlockUI calls the overlay's events, although the overlay stays hidden
   EXPECT_FALSE(IsShown());
   stage.Advance(0.2s);
   EXPECT_EQ(events, "shown hidden ");
@@ -171,7 +171,7 @@ TEST_F(BackKeyTest, TheBackKeyDoesNothingWhileTheOverlayIsShown) {
   KeyCounter& lobby = AddReceiver(true);
   indicator->Show();
   KeyCounter& popup = AddReceiver(true);
-  indicator->Show();
+  indicator->Show();  // takes the back key from the popup, which was added after the first Show
   PressBack();
   PressBack();
   EXPECT_EQ(lobby.keys + popup.keys, 0);

@@ -13,7 +13,7 @@
 
 namespace plazio {
 
-// Throws if a value has the wrong type.
+// Fills `to` from JSON. Throws if a value has the wrong type; then `to` may have some of the new values already.
 template <class T> void ReadJson(const boost::json::value& from, T& to) {
   if (from.is_null()) return;  // null counts as missing
   if constexpr (std::is_same_v<T, bool>) {
@@ -85,7 +85,7 @@ inline std::string WriteIndented(const boost::json::value& value, const std::str
   return serialize(value);
 }
 
-struct JSONDotNetHelper {
+struct JSONDotNetHelper {  // converts records to JSON text and back
   // Returns readable JSON, without the record's empty texts and lists.
   template <class T> static std::string SerializeObject(const T& value) { return WriteIndented(WriteJson(value)); }
   // Logs an error and returns an empty optional if the text is not valid JSON for a T.

@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* typeNames[] = {"Error", "Assert", "Warning", "Log", "Exception"};
 bool isPrinting = false;  // true while Logger prints a line that OnLog has already passed on
-engine::Subscription printedSubscription;
+engine::Subscription printedLinesSubscription;
 
 bool IsError(LogType type) { return type != LogType::Log && type != LogType::Warning; }
 
@@ -53,10 +53,10 @@ void Logger::LvNetwork(std::string_view text, int level) {
 }
 
 void Logger::EnableDebugLog(bool on) {
-  if (printedSubscription.end) printedSubscription.end();
-  printedSubscription = {};
+  if (printedLinesSubscription.end) printedLinesSubscription.end();
+  printedLinesSubscription = {};
   if (!on) return;
-  printedSubscription = engine::LogLinePrinted().Add([](const engine::LogLine& line) {
+  printedLinesSubscription = engine::LogLinePrinted().Add([](const engine::LogLine& line) {
     if (!isPrinting) NotifySubscribers(line.text, LogCat::EngineConsole, line.type, line.stackTrace);
   });
 }

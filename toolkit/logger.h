@@ -9,7 +9,7 @@ namespace plazio {
 
 using engine::LogType;
 
-struct LogMessage {
+struct LogMessage {   // a line of the log, for the subscribers of OnLog
   int64_t timeStamp;  // milliseconds since 1970
   std::string categoryName, text;
   LogType logType;
@@ -21,34 +21,39 @@ struct LogCat {  // categories that more than one file uses
                                     Tracking = "Tracking";
 };
 
-// Returns "True" or "False", or the name of an enum's value.
+// Returns "True" or "False".
 inline std::string ToString(bool value) { return value ? "True" : "False"; }
+// Returns the name of the enum's value.
 template <class Enum> std::string ToString(Enum value) { return boost::describe::enum_to_string(value, ""); }
 
 class Logger {
  public:
+  // These functions pass the line to OnLog. Only debug builds also print it.
   static void Info(std::string_view text, std::string_view category = "") { Log(text, category); }
   static void Warning(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Warning); }
   static void Error(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Error); }
-  // Logs a failed check. Does not test anything itself, and does not stop the program.
+  // Passes a failed check to OnLog, but never prints it. Does not test anything itself, and does not stop the program.
   static void Assert(std::string_view text, std::string_view category = "") { Log(text, category, LogType::Assert); }
+  // Logs the text of an exception. Does not throw.
   static void Exception(std::string_view text, std::string_view category = "") {
     Log(text, category, LogType::Exception);
   }
-  // For code that handles messages. The category is MsgHandler.
+  // Not used by the app. For code that handles messages; the category is MsgHandler.
   static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
   // Logs every level from 1 to 4, under the category Network_LV:1 to Network_LV:4. Any other level counts as 1.
   static void LvNetwork(std::string_view text, int level);
 
+  // Passes the line to OnLog. Only debug builds also print it.
   static void Log(std::string_view text, std::string_view category = LogCat::EngineConsole,
                   LogType type = LogType::Log);
   // Logs a line with the given stack trace. The other functions add the caller's stack trace to errors.
   static void LogWithStackTrace(std::string_view text, std::string_view category = LogCat::EngineConsole,
                                 LogType type = LogType::Log, std::string trace = "");
 
-  // Called for each line at once. Lines that a subscriber logs during the call are only printed.
+  // Called for each line at once, in all builds. Lines that a subscriber logs during the call are only printed.
   static engine::Event<const LogMessage&>& OnLog();
-  // Also passes lines to OnLog that other code prints, such as the engine. Their category is EngineConsole.
+  // Not used by the app. Also passes lines to OnLog that other code prints, such as the engine. Their category is
+  // EngineConsole.
   static void EnableDebugLog(bool on);
 };
 

@@ -51,7 +51,7 @@ std::vector<const LogMessage*> LoggerData::GetMaskedLogMessages() const {
   return shown;
 }
 
-std::array<int, 5> LoggerData::CountMaskedByType() const {
+std::array<int, 5> LoggerData::CountShownByType() const {
   std::array<int, 5> count{};
   for (const LogMessage* entry : GetMaskedLogMessages()) ++count[static_cast<int>(entry->logType)];
   return count;

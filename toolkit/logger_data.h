@@ -7,24 +7,25 @@
 
 namespace plazio {
 
-class LoggerData {
+class LoggerData {  // the entries of a log viewer, with a filter by category; not used by the app
  public:
   // One bit for each category, in the order of their first entries. It is set if the category is shown. The 33rd
   // category uses the first bit again.
   int currentCategoryMask = -1;
 
-  void Log(LogMessage entry);
-  void Clear();                         // keeps the categories
+  void Log(LogMessage entry);           // adds the entry; a new category gets a colour
+  void Clear();                         // removes the entries, but keeps the categories
   void Copy(const LoggerData& other) {  // adds the entries of another viewer; their categories have no colour yet
     entries_.insert(entries_.end(), other.entries_.begin(), other.entries_.end());
   }
   const std::vector<LogMessage>& GetLogMessages() const { return entries_; }
 
-  // The next three functions apply currentCategoryMask.
-  bool IsMasked(const LogMessage& entry) const;                 // whether the entry is shown
-  std::vector<const LogMessage*> GetMaskedLogMessages() const;  // the entries that are shown
-  std::array<int, 5> CountMaskedByType() const;                 // indexed by LogType
+  // In these names, "masked" means shown: the bit of the entry's category is set in currentCategoryMask.
+  bool IsMasked(const LogMessage& entry) const;
+  std::vector<const LogMessage*> GetMaskedLogMessages() const;
+  std::array<int, 5> CountShownByType() const;  // indexed by LogType
 
+  // Returns the categories in the order of their first entries.
   const std::vector<std::string>& GetCategoryNames() const { return categories_; }
   Colour GetCategoryColor(std::string_view category) const;  // black for an unknown category
   void SetCategoryColor(std::string_view category, Colour colour);
@@ -34,11 +35,11 @@ class LoggerData {
   void OnAfterDeserialize(const std::string& stored);  // replaces all data; throws if the text is invalid
 
  private:
-  size_t IndexOfCategory(std::string_view category) const;  // the number of categories if it is unknown
+  size_t IndexOfCategory(std::string_view category) const;  // categories_.size() for an unknown category
   std::vector<LogMessage> entries_;
   std::vector<std::string> categories_;
   std::map<std::string, Colour, std::less<>> colours_;  // by category; may have categories without entries
-  size_t colorIndex_ = 0;
+  size_t colorIndex_ = 0;  // selects the next new category's colour from a fixed list of ten
 };
 
 }  // namespace plazio

@@ -27,7 +27,7 @@ TEST_F(LoggerTest, EachLoggingFunctionHasItsDefaultCategory) {
   Logger::Info("a");
   Logger::Log("b");
   Logger::Warning("c", LogCat::Tracking);
-  for (int level : {0, 3, 5}) Logger::LvNetwork("d", level);
+  for (int level : {0, 3, 5}) Logger::LvNetwork("d", level);  // 0 and 5 are no valid levels, and count as 1
   Logger::Error("down", LogCat::Network);
   Logger::Assert("wrong");
   Logger::Exception("broken");
@@ -57,6 +57,7 @@ TEST_F(LoggerTest, ASubscriberThatLogsOrThrowsDoesNotStopTheOthers) {
   }));
   Logger::Info("a");
   Logger::Info("b", "last");
+  // OnLog does not pass on "sending", because a subscriber has logged it.
   EXPECT_EQ(logged, (std::vector<std::string>{": a", "last: b"}));
 }
 
@@ -66,7 +67,7 @@ TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
   log("EngineConsole");
   for (int i = 1; i < 33; ++i) log("category " + std::to_string(i));
   log("category 1", LogType::Error);
-  EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());
+  EXPECT_EQ(data.GetCategoryColor("EngineConsole"), Colour());  // white
   EXPECT_EQ(data.GetCategoryColor("category 11"), data.GetCategoryColor("category 1"))
       << "the ten colours are not used again for the next ten categories";
   EXPECT_EQ(data.GetCategoryColor("unknown"), (Colour{0, 0, 0, 255}));
@@ -75,7 +76,7 @@ TEST(LoggerData, ShowsOnlyTheCategoriesOfItsMask) {
   data.currentCategoryMask = 1;
   EXPECT_EQ(data.GetMaskedLogMessages().size(), 2u) << "the 33rd category does not share the bit of the first";
   data.currentCategoryMask = 2;
-  EXPECT_EQ(data.CountMaskedByType(), (std::array{1, 0, 0, 1, 0})) << "not one error and one plain line";
+  EXPECT_EQ(data.CountShownByType(), (std::array{1, 0, 0, 1, 0})) << "not one error and one plain line";
   data.currentCategoryMask = 0;
   EXPECT_TRUE(data.GetMaskedLogMessages().empty());
 

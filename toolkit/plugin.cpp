@@ -11,7 +11,7 @@ namespace {
 
 constexpr int maxLongerSidePixels = 1280;  // larger pictures are scaled down to the width of the screen's design
 
-Photos::Done PassPhotoTo(Object& object) {
+Photos::Done MakePhotoCallback(Object& object) {
   return [object = Ref<Object>(object)](const std::string& path) {
     if (!object) return;  // destroyed in the meantime
     if (auto* receiver = object->Get<IPhotoReceiver>()) receiver->OnPhoto(path);
@@ -52,12 +52,13 @@ void Plugin::EnableWifi(bool enable) {
 
 void Plugin::CallCamera(Object& callbackGameObject) {
   Logger::Info("CallCamera callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->TakePicture(maxLongerSidePixels, PassPhotoTo(callbackGameObject));
+  if (Photos::current) Photos::current->TakePicture(maxLongerSidePixels, MakePhotoCallback(callbackGameObject));
 }
 
 void Plugin::CallGallary(Object& callbackGameObject) {
   Logger::Info("CallGallary callbackGameObject : " + callbackGameObject.name);
-  if (Photos::current) Photos::current->PickImage("", "image/*", maxLongerSidePixels, PassPhotoTo(callbackGameObject));
+  if (Photos::current)
+    Photos::current->PickImage("", "image/*", maxLongerSidePixels, MakePhotoCallback(callbackGameObject));
 }
 
 void Plugin::AddNetworkConnectHandler(const Object& object) {

@@ -8,7 +8,7 @@ class Object;
 
 namespace plazio {
 
-class IPhotoReceiver {  // gets the pictures that CallCamera and CallGallary request
+class IPhotoReceiver {  // not used by the app; gets the pictures that CallCamera and CallGallary request
  public:
   virtual void OnPhoto(const std::string& path) = 0;  // the picture's file; empty if the player has cancelled
 
@@ -16,24 +16,26 @@ class IPhotoReceiver {  // gets the pictures that CallCamera and CallGallary req
   ~IPhotoReceiver() = default;
 };
 
-class Plugin {
+class Plugin {  // functions of the phone
  public:
-  static void Init();  // optional; can be called before the first use of the other functions
-  static void OpenApp(const std::string& bundleId);
-  static bool IsInstalled(const std::string& bundleId);
+  static void Init();                                    // not used by the app; the other functions work without it
+  static void OpenApp(const std::string& bundleId);      // does nothing if the app is not installed
+  static bool IsInstalled(const std::string& bundleId);  // false on other devices than Android phones
+  // Opens the phone's message app with this text. The player decides whether to send it.
   static void OpenSMS(const std::string& phoneNumber, const std::string& textBody);
-  static std::string GetUserAgent();
-  static void EnableWifi(bool enable);
+  static std::string GetUserAgent();                 // of the phone's browser; empty on other devices
+  static void EnableWifi(bool enable);               // not used by the app; switches the phone's Wi-Fi on or off
   static float GetSignalStrength() { return 0.7f; }  // phones do not provide this; the value means a good connection
 
-  // Let the player take a picture, or choose one from the gallery. The object's IPhotoReceiver component gets it.
+  // Not used by the app. Let the player take a picture, or choose one from the gallery. The object's IPhotoReceiver
+  // component gets it.
   static void CallCamera(engine::Object& callbackGameObject);
   static void CallGallary(engine::Object& callbackGameObject);
 
-  // When the phone loses its network, the method OnNetworkDisconnect is called on the object's components.
+  // Between these two calls, OnNetworkDisconnect is called on the object's components when the phone loses its network.
   static void AddNetworkConnectHandler(const engine::Object& object);
   static void RemoveNetworkConnectHandler(const engine::Object& object);
 };
-using NativeCameraApi = Plugin;  // for screens that only need pictures
+using NativeCameraApi = Plugin;  // not used by the app; for screens that only need pictures
 
 }  // namespace plazio

@@ -36,10 +36,10 @@ TEST_SCENE(OnlyRegisteredObjectsAreCalledWhenTheNetworkIsLost) {
   SimulatedAndroid android;
   DisconnectCounter& counter = NewObject(stage.SceneRoot(), "core").Add<DisconnectCounter>();
   Plugin::AddNetworkConnectHandler(counter.object);
-  android.LoseNetwork();
+  android.ReportNetworkLoss();
   EXPECT_EQ(counter.disconnects, 1);
   Plugin::RemoveNetworkConnectHandler(counter.object);
-  android.LoseNetwork();
+  android.ReportNetworkLoss();
   EXPECT_EQ(counter.disconnects, 1);
 }
 
@@ -53,7 +53,7 @@ COMPONENT(PhotoReceiver)
 
 TEST_SCENE(APhotoGoesToTheObjectThatRequestedIt) {
   SimulatedPhotos photos;
-  photos.cameraPhoto = "/tmp/me.png";
+  photos.cameraPhotoPath = "/tmp/me.png";
   photos.folder = "/nowhere";
   PhotoReceiver& receiver = stage.Add<PhotoReceiver>();
   NativeCameraApi::CallCamera(receiver.object);

@@ -7,6 +7,7 @@
 
 namespace plazio {
 
+// A popup. PopupManager::Show opens it.
 class PopupBase : public Component, public IEscapeSignalReceiver {
  public:
   int seq = 0;  // set by PopupManager; unique within a run
@@ -14,12 +15,13 @@ class PopupBase : public Component, public IEscapeSignalReceiver {
   bool isEnableBackButtonAction = false;
 
   Panel& GetPanel() const { return *Ref(object.Get<Panel>()); }  // throws if the template has none
+  // A popup with a greater depth is drawn above the others.
   void SetDepth(int depth) { GetPanel().depth = depth; }
   int GetDepth() const { return GetPanel().depth; }
   virtual void Show();  // called by PopupManager when it opens the popup; makes it visible
   // Destroys the popup at once. The popup's method that has called Hide can still finish.
   virtual void Hide();
-  void OnReceiveEscape() override { Hide(); }
+  void OnReceiveEscape() override { Hide(); }  // the back key closes the popup
 
   FIELDS(PopupBase, Component, Hide, isEnableBackButtonAction)
 };

@@ -25,7 +25,7 @@ void FadeOutCopy(const PopupBase& popup, Object& parent) {
   Object& holder = NewObject(parent, "closed " + popup.object.name);
   holder.SetActive(false);  // so that no component of the copy starts
   Object& copy = CopyTree(popup.object, holder);
-  copy.ForEachInChildren<Component>([](Component& component) {
+  copy.ForEachInTree<Component>([](Component& component) {
     if (!component.asWidget) component.Remove();
   });
   holder.SetActive(true);
@@ -55,7 +55,9 @@ void PopupManager::AwakeEx() {
   if (!initiateRoot) initiateRoot = object;
 }
 
-void PopupManager::OnActive() { Listen(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately); }
+void PopupManager::OnActive() {
+  ListenWhileActive(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately);
+}
 
 void PopupManager::OnFrame() {
   if (!Android::current || !Input::current || !Keys::IsBackHeld()) return;
@@ -102,7 +104,7 @@ PopupBase* PopupManager::InstantiatePopup(const Object& prefab) {
 // become 511, 511, 512.
 void PopupManager::ReArrangeDepthChildPanel(PopupBase& popup) {
   std::map<int, std::vector<Panel*>> groups;
-  popup.object.ForEachInChildren<Panel>([&](Panel& panel) {
+  popup.object.ForEachInTree<Panel>([&](Panel& panel) {
     if (&panel.object != &popup.object) groups[panel.depth].push_back(&panel);
   });
   int depth = popup.GetDepth();
@@ -152,7 +154,7 @@ void PopupManager::AdjustDimPanel() {
   bool isShown = useDim && top;
   if (top) dimPanel->depth = top->GetDepth() - 1;
   // The panel stops blocking touches as soon as it begins to fade out.
-  dimPanel->object.ForEachInChildren<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
+  dimPanel->object.ForEachInTree<TouchArea>([&](TouchArea& area) { area.enabled = isShown; });
   if (useMotion) {
     dimPanel->alpha = std::max(dimPanel->alpha, isShown ? minAlpha : 0);
     if (isShown) {

@@ -12,7 +12,7 @@ namespace {
 
 class PopupQuestion : public PopupBase {
  public:
-  void OnActive() override { Listen(ok_->clicked, &PopupQuestion::Accept); }
+  void OnActive() override { ListenWhileActive(ok_->clicked, &PopupQuestion::Accept); }
   void Accept() {
     Hide();
     onAccepted();  // must still work, although Hide has destroyed this object
@@ -182,7 +182,7 @@ TEST_SCENE(APopupThatATapOpensCanBeTappedAtOnceElsewhere) {
   open.clicked.Add([&] {
     ++opened;
     popup = PopupManager::Instance()->Show("Choices");
-    popup->object.ForEachInChildren<Button>([&](Button& choice) { choice.clicked.Add([&] { popup->Hide(); }); });
+    popup->object.ForEachInTree<Button>([&](Button& choice) { choice.clicked.Add([&] { popup->Hide(); }); });
   });
   stage.Advance(0.3s);
   for (const float choiceX : {-100.f, 100.f}) {
@@ -204,7 +204,7 @@ TEST_SCENE(AListCanBeDraggedAsSoonAsAPopupHasClosed) {
       <Rows name="content"> <Sprite.Button picture="btn-primary" size="400 900"/> </Rows>
     </Panel.Scroll>)");
   int clickCount = 0;
-  below.GetInChildren<Button>()->clicked.Add([&] { ++clickCount; });
+  below.GetInTree<Button>()->clicked.Add([&] { ++clickCount; });
   Ref popup = PopupManager::Instance()->Show("Closable");
   popup->object.FindDescendant("close")->Get<Button>()->clicked.Add([&] { popup->Hide(); });
   stage.Advance(0.4s);
@@ -238,7 +238,7 @@ TEST_F(PopupManagerTest, ANewPopupOpensAboveAllOthers) {
   EXPECT_EQ(DepthsOf(popups), (std::vector{500, 510, 520}));
   EXPECT_EQ(popups[1]->object.name, "[02] PopupShop");
   std::vector<int> panels;
-  popups[1]->object.ForEachInChildren<Panel>([&](Panel& panel) { panels.push_back(panel.depth); });
+  popups[1]->object.ForEachInTree<Panel>([&](Panel& panel) { panels.push_back(panel.depth); });
   EXPECT_EQ(panels, (std::vector{510, 512, 511, 511}));  // the popup itself, and its panels with depths 7, 3 and 3
 
   popups[1]->Hide();

@@ -8,7 +8,7 @@
 
 namespace plazio {
 
-using PlayerPrefs = engine::Preferences;
+using PlayerPrefs = engine::Preferences;  // reads and stores a setting with any key
 
 struct TextSetting {
   const char* key;
@@ -24,26 +24,31 @@ struct NumberSetting {
 struct Preferences {
   // Name of a TargetServer value, in any letter case.
   static constexpr TextSetting Environment{"com.korvex.brovik.serverenv"};
-  static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};
+
+  // The app stores the next three settings, but never reads them.
+  static constexpr TextSetting ConfigURL{"com.korvex.brovik.configurl"};             // of the configuration server
+  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};      // brovikUserSubID
+  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};  // networkLogLevel
+
+  // Not used by the app.
   static constexpr TextSetting ServerIp{"com.korvex.brovik.serverip"};
   static constexpr NumberSetting ServerPort{"com.korvex.brovik.serverport"};
-  static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};  // 1 or 0
-  // Copies of brovikUserSubID and networkLogLevel of BrovikCoreInspector.
-  static constexpr TextSetting FocusedSubID{"com.korvex.brovik.focused-subid"};
-  static constexpr NumberSetting DebugInfoMode{"com.korvex.brovik.debuginfo-mode"};
+  static constexpr NumberSetting ForceUseServer{"com.korvex.brovik.forceuseserver"};
   static constexpr TextSetting UserId{"com.korvex.brovik.userid"};
   static constexpr TextSetting LastLoginUserName{"com.korvex.brovik.lastlogin-username"};
 
-  // Settings with any other key. DeleteAllCustomData deletes those that were set in this run.
+  // Not used by the app. Stores a setting with any other key.
   static void SetCustomString(const std::string& key, std::string_view value) {
     listCustomKey->insert(key);
     PlayerPrefs::Set(key, value);
   }
+  // Not used by the app. Returns an empty text if the setting is missing.
   static std::string GetCustomString(std::string_view key) { return PlayerPrefs::GetString(key); }
-  static void DeleteAllCustomData() {
+  static void DeleteAllCustomData() {  // not used by the app; only what SetCustomString has stored in this run
     for (const std::string& key : std::exchange(*listCustomKey, {})) PlayerPrefs::DeleteKey(key);
   }
-  static void DeleteAllData() { PlayerPrefs::DeleteAll(); }           // also the settings of other modules
+  // Not used by the app. Also deletes the settings of other modules.
+  static void DeleteAllData() { PlayerPrefs::DeleteAll(); }
   static inline engine::PerRun<std::set<std::string>> listCustomKey;  // set by SetCustomString in this run
 };
 

@@ -7,20 +7,20 @@
 
 namespace plazio {
 
-struct BrovikServerData {
-  std::string ip, dns;  // dns is the host name
+struct BrovikServerData {  // the address of a game server
+  std::string ip, dns;     // dns is the host name
   int port = 0;
   bool secure = false;  // whether to connect by a WebSocket with TLS
   // Returns the address for SessionAgent::Connect. That is the IP address. For a secure connection, it is wss:// and
   // the host name, because the certificate contains the host name.
-  std::string GetAddressWithoutPort() const {
+  std::string GetUrlOrIpWithoutPort() const {
     if (!secure) return ip;
     return "wss://" + (dns.empty() ? ip : dns);
   }
   bool operator==(const BrovikServerData&) const = default;
 };
 
-struct BrovikServerInfo {
+struct BrovikServerInfo {  // the list of game servers in the configuration
   static void Clear() { servers->clear(); }
   // Adds a server, unless the list has one with the same IP address and port.
   static void AddIPandPort(const std::string& ip, const std::string& dns, int port);
@@ -32,8 +32,8 @@ struct BrovikServerInfo {
   static const BrovikServerData* SelectSessionServer();  // a random one; null if the list is empty
   static inline engine::PerRun<std::vector<BrovikServerData>> servers;
 
-  // Checks whether the host name has an IP address. Returns the host name itself, in spite of this function's name, or
-  // an empty text if there is no address. Sets isIPv6 if one of the addresses is IPv6.
+  // Not used by the app. Checks whether the host name has an IP address. Returns the host name itself, in spite of this
+  // function's name, or an empty text if there is no address. Sets isIPv6 if one of the addresses is IPv6.
   static std::string GetHostIP(const std::string& hostName, bool& isIPv6);
 };
 

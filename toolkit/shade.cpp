@@ -12,7 +12,7 @@ void Shade::Draw(Painter& painter, const Matrix& at, Colour tint) {
   painter.AddQuad(at, -half.x, -half.y, half.x, half.y, painter.atlas.WhiteRegion(), tint);
 }
 
-void SceneFade::OnActive() { Listen(Stage::current->onSceneLoaded, &SceneFade::FadeIn); }
+void SceneFade::OnActive() { ListenWhileActive(Stage::current->onSceneLoaded, &SceneFade::FadeIn); }
 
 void SceneFade::FadeIn(const std::string&) {
   dark_->object.SetActive(true);

@@ -33,7 +33,7 @@ class LongScreenOffset : public Component {
 
 class SceneFade : public SingletonDontDestroy<SceneFade> {  // fades each new scene in from a dark screen
  public:
-  void OnActive() override;
+  void OnActive() override;  // from now on, each new scene is faded in
 
  private:
   void FadeIn(const std::string&);

@@ -36,6 +36,7 @@ template <class T, int rule> class SingletonBase : public Component {
     }
     return instance_;
   }
+  // Unlike Instance, never creates one.
   static bool HasInstance() { return instance_.Get(); }
 
   void OnCreated() final {
@@ -43,9 +44,10 @@ template <class T, int rule> class SingletonBase : public Component {
     if (rule & Persistent) object.KeepAcrossScenes();
     AwakeEx();
   }
-  virtual void AwakeEx() {}
+  virtual void AwakeEx() {}  // override this instead of OnCreated
 
  private:
+  // Uses the template with the class's name if there is one. Creates nothing after the app has quit.
   static void CreateInstance() {
     const std::string name(NameOf(T::Class()));
     if (Stage::current->hasQuit) {
@@ -55,7 +57,7 @@ template <class T, int rule> class SingletonBase : public Component {
     }
     Object& parent = rule & Persistent ? Stage::current->PersistentRoot() : Stage::current->SceneRoot();
     if (Templates::current && Templates::current->FindOrLoad(name)) {
-      Create<T>(parent);
+      CreateFromTemplate<T>(parent);
     } else {
       NewObject(parent, name).template Add<T>();
     }
@@ -67,8 +69,11 @@ template <class T, int rule> class SingletonBase : public Component {
 };
 
 template <class T> using Singleton = SingletonBase<T, CreatedByScene>;
+// Created by a scene, and stays when another scene opens.
 template <class T> using SingletonDontDestroy = SingletonBase<T, Persistent>;
+// Created by the first call of Instance, and destroyed with the scene.
 template <class T> using SingletonLazyLoad = SingletonBase<T, OnDemand>;
+// Created by the first call of Instance, and stays when another scene opens.
 template <class T> using MonoSingleton = SingletonBase<T, OnDemand | Persistent>;
 
 }  // namespace plazio

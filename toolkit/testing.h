@@ -21,15 +21,16 @@ struct DownloadsTest : StageTest {
       ++requestCounts[request.path];
       auto page = pages.find(request.path);
       if (page == pages.end()) return TestWebServer::MakeResponse("not here", "404 Not Found");
-      return page->second == TestWebServer::keepOpen ? page->second : TestWebServer::MakeResponse(page->second);
+      return page->second == TestWebServer::keepOpenSuffix ? page->second : TestWebServer::MakeResponse(page->second);
     });
   }
   ~DownloadsTest() override { server.reset(); }
-  // Sets the response to requests for this path. With TestWebServer::keepOpen the server never responds.
+  // Sets the response to requests for this path.
   void SetPage(const std::string& path, const std::string& page) {
     std::scoped_lock lock(mutex);
     pages[path] = page;
   }
+  void NeverRespondTo(const std::string& path) { SetPage(path, std::string(TestWebServer::keepOpenSuffix)); }
   int RequestCount(const std::string& path) {
     std::scoped_lock lock(mutex);
     return requestCounts[path];

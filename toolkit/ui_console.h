@@ -11,43 +11,47 @@
 
 namespace plazio {
 
+// Determines the colour of a line. Printed lines are never Trace or Special.
 enum class ConsoleMessageType { Log, Warning, Error, Trace, Special };
 
-struct ConsoleMessage {
+struct ConsoleMessage {  // a line of the console
   ConsoleMessageType msgType = ConsoleMessageType::Log;
   std::string messageText;
   std::string hiddenText;  // stack trace; shown if expanded
-  bool expanded = false;
-  std::string timestamp;  // local time
+  bool expanded = false;   // a tap on the line changes this, except for the type Log
+  std::string timestamp;   // local time
 };
 
 class UIConsole : public MonoSingleton<UIConsole> {
  public:
-  bool visible = false;
+  bool visible = false;  // whether the console is open
+  // Creates the console if there is none.
   static bool IsOpen() { return Instance()->visible; }
 
+  // Adds a line only to the console, not to the log. Creates the console if there is none.
   static void Log(std::string msg, std::string details, ConsoleMessageType type);
   static void Log(std::string msg, ConsoleMessageType type = ConsoleMessageType::Log) { Log(std::move(msg), "", type); }
   const std::deque<ConsoleMessage>& Entries() const { return logEntries_; }
 
-  // From SetCategory to UnsetCategory, new lines are also stored in the category.
+  // Not used by the app. From SetCategory to UnsetCategory, printed lines are also stored in the category.
   static void SetCategory(int index) { Instance()->category_ = index; }
   static void UnsetCategory() { Instance()->category_.reset(); }
-  void ShowCategoryData(int index);  // also opens the console
+  // Not used by the app. Shows only the lines of this category, and opens the console.
+  void ShowCategoryData(int index);
 
-  void OnActive() override;
+  void OnActive() override;  // from now on, all printed log lines are added
 
  private:
-  void OnDebugLog(const LogLine& line);
-  void OnDebugGui() override;
+  void OnDebugLog(const LogLine& line);  // adds a printed log line
+  void OnDebugGui() override;            // draws the console if it is open, and handles its buttons
   void DrawEntry(ConsoleMessage& entry, float width, float& y) const;  // moves y to the next entry
 
   std::vector<std::string> consoleIcons_;      // pictures, one for each type
   int heightRatio_ = 0, consoleFontSize_ = 0;  // indices of the chosen sizes
   float scrollbar_ = 0;                        // how far the list is scrolled, in pixels
   bool isDirectDraw_ = true;                   // new lines are shown at once; false while one category is shown
-  std::deque<ConsoleMessage> logEntries_;
-  std::optional<int> category_;  // set by SetCategory; empty if new lines are stored in no category
+  std::deque<ConsoleMessage> logEntries_;      // the lines that the console shows, newest last
+  std::optional<int> category_;                // set by SetCategory; empty if new lines are stored in no category
   std::map<int, std::vector<ConsoleMessage>> dicCategorized_;  // by category
   FIELDS(UIConsole, Component, visible, consoleIcons_)
 };

@@ -9,7 +9,7 @@ namespace {
 TEST_SCENE(ThreeFingersOpenAndCloseTheConsole) {
   auto& core = *Show(R"(<BrovikCoreInspector consoleObject="UIConsole"/>)").Get<BrovikCoreInspector>();
   core.SetUIConsoleMode(0);
-  stage.Advance(1.1s);
+  stage.Advance(1.1s);  // gestures in the app's first second have no effect
   UIConsole& console = *UIConsole::Instance();
   auto hold = [&](int fingers, Seconds time) {
     for (int i = 1; i <= fingers; ++i) input.Down(i, {100.f * i, 600});
@@ -26,7 +26,8 @@ TEST_SCENE(ThreeFingersOpenAndCloseTheConsole) {
   EXPECT_TRUE(console.visible);
   stage.Advance(1s);
   hold(3, 1.5s);
-  EXPECT_TRUE(console.visible) << "three resting fingers did not close the console and open it again after a second";
+  // While the fingers rest, the console closes, and opens again after a second.
+  EXPECT_TRUE(console.visible);
   stage.Advance(1s);
   input.Down(Input::middleButton, {600, 600});
   stage.Step();
@@ -43,7 +44,7 @@ TEST_SCENE(TheConsoleShowsAndFiltersPrintedLines) {
   Print(LogType::Error, "something went wrong");
   UIConsole::UnsetCategory();
   UIConsole::Log("a trace", "where it began", ConsoleMessageType::Trace);
-  ASSERT_EQ(console.Entries().size(), 5u) << "there are not four lines after the console's own first one";
+  ASSERT_EQ(console.Entries().size(), 5u);  // the first line reports that the console was created
   stage.Step();
   auto press = [&](const std::string& button) {
     gui.Tap(button);

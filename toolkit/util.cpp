@@ -9,6 +9,7 @@ namespace plazio {
 // Returns the method's name, or its address if the program has no symbol for it. Debugging tools can find the name by
 // the address.
 static std::string NameOfMethod(const HandlerKey& key) {
+  // A pointer to a method begins with the address of the method's code, or with an offset if the method is virtual.
   void* code = nullptr;
   std::memcpy(&code, key.method.data(), sizeof code);
   Dl_info found{};

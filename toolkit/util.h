@@ -6,30 +6,34 @@
 namespace plazio {
 
 struct Util {
-  // These return null before the first scene has created the connection.
+  // The GetUser functions return null before the first scene has created the connection.
   static UserAgent* GetUser() {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->brovikUserSubID) : nullptr;
   }
+  // Also returns null if no UserAgent has this id.
   static UserAgent* GetUser(const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? GetUser(core->serviceId, subId) : nullptr;
   }
+  // Also returns null if no UserAgent has these ids.
   static UserAgent* GetUser(const std::string& serviceId, const std::string& subId) {
     auto core = BrovikCoreInspector::Instance();
     return core ? core->connector.GetUser(serviceId, subId) : nullptr;
   }
-  // Returns "12:ab" for 12 and "ab", and "12" for an empty `subId`.
+  // Not used by the app. Returns "12:ab" for 12 and "ab", and "12" for an empty `subId`.
   static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {
     return std::to_string(serial) + (subId.empty() ? "" : ":" + subId);
   }
-  // Returns `header` and `text` in one colour, as markup for a label. The colour is hexadecimal, without #.
+  // Not used by the app. Returns `header` and `text` in one colour, as markup for a label. The colour is hexadecimal,
+  // without #.
   static std::string GetRichTextCode(std::string_view text, std::string_view header, std::string_view colorCode) {
     return Format("<color=#{0}>{1}{2}</color>", colorCode, header, text);
   }
 
   using TextLogger = std::function<void(const std::string& line)>;
-  // Passes the names of the event's handlers to `logger` if BrovikCoreInspector::isShowHandlerLog is set.
+  // Not used by the app. Passes the names of the event's handlers to `logger` if BrovikCoreInspector::isShowHandlerLog
+  // is set.
   template <class... Args> static void ShowAssignedDelegateList(const Event<Args...>& event, const TextLogger& logger) {
     LogHandlers(event, typeid(event), logger);
   }
@@ -38,7 +42,7 @@ struct Util {
   static void LogHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger);
 };
 
-struct UtilMono {
+struct UtilMono {  // not used by the app
   // Like the function in Util, but returns "12:" for an empty `subId`.
   static std::string MakeUserIdBySubId(int64_t serial, const std::string& subId) {
     return std::to_string(serial) + ":" + subId;

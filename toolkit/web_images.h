@@ -25,13 +25,14 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
   // If `requester` is destroyed, its callback is not called. If it requests the same URL again, only the last callback
   // is called.
   bool LoadImage(const std::string& url, bool alwaysRefresh, bool saveFile, Component& requester, Callback callback);
-  void AwakeEx() override;
+  void AwakeEx() override;  // deletes images from the device if they need too much space
 
  private:
   struct Requester {
     Ref<Component> component;
     Callback callback;
   };
+  // Loads the image from the device or the network, and passes it to all callbacks that wait for this URL.
   Routine Load(std::string url, bool alwaysRefresh, bool saveFile);
   void TrimCacheInBackground();
   // A URL and Downloads::stopCount, so that a new request does not join a cancelled download.
@@ -44,17 +45,18 @@ class ImageLoader : public MonoSingleton<ImageLoader> {
 // Keeps the last images in memory, because some are shown in several places.
 class WebImageLoader : public MonoSingleton<WebImageLoader> {
  public:
-  static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;
+  static constexpr size_t IMAGE_CACHE_NUMBER_LIMIT = 20;  // images in memory
   // Passes the image to the callback, from memory if possible, otherwise by ImageLoader. `display` is the widget that
   // will show the image, or null. Images that no widget shows are the first to be removed from memory.
   void LoadTextureFromURL(const std::string& url, Component& requester, Photo* display, ImageLoader::Callback callback);
   const Image* FindImage(const std::string& url);  // null if it is not in memory
   void AddToCache(const std::string& url, const Image& image, Photo* display);
-  void ClearImageCache();            // removes images that are not shown anywhere
+  void ClearImageCache();  // removes images that are not shown anywhere
+  // Only for the log: how much memory the images need. Files on the device don't count.
   size_t GetImageCacheSize() const;  // bytes
   double GetImageCacheSizeInMB() const { return double(GetImageCacheSize()) / 1024 / 1024; }
-  // Removes nothing, and returns whether the image is in memory. Images that are not shown are removed when the cache
-  // is full.
+  // Not used by the app. Removes nothing, and returns whether the image is in memory. Images that are not shown are
+  // removed when the cache is full.
   bool RemoveImageReference(const std::string& url) { return FindEntry(url); }
 
  private:
@@ -73,26 +75,30 @@ class WebImageLoader : public MonoSingleton<WebImageLoader> {
 
 // An image from the network, as a member of a screen's class.
 struct WebImage {
-  Ref<Photo> image;  // null if images are only downloaded
-  std::string imageURL;
+  Ref<Photo> image;      // null if images are only downloaded
+  std::string imageURL;  // of the last LoadImage, even if it has failed; empty after Clear
   using Done = std::function<void(bool isLoaded)>;
   // Does nothing if the URL is empty or the current one. With makePixelPerfect, the Photo gets the size of the image.
   void LoadImage(const std::string& url, bool makePixelPerfect, bool alwaysRefresh, bool saveFile, Done callback = {});
-  // Stores the image on the device for later use, without showing it. Also clears the image that is shown now.
+  // Not used by the app. Stores the image on the device for later use, without showing it. Also clears the image that
+  // is shown now.
   void CacheImage(const std::string& url, ImageLoader::Callback callback);
-  void Clear();
+  void Clear();  // removes the image; a running LoadImage no longer shows its image, nor calls its callback
 
  private:
   Component& RequestingComponent() const;  // the Photo, or ImageLoader if there is none
-  // URL of the last LoadImage. Running downloads share it, because they may outlive this object.
+  // URL of the last LoadImage; empty after Clear or a failure. Running downloads share it, because they may outlive
+  // this object.
   std::shared_ptr<std::string> requestedUrl_ = std::make_shared<std::string>();
 };
 
 class WebImageComponent : public Component {  // shows an image in the Photo of the same object
  public:
+  // Does nothing if the URL is empty. `callback` is not called if another image is requested, or Clear is called,
+  // before this image has arrived.
   void LoadImage(const std::string& url, ImageLoader::Callback callback = {});
-  void Clear();
-  std::string imageUrl;
+  void Clear();          // removes the image; a running LoadImage no longer shows its image
+  std::string imageUrl;  // of the last LoadImage, even if it has failed; empty after Clear
 
  private:
   FIELDS(WebImageComponent, Component)

@@ -26,11 +26,11 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
     Object& row = Clone(*item_.prototype, &buttonController_->object);
     row.position = Vec2{0, -OFFSET - itemSize.y / 2 - static_cast<float>(i) * rowHeight};
     row.Get<Sprite>()->size = itemSize;
-    Label& text = *row.GetInChildren<Label>();
+    Label& text = *row.GetInTree<Label>();
     text.pivot = textPivot;
     text.object.position = textPos;
     buttonController_->AddButton(*row.Get<RidionButtonComponent>());
-    Listen(row.Get<Button>()->clicked, &PopupComboBox::OnBtnClose);
+    ListenWhileActive(row.Get<Button>()->clicked, &PopupComboBox::OnBtnClose);
   }
   buttonController_->RegisterCallback(std::move(callback));
   buttonController_->SetButtonText(list);

@@ -24,7 +24,7 @@ struct RoomPopup {
       </Panel.PopupBase>)");
     scene.Show(R"(<Sprite picture="painting"> <EscapeSignalSender/> </Sprite>)");
     popup = PopupUtil::ShowPopup("PopupRoom");
-    stakes = popup->object.GetInChildren<RidioButtonController>();
+    stakes = popup->object.GetInTree<RidioButtonController>();
     stakes->SetButtonText({"1,000", "2,000", "5,000", "10,000"});
     scene.stage.Advance(0.3s);
   }
@@ -75,7 +75,7 @@ TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
     stage.Advance(0.3s);
   };
   auto row = [&](int index) -> Object& {
-    return *box->object.GetInChildren<RidioButtonController>()->object.Children()[index];
+    return *box->object.GetInTree<RidioButtonController>()->object.Children()[index];
   };
   open(1);
   EXPECT_EQ(selections, "1 ");

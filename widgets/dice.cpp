@@ -16,8 +16,8 @@ namespace {
 constexpr int defaultFaces[] = {5, 2, 3, 4, 1, 6};  // the numbers on a Cube, in the order of Cube::faces
 
 // Six ways to renumber the faces. Each has the numbers that replace 1, 2, 3 … of a normal die.
-constexpr int faceRenumberings[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
-                                        {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
+constexpr int replacementsFor1To6[6][6] = {{2, 5, 4, 6, 1, 3}, {5, 1, 6, 3, 2, 4}, {4, 6, 2, 5, 3, 1},
+                                           {6, 3, 5, 1, 4, 2}, {1, 2, 3, 4, 5, 6}, {3, 4, 1, 2, 6, 5}};
 
 float Dot(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
@@ -31,10 +31,10 @@ void Dice3D::OnCreated() {
 }
 
 void Dice3D::SetDiceMaterial(int dice, int value) {
-  const auto* newNumbers = &faceRenumberings[0];
+  const auto* newNumbers = &replacementsFor1To6[0];
   if (IsFace(dice) && IsFace(value)) {
     const auto hasValue = [&](const auto& numbers) { return numbers[dice - 1] == value; };
-    newNumbers = std::ranges::find_if(faceRenumberings, hasValue);
+    newNumbers = std::ranges::find_if(replacementsFor1To6, hasValue);
   }
   auto& faces = object.Get<Cube>()->faces;
   faces.clear();

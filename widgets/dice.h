@@ -15,7 +15,7 @@ class Dice3D : public Component {
   int value = 0;                   // result of the last roll; 0 if no face is up
   Vec3 localHitNormalized;         // from the die's centre to the point hit by a ray from above, on the die's own axes
   float validMargin = 0.45f;       // tolerance on each axis for isValid
-  Vec3 velocity, angularVelocity;  // set by the code that moves the die
+  Vec3 velocity, angularVelocity;  // set by the code that moves the die; only used to find out when it rests
 
   // The directions of the faces on the die's own axes. sideValues has their numbers.
   std::vector<Vec3> directions{{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
@@ -29,32 +29,34 @@ class Dice3D : public Component {
   bool isFinishedRolling() const { return state_ == DiceState::stopRolling; }
   bool isRolling() const;  // whether the velocities are above a small limit
   bool isLocalHit();       // updates localHitNormalized; returns false if there is no Cube
-  void getValue();         // returns nothing; stores the number of the upper face in `value`
+  void getValue();         // returns nothing; stores the number of the upper face in `value`; call isLocalHit first
   // Direction of the face with this number; zero if there is no such face.
   static Vec3 hitVector(int side);
+  // Returns whether `t` differs from `v` by less than validMargin.
   bool isValid(float t, float v) const { return t > v - validMargin && t < v + validMargin; }
   // Returns the number of the face that points in this direction; -1 if all differ by more than epsilonDeg degrees.
   int GetNumber(Vec3 referenceVectorUp, float epsilonDeg) const;
 
-  void OnCreated() override;
-  void OnFrame() override;  // stores the result in `value` when the die comes to rest; does not move it
+  void OnCreated() override;  // only checks that directions and sideValues have the same size
+  void OnFrame() override;    // stores the result in `value` when the die comes to rest; does not move it
 
  private:
   DiceState state_ = DiceState::normal;
   FIELDS(Dice3D, Component, validMargin, directions, sideValues)
 };
 
-class Dices : public Component {  // a flat die; for the object of a Sprite
+class Dices : public Component {  // one flat die, not several; for the object of a Sprite
  public:
-  void SetDiceUI(int diceSide);
-  void RandomDices();  // shows random faces for two seconds
+  void SetDiceUI(int diceSide);  // shows this number, from 1 to 6
+  void RandomDices();            // shows random faces for two seconds
   FIELDS(Dices, Component)
 
  private:
   Routine Roll();  // shows another random face every 0.1 s, for two seconds
 };
 
-class DiceSide : public Component {  // for one face of a die: whether it touches the ground
+// For one face of a die: whether it touches the ground. The app does not use it yet.
+class DiceSide : public Component {
  public:
   int numberDiceSide = 0;
   bool isGrounded = false;  // set by the code that moves the die

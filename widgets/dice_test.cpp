@@ -7,8 +7,8 @@ namespace {
 
 struct DiceTest : SceneTest {
   Object& shown = Show("<DiceView> <Cube.Dice3D/> </DiceView>");
-  Cube& cube = *shown.GetInChildren<Cube>();
-  Dice3D& die = *shown.GetInChildren<Dice3D>();
+  Cube& cube = *shown.GetInTree<Cube>();
+  Dice3D& die = *shown.GetInTree<Dice3D>();
 };
 
 TEST_F(DiceTest, AnyFaceCanShowAnyNumber) {

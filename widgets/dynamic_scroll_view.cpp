@@ -5,12 +5,12 @@ namespace plazio {
 COMPONENT(BaseDynamicScrollView)
 
 void BaseDynamicScrollView::OnActive() {
-  Listen(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
-  Listen(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a mouse wheel can stop anywhere
+  ListenWhileActive(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
+  ListenWhileActive(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a mouse wheel can stop anywhere
   const auto listenTo = [this](auto& arrow, void (BaseDynamicScrollView::*onClick)()) {
     if (!arrow) return;
     arrow->repeats = true;
-    Listen(arrow->clicked, onClick);
+    ListenWhileActive(arrow->clicked, onClick);
   };
   listenTo(moveNext, &BaseDynamicScrollView::OnMoveNext);
   listenTo(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
@@ -42,12 +42,12 @@ void BaseDynamicScrollView::ApplyMinItemWidth() {
   fitItem = std::max(1, static_cast<int>(viewWidth / minItemWidth));
   const float width = viewWidth / static_cast<float>(std::clamp(ActiveItemCount(), 1, fitItem));
   if (width == Width()) return;
-  const int index = FirstVisibleIndex();
+  const int index = FirstVisibleIndexAfterScroll();
   dynamic_cast<Grid&>(*uiScrollView->content).cell.x = width;
   uiScrollView->SetPosition(static_cast<float>(index) * width);
 }
 
-int BaseDynamicScrollView::FirstVisibleIndex() const {
+int BaseDynamicScrollView::FirstVisibleIndexAfterScroll() const {
   // Halfway between two items, lrint returns the even index.
   return static_cast<int>(std::lrint(uiScrollView->Destination() / Width()));
 }
@@ -66,7 +66,7 @@ void BaseDynamicScrollView::UpdateArrows() {
     if (isEnabled != hasMoreItems) arrow->Enable(hasMoreItems);
   };
   ApplyMinItemWidth();
-  const int index = FirstVisibleIndex();
+  const int index = FirstVisibleIndexAfterScroll();
   update(movePrevious, index > 0);
   update(moveNext, index < MaxFirstIndex());
 }

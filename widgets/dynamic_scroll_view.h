@@ -1,3 +1,9 @@
+// Horizontal lists with arrows.
+#pragma once
+#include "widgets/game_button.h"
+
+namespace plazio {
+
 // A horizontal list of items with equal widths. It always stops at a whole item. The arrows scroll by one item.
 //   <BaseDynamicScrollView fitItem="3">
 //     <Panel.Scroll name="uiScrollView" axis="Horizontal" size="660 400" clip="true">
@@ -6,11 +12,6 @@
 //     <IconButton name="movePrevious" at="-380 0" icon.picture="i-back"/>
 //     <IconButton name="moveNext" at="380 0" icon.picture="i-next"/>
 //   </BaseDynamicScrollView>
-#pragma once
-#include "widgets/game_button.h"
-
-namespace plazio {
-
 class BaseDynamicScrollView : public Component {
  public:
   Ref<Scroll> uiScrollView;
@@ -21,17 +22,17 @@ class BaseDynamicScrollView : public Component {
   float minItemWidth = 0;
   std::vector<Ref<Object>> itemList;  // the items that were created for this list
 
-  virtual void Show();  // shows the list from its first item
-  virtual void Hide();  // destroys all items in itemList
-  Object& Content() const { return uiScrollView->content->object; }
+  virtual void Show();                                               // shows the list from its first item
+  virtual void Hide();                                               // also destroys all items in itemList
+  Object& Content() const { return uiScrollView->content->object; }  // parent of the items
 
-  int FirstVisibleIndex() const;  // during scrolling, the item that will be the first one at the end
-  void ScrollToItem(int index);   // stops earlier if there are not enough items to fill the view
-  void OnMoveNext() { ScrollToItem(FirstVisibleIndex() + 1); }
-  void OnMovePrevious() { ScrollToItem(FirstVisibleIndex() - 1); }
-  void FinishDrag() { ScrollToItem(FirstVisibleIndex()); }  // scrolls on to a whole item
+  int FirstVisibleIndexAfterScroll() const;  // during scrolling, the item that will be the first one at the end
+  void ScrollToItem(int index);              // stops earlier if there are not enough items to fill the view
+  void OnMoveNext() { ScrollToItem(FirstVisibleIndexAfterScroll() + 1); }
+  void OnMovePrevious() { ScrollToItem(FirstVisibleIndexAfterScroll() - 1); }
+  void FinishDrag() { ScrollToItem(FirstVisibleIndexAfterScroll()); }  // scrolls to the nearest whole item
 
-  void OnActive() override;
+  void OnActive() override;  // connects the arrows, and updates them at the end of each frame
 
  private:
   float Width() const;  // of one item

@@ -33,7 +33,7 @@ void GameButton::OnRelease(const Finger& finger, bool click) {
 void CustomButton::SetState(State state) {
   StateButton::SetState(state);
   if (state == State::Disable) {
-    TurnOff();
+    DisableButKeepState();
   } else {
     OnNormal();
   }
@@ -51,7 +51,7 @@ void CustomButton::OnTouch() {
   clicked();
 }
 
-void CustomButton::TurnOff() {
+void CustomButton::DisableButKeepState() {
   enabled = false;
   ActionDisable();
 }

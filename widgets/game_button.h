@@ -19,7 +19,7 @@ class GameButton : public StateButton {
   void SetVisible(bool isVisible) { object.SetActive(isVisible); }  // does not change the state
 
   void OnCreated() override { StoreColoursOnce(); }
-  void OnPress(const Finger& finger) override;
+  void OnPress(const Finger& finger) override;  // sets the state to Select, and plays ClickSoundKey
   void OnRelease(const Finger& finger, bool click) override;
   FIELDS(GameButton, StateButton, DisableColor, HideColor, disablePicture, useColor, ClickSoundKey)
 };
@@ -28,24 +28,23 @@ class GameButton : public StateButton {
 class CustomButton : public StateButton {
  public:
   CustomButton() { sinks = false; }
-  void SetState(State state) override;
+  void SetState(State state) override;  // any state except Disable enables the button and shows its normal look
   // Returns whether the button can be pressed.
   bool KeyPressAble() const { return GetState() == State::Normal; }
-  void OnTouch();   // acts as if a finger had touched the button
+  void OnTouch();   // shows the touched look and raises `clicked`, unless the state is Disable
   void OnNormal();  // enables the button and shows its normal look, unless its state is Disable
 
-  void OnPress(const Finger& finger) override;
-  void OnRelease(const Finger& finger, bool click) override;  // only shows the normal look again
-  void OnInactive() override { TurnOff(); }  // other code sets the state when the button is shown again
+  void OnPress(const Finger& finger) override;                // calls OnTouch, so the button is clicked at once
+  void OnRelease(const Finger& finger, bool click) override;  // does not click; shows the normal look again
+  void OnInactive() override { DisableButKeepState(); }  // other code sets the state when the button is shown again
 
  protected:
-  // These show the button's look. ActionDisable is also called when the object is deactivated.
-  virtual void ActionNormal() {}
-  virtual void ActionTouch() {}
-  virtual void ActionDisable() {}
+  virtual void ActionNormal() {}   // shows the normal look
+  virtual void ActionTouch() {}    // shows the touched look; OnTouch raises `clicked`
+  virtual void ActionDisable() {}  // shows the disabled look; also called when the object is deactivated
 
  private:
-  void TurnOff();  // disables the button without changing its state
+  void DisableButKeepState();  // disables the button without changing its state
   FIELDS(CustomButton, StateButton)
 };
 

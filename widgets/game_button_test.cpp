@@ -28,7 +28,7 @@ TEST_SCENE(DisabledAndHiddenGameButtonsCannotBeClicked) {
     for (auto& button : rows.Children()[state]->Children()) button->Get<GameButton>()->SetState(State(state));
   }
   int clicks = 0;
-  rows.ForEachInChildren<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
+  rows.ForEachInTree<Button>([&](Button& button) { button.clicked.Add([&] { ++clicks; }); });
   for (auto& row : rows.Children()) finger.Tap(*row->Children()[0]);
   EXPECT_EQ(clicks, 2) << "only the buttons with the states Normal and Select can be clicked";
 
@@ -44,7 +44,7 @@ struct GameButtonTest : SceneTest {
 };
 
 TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
-  Label& label = *shown.GetInChildren<Label>();
+  Label& label = *shown.GetInTree<Label>();
   const Colour originalColour = label.colour;
   Label& addedLabel = NewObject(shown).Add<Label>();
   addedLabel.colour = {10, 20, 30};
@@ -55,7 +55,7 @@ TEST_F(GameButtonTest, AnEnabledButtonHasItsOldColoursAgain) {
   button.SetState(State::Normal);
   EXPECT_EQ(label.colour, originalColour);
 
-  button.useColor = false;
+  button.useColor = false;  // so the state Disable neither dims the button nor prevents that it is pressed
   button.SetState(State::Disable);
   EXPECT_EQ(shown.Get<Sprite>()->colour, (Colour{255, 128, 64}));
   finger.Press(shown);

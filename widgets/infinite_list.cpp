@@ -24,7 +24,7 @@ void InfiniteListPopulator::OnCreated() {
 }
 
 void InfiniteListPopulator::OnActive() {
-  Listen(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
+  ListenWhileActive(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
   if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // all rows may have been removed while it was hidden
 }
 
@@ -40,7 +40,7 @@ void InfiniteListPopulator::RefreshTableView() {
 
 void InfiniteListPopulator::Build(int startIndex) {
   if (!IsActive()) return;
-  UpdatePool();
+  RecreatePoolIfNeeded();
   Reset();
   object.Get<Scroll>()->SetPosition(static_cast<float>(startIndex) * cellHeight);
   ShowRows();
@@ -49,7 +49,7 @@ void InfiniteListPopulator::Build(int startIndex) {
   }
 }
 
-void InfiniteListPopulator::UpdatePool() {
+void InfiniteListPopulator::RecreatePoolIfNeeded() {
   auto poolSize = static_cast<size_t>(extraBuffer) + static_cast<size_t>(object.Get<Panel>()->size.y / cellHeight);
   if (itemsPool_.size() == poolSize && pooledTemplate_ == itemPrefab.prototype) return;
   if (enableLog) Logger::Info("REFRESH POOL SIZE:::" + std::to_string(poolSize));
@@ -127,7 +127,7 @@ void InfiniteListPopulator::UpdateData(int index, std::any row) {
 }
 
 // ---- views ------------------------------------------------------------------------------------------
-void InfiniteItemBehavior::SetRowKey(std::string key) {
+void InfiniteItemBehavior::RejectStaleTapsIfKeyChanged(std::string key) {
   if (key == rowKey_) return;
   rowKey_ = std::move(key);
   RejectStaleTaps(object);
@@ -147,10 +147,10 @@ void InfiniteListPopulator::ShowRows() {
   if (first == first_) return;
   first_ = first;
   ReassignViews(first, std::min(rowCount, first + viewCount));
-  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because ShowRow may change the list
+  for (size_t i = 0; i < itemsPool_.size(); ++i) {  // no iterators, because ShowRowOrHide may change the list
     InfiniteItemBehavior& view = *itemsPool_[i];
     const bool wasStale = std::exchange(view.isStale_, false);
-    if (wasStale) ShowRow(view);
+    if (wasStale) ShowRowOrHide(view);
   }
 }
 
@@ -169,7 +169,7 @@ void InfiniteListPopulator::ReassignViews(int first, int end) {
   }
 }
 
-void InfiniteListPopulator::ShowRow(InfiniteItemBehavior& view) {
+void InfiniteListPopulator::ShowRowOrHide(InfiniteItemBehavior& view) {
   const int row = view.itemDataIndex;
   if (row != noRow) {
     view.object.name = NameOfItem(row);

@@ -1,8 +1,4 @@
-// A list of any number of rows that needs only a few views. A view that scrolls out of sight is used again for a row on
-// the other side.
-//   <Panel.Scroll.InfiniteListPopulator name="rooms" size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83">
-//     <Widget name="content"/>
-//   </Panel.Scroll.InfiniteListPopulator>
+// Vertical lists for any number of rows.
 #pragma once
 #include <any>
 
@@ -19,7 +15,8 @@ class InfiniteItemBehavior : public Component {  // a view that shows one row; s
   int itemDataIndex = noRow;  // index of the row that this view shows
 
  protected:
-  void SetRowKey(std::string key);  // if the key changes, ignores taps that were meant for the old row
+  // Stores the key. If it changes, ignores taps that were meant for the old row.
+  void RejectStaleTapsIfKeyChanged(std::string key);
 
  private:
   friend InfiniteListPopulator;
@@ -37,21 +34,26 @@ template <class Row> class InfiniteItem : public InfiniteItemBehavior {
   virtual void Set(const Row& row) = 0;  // shows a row; also called again for the same row
 
  private:
-  void Bind(const std::any& row) final {
+  void Bind(const std::any& row) final {  // ignores rows of another type
     auto* typedRow = std::any_cast<Row>(&row);
     if (!typedRow) return;
-    if constexpr (requires { typedRow->Key(); }) SetRowKey(typedRow->Key());
+    if constexpr (requires { typedRow->Key(); }) RejectStaleTapsIfKeyChanged(typedRow->Key());
     Set(*typedRow);
   }
   BOOST_DESCRIBE_CLASS(InfiniteItem, (InfiniteItemBehavior), (), (), ())
 };
 
+// A list of any number of rows that needs only a few views. A view that scrolls out of sight is used again for a row on
+// the other side.
+//   <Panel.Scroll.InfiniteListPopulator name="rooms" size="856 410" clip="true" itemPrefab="RoomRow" cellHeight="83">
+//     <Widget name="content"/>
+//   </Panel.Scroll.InfiniteListPopulator>
 class InfiniteListPopulator : public Component {
  public:
-  static constexpr std::string_view listItemTag = "listItem";
+  static constexpr std::string_view listItemTag = "listItem";  // tag that itemPrefab must have
 
-  TemplateRef itemPrefab;
-  float cellHeight = 94;  // height of a row and the gap below it
+  TemplateRef itemPrefab;  // template of the views
+  float cellHeight = 94;   // height of a row and the gap below it
   bool enableLog = true;
   std::vector<std::any> dataList;  // the rows; use the functions below to change them
 
@@ -62,24 +64,24 @@ class InfiniteListPopulator : public Component {
   }
   void InitTableView(std::vector<std::any> rows, int startIndex = 0);
   void RefreshTableView();  // updates all views and scrolls to the first row
-  void Clear();
+  void Clear();             // removes all rows, and destroys the views
 
   // These keep the visible rows in place when rows above them are added or removed.
-  void AddData(int index, std::any row);  // appends the row if `index` is too large
-  void RemoveData(int index);
-  void UpdateData(int index, std::any row);
+  void AddData(int index, std::any row);     // appends the row if `index` is too large
+  void RemoveData(int index);                // does nothing if there is no such row
+  void UpdateData(int index, std::any row);  // replaces the row; only logs a message if there is no such row
 
   template <class Row> const Row& GetData(int index) const { return std::any_cast<const Row&>(dataList.at(index)); }
   InfiniteItemBehavior* GetItemFromData(int dataIndex) const;  // null if the row has no view
 
-  void OnCreated() override;
-  void OnActive() override;
+  void OnCreated() override;  // only checks that itemPrefab is set and has the right tag
+  void OnActive() override;   // shows the list from its first row
 
  private:
   friend InfiniteItemBehavior;
   static constexpr int extraBuffer = 10;  // views in addition to the visible ones
-  void Build(int startIndex);  // updates all views and scrolls to startIndex; does nothing while the list is hidden
-  void UpdatePool();           // creates the views again if their number or template has changed
+  void Build(int startIndex);   // updates all views and scrolls to startIndex; does nothing while the list is hidden
+  void RecreatePoolIfNeeded();  // creates the views again if their number or template has changed
   void DestroyPool();
   void Reset();  // adjusts the height to the number of rows, and marks all views for an update
   // Updates all views without moving the visible rows. `addedHeight` is the height of the rows that were added above
@@ -87,11 +89,11 @@ class InfiniteListPopulator : public Component {
   void RefreshInPlace(float addedHeight);
   void ShowRows();
   void ReassignViews(int first, int end);
-  void ShowRow(InfiniteItemBehavior& view);
+  void ShowRowOrHide(InfiniteItemBehavior& view);  // hides the view if it has no row
 
-  std::vector<Ref<InfiniteItemBehavior>> itemsPool_;
-  Ref<Object> pooledTemplate_;               // template of the views
-  int first_ = InfiniteItemBehavior::noRow;  // index of the first row with a view
+  std::vector<Ref<InfiniteItemBehavior>> itemsPool_;  // all views, also those without a row
+  Ref<Object> pooledTemplate_;                        // template of the views
+  int first_ = InfiniteItemBehavior::noRow;           // index of the first row with a view
   FIELDS(InfiniteListPopulator, Component, itemPrefab, cellHeight, enableLog)
 };
 

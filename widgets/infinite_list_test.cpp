@@ -55,8 +55,8 @@ struct RoomList {  // a list of rooms like that of the lobby
           <Widget name="content"/>
         </Panel.Scroll.InfiniteListPopulator>
       </Sprite>)");
-    list = shown.GetInChildren<InfiniteListPopulator>();
-    scroll = shown.GetInChildren<Scroll>();
+    list = shown.GetInTree<InfiniteListPopulator>();
+    scroll = shown.GetInTree<Scroll>();
   }
   void Fill(int count) {
     std::vector<Room> rooms;
@@ -146,7 +146,7 @@ TEST_SCENE(ATapJoinsTheRoomThatWasPressed) {
   RoomList rooms(*this);
   rooms.Fill(100);
   std::string joined;
-  rooms.scroll->content->object.ForEachInChildren<TestRoomRow>(
+  rooms.scroll->content->object.ForEachInTree<TestRoomRow>(
       [&](TestRoomRow& row) { row.join->clicked.Add([&] { joined += row.number->text + " "; }); });
   auto joinRoomWhile = [&](int row, auto change) {
     finger.Press(static_cast<TestRoomRow*>(rooms.list->GetItemFromData(row))->join->object);

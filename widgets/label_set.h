@@ -1,10 +1,11 @@
-// Keeps another widget next to a label's text, whatever its length:
-//   <Label.WidgetLabelSet name="stake" moveWidget="coin" direction="Left" padding="8"/> <Sprite name="coin" … />
+// Widgets beside texts of any length.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
+// Keeps another widget next to a label's text, whatever its length. The app does not use it yet.
+//   <Label.WidgetLabelSet name="stake" moveWidget="coin" direction="Left" padding="8"/> <Sprite name="coin" … />
 class WidgetLabelSet : public Component {
  public:
   enum class Direction { None, Left, Right };  // side of the text; with None, the widget is not moved
@@ -17,6 +18,7 @@ class WidgetLabelSet : public Component {
   // Moves moveWidget next to the label at once. This also happens at the end of each frame, but some code needs the
   // widget's position earlier.
   void SortPosition(Widget& label) { SortPosition(*moveWidget, label, padding, direction); }
+  // Does the same for any widget and label.
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 
   void OnActive() override { CallEveryFrameEnd(*this, &WidgetLabelSet::Arrange); }

@@ -10,8 +10,8 @@ TEST_SCENE(AnIconStaysBesideItsLabel) {
     <Object>
       <Label.WidgetLabelSet name="label" size="100 30" font="num" text="5,000" moveWidget="icon" padding="4"/> <Sprite name="icon" picture="coin" size="20 20" at="0 7"/>
     </Object>)");
-  auto& set = *shown.GetInChildren<WidgetLabelSet>();
-  Label& label = *shown.GetInChildren<Label>();
+  auto& set = *shown.GetInTree<WidgetLabelSet>();
+  Label& label = *shown.GetInTree<Label>();
   using enum WidgetLabelSet::Direction;
   struct {
     float pivot;

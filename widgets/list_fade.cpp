@@ -5,7 +5,7 @@ namespace plazio {
 COMPONENT(ListFade)
 
 void ListFade::UpdateEdges() {
-  Scroll& list = *object.GetInParents<Scroll>();
+  Scroll& list = *object.GetInSelfOrAncestors<Scroll>();
   const float height = below_->size.x;  // the sprites are rotated by 90 degrees
   const float distanceToCentre = (list.object.Get<Panel>()->size.y - height) / 2;
   above_->object.position.y = distanceToCentre;

@@ -1,10 +1,11 @@
-// Fades out the upper or lower edge of a list if it can be scrolled further in that direction. Put <ListFade/> into a
-// Panel.Scroll, after its content.
+// Faded edges of lists.
 #pragma once
 #include "engine/engine.h"
 
 namespace plazio {
 
+// Fades out the upper or lower edge of a list if it can be scrolled further in that direction. Put <ListFade/> into a
+// Panel.Scroll, after its content.
 class ListFade : public Component {
  public:
   void OnActive() override { CallEveryFrameEnd(*this, &ListFade::UpdateEdges); }

@@ -10,13 +10,14 @@ COMPONENT(NoticeManager)
 
 namespace {
 
-constexpr Seconds ShowAnimationTime = 0.3s, displayTime = 3s;
+constexpr Seconds ShowAnimationTime = 0.3s;  // also the time in which a notice disappears
+constexpr Seconds displayTime = 3s;
 constexpr float edgeDistance = 18;          // distance to the screen's edge, in design pixels
 constexpr float maxTextWidth = 1000;        // of a short notice; a longer text is made smaller
-constexpr Vec2 textPadding{130, 34.25f};    // the box is this much larger than its text; it also contains a star
+constexpr Vec2 extraBoxSize{130, 34.25f};   // the box is this much larger than its text; it also contains a star
 constexpr float PaddingBG = 10;             // distance between the bar and the start and end of the running text
-constexpr Seconds FlowTimePerCoord{0.005};  // per design pixel
-const Vec3 aniStartScale{0.01f, 1, 1};
+constexpr Seconds FlowTimePerCoord{0.005};  // time in which the running text moves by one design pixel
+const Vec3 aniStartScale{0.01f, 1, 1};      // scale of the bar when it begins to appear, and when it has disappeared
 
 struct BarLayout {  // layout of the bar with the running text
   float scale, height, offsetY;
@@ -29,9 +30,9 @@ bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instan
 
 }  // namespace
 
-void NoticeZelto::OnActive() { Listen(collider_->clicked, &NoticeZelto::OnBtnClose); }
+void NoticeZelto::OnActive() { ListenWhileActive(collider_->clicked, &NoticeZelto::OnBtnClose); }
 
-void NoticeZelto::BeginShow(const std::string& text, int depth) {
+void NoticeZelto::ActivateWithText(const std::string& text, int depth) {
   object.SetActive(true);
   bg_->StopTweens();  // an animation of the previous notice would move this one
   object.Get<Panel>()->depth = maxDepth = depth;
@@ -40,14 +41,14 @@ void NoticeZelto::BeginShow(const std::string& text, int depth) {
 }
 
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
-  BeginShow(text, baseDepth);
+  ActivateWithText(text, baseDepth);
   text_->size = {};
   const Vec2 fullSize = text_->Measure();
   text_->size.x = std::min(fullSize.x, maxTextWidth);
-  bg_->size = Vec2{text_->size.x, fullSize.y} + textPadding;
+  bg_->size = Vec2{text_->size.x, fullSize.y} + extraBoxSize;
 
   CancelCalls(&NoticeZelto::PlayHideAnimation);
-  const float y = edgeDistance + bg_->size.y / 2;  // distance of its centre from the screen's edge
+  const float y = edgeDistance + bg_->size.y / 2;  // distance of the notice's centre from the screen's edge
   bg_->object.position.y = HiddenY();
   bg_->MoveTo({0, isAtBottom_ ? y : -y}, ShowAnimationTime).With(OutQuad).Then([this] { OnCompleteShow(); });
 }
@@ -78,7 +79,7 @@ void NoticeFlow::UpdateLayout(Seconds animationTime) {
 }
 
 void NoticeFlow::Show(const std::string& text, int baseDepth) {
-  BeginShow(text, baseDepth);
+  ActivateWithText(text, baseDepth);
   UpdateLayout(0s);
   textClippingPanel_->depth = maxDepth = baseDepth + 1;
   if (isPlayingFlow_) return OnCompleteShow();

@@ -1,5 +1,4 @@
-// Notices above all screens and popups: NoticeZelto is a short text that drops in and disappears, NoticeFlow a bar with
-// a text that runs through it once.
+// Notices that are drawn over all screens and popups.
 //
 // NoticeManager::ShowNotice<NoticeZelto>(Translate("@PopupSafe_WrongPassword"))
 #pragma once
@@ -8,21 +7,23 @@
 
 namespace plazio {
 
-class NoticeZelto : public RecycleMono {
+class NoticeZelto : public RecycleMono {  // a short text that drops in, and disappears by itself or after a tap
  public:
+  // Called by NoticeManager. The notice is drawn over all widgets with a depth below baseDepth.
   virtual void Show(const std::string& text, int baseDepth);
+
   void OnBtnClose() { PlayHideAnimation(); }
-  void OnActive() override;
+  void OnActive() override;  // lets a tap hide the notice
 
  protected:
-  virtual void OnCompleteShow();  // called when the notice has appeared
-  virtual void PlayHideAnimation();
+  virtual void OnCompleteShow();  // called when the notice has appeared; enables taps, and hides it after displayTime
+  virtual void PlayHideAnimation();  // also calls EndUse when the animation ends
   void DisableTaps();
-  void BeginShow(const std::string& text, int depth);  // the first step of Show in all kinds of notices
+  void ActivateWithText(const std::string& text, int depth);  // the first step of Show in all kinds of notices
 
   Ref<Sprite> bg_;  // moves together with its children
   Ref<Label> text_;
-  Ref<Button> collider_;
+  Ref<Button> collider_;  // receives the taps
 
  private:
   float HiddenY() const { return isAtBottom_ ? -bg_->size.y / 2 : bg_->size.y / 2; }  // just outside the screen
@@ -30,14 +31,14 @@ class NoticeZelto : public RecycleMono {
   FIELDS(NoticeZelto, RecycleMono, bg_, text_, collider_, isAtBottom_)
 };
 
-class NoticeFlow : public NoticeZelto {
+class NoticeFlow : public NoticeZelto {  // a bar with a text that runs through it once
  public:
-  void Show(const std::string& text, int baseDepth) override;
-  void OnFrame() override;
+  void Show(const std::string& text, int baseDepth) override;  // replaces a text that is still running
+  void OnFrame() override;  // moves the bar when a popup opens or the last one closes
 
  protected:
-  void OnCompleteShow() override;
-  void PlayHideAnimation() override;
+  void OnCompleteShow() override;     // starts the running text
+  void PlayHideAnimation() override;  // also stops the running text
 
  private:
   Ref<Panel> textClippingPanel_;
@@ -46,9 +47,10 @@ class NoticeFlow : public NoticeZelto {
   FIELDS(NoticeFlow, NoticeZelto, textClippingPanel_)
 };
 
-// Shows each notice at once, above those that are still visible. A new running text replaces the one before.
+// Shows each notice at once. It covers those that are still visible. A new running text replaces the one before.
 class NoticeManager : public MonoSingleton<NoticeManager> {
  public:
+  // T is NoticeZelto for a short text, and NoticeFlow for a running text.
   template <class T> static void ShowNotice(const std::string& text) {
     auto manager = Instance();
     if (!manager) return;  // the app is ending
@@ -64,7 +66,7 @@ class NoticeManager : public MonoSingleton<NoticeManager> {
   void Show(NoticeZelto& notice, const std::string& text);
 
   RecycleMono::Manager noticeZeltoPool_, bottomNoticePool_;
-  Ref<NoticeFlow> notiFlow_;
+  Ref<NoticeFlow> notiFlow_;  // the only bar; it is used for all running texts
   FIELDS(NoticeManager, Component, noticeZeltoPool_, bottomNoticePool_, notiFlow_)
 };
 

@@ -14,7 +14,7 @@ std::vector<Ref<NoticeZelto>> VisibleNotices() {
   return all;
 }
 
-TEST_SCENE(ShortNoticesLieAboveEachOtherAndDisappearInOrder) {
+TEST_SCENE(ShortNoticesCoverEachOtherAndDisappearInOrder) {
   Show(background);
   for (auto* text : {"Mật khẩu chưa đúng.", "Đã gửi lời mời.", "Chúc mừng, bạn đã lên cấp 13!"}) {
     NoticeManager::ShowNotice<NoticeZelto>(text);

@@ -4,10 +4,10 @@
 
 namespace plazio {
 
-// For the object of a GameButton and a Sprite. The selected page cannot be pressed.
+// The button of one page. Its object also needs a GameButton and a Sprite. The selected page cannot be pressed.
 class PageButtonCompnent : public Component {
  public:
-  enum class ePageButtonState { None, Select };
+  enum class ePageButtonState { None, Select };  // None: another page is selected
 
   std::string normalImageName, selectImageName;  // pictures of the button
   Ref<Label> pageText_Normal, pageText_Select;   // only one of them is visible
@@ -17,7 +17,7 @@ class PageButtonCompnent : public Component {
   int GetPage() const { return page_; }  // from 1
   void OnBtnClick() { buttonCallback_(page_); }
 
-  void OnActive() override { Listen(object.Get<Button>()->clicked, &PageButtonCompnent::OnBtnClick); }
+  void OnActive() override { ListenWhileActive(object.Get<Button>()->clicked, &PageButtonCompnent::OnBtnClick); }
 
  private:
   int page_ = 1;
@@ -25,6 +25,7 @@ class PageButtonCompnent : public Component {
   FIELDS(PageButtonCompnent, Component, normalImageName, selectImageName, pageText_Normal, pageText_Select)
 };
 
+// Shows a row or column of page buttons, and arrows that lead to other pages.
 class PageButtonController : public Component {
  public:
   enum class ePageDirection { LeftToRight, RightToLeft, TopToBottom, BottomToTop };
@@ -32,9 +33,9 @@ class PageButtonController : public Component {
 
   TemplateRef pageButton;
   Ref<Object> pageRoot;  // centre of the buttons; a widget there gets the size of all buttons together
-  int pageCount = 10;    // number of buttons; there can be more pages
+  int pageCount = 10;    // maximum number of buttons; there can be more pages
   ePageDirection direction = ePageDirection::LeftToRight;
-  Vec2 buttonSize;
+  Vec2 buttonSize;  // only used to place the buttons; does not change their size
   float buttonGap = 0;
   float buttonDelay = 0.5f;                                // seconds after a change during which presses are ignored
   Ref<GameButton> prevArrowButton, nextArrowButton;        // one page back or on; each can be missing
@@ -42,16 +43,16 @@ class PageButtonController : public Component {
 
   // Sets the number of pages, and the function that shows a page. The selected page does not change.
   void Set(int count, std::function<void(int page)> callback);
-  void Reset();               // removes all pages
-  void UpdatePage(int page);  // shows the page, even during buttonDelay
-  int GetPage() const { return selectPage_; }
-  bool AvailableUpdatePage() const;  // false during buttonDelay
+  void Reset();                                // removes all pages; the next list begins with page 1
+  void UpdatePage(int page);                   // selects the page and calls the callback, even during buttonDelay
+  int GetPage() const { return selectPage_; }  // from 1
+  bool AvailableUpdatePage() const;            // false during buttonDelay
 
   void OnBtnPrevPage() { GoToPage(selectPage_ - 1); }
   void OnBtnNextPage() { GoToPage(selectPage_ + 1); }
-  void OnBtnPrevPage_Big() { GoToPage(FirstPageOfGroup() - 1); }
-  void OnBtnNextPage_Big() { GoToPage(FirstPageOfGroup() + pageCount); }
-  void OnActive() override;
+  void OnBtnPrevPage_Big() { GoToPage(FirstPageOfGroup() - 1); }          // to the last page of the previous group
+  void OnBtnNextPage_Big() { GoToPage(FirstPageOfGroup() + pageCount); }  // to the first page of the next group
+  void OnActive() override;  // only connects the arrows; Set creates the page buttons
 
  private:
   // A group is as many pages as there are buttons.
@@ -64,10 +65,11 @@ class PageButtonController : public Component {
   void CreatePageButtons();
   void UpdateArrowButton();  // hides the arrows that lead to no page
 
-  int maxPageCount_ = 0, selectPage_ = 1;
-  std::function<void(int)> updateCallback_;
-  double lastUpdateTime_ = -1e9;  // in real time
-  std::vector<Ref<PageButtonCompnent>> items_;
+  int maxPageCount_ = 0;                        // number of pages
+  int selectPage_ = 1;                          // the selected page, from 1
+  std::function<void(int)> updateCallback_;     // shows the page that was selected
+  double lastUpdateTime_ = -1e9;                // RealTime() when a page was last selected
+  std::vector<Ref<PageButtonCompnent>> items_;  // the visible page buttons
   FIELDS(PageButtonController, Component, pageButton, pageRoot, pageCount, direction, buttonSize, buttonGap,
          buttonDelay, prevArrowButton, nextArrowButton, prevBigArrowButton, nextBigArrowButton)
 };

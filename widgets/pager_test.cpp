@@ -10,7 +10,8 @@ struct Pages {
     pager->Set(23, [this](int page) { shownPage = page; });
     scene.stage.Step();
   }
-  // Returns the visible arrows and the page numbers, with the selected one in brackets.
+  // Returns the visible arrows and the page numbers, with the selected one in brackets. The arrow for one page is ">",
+  // the arrow for ten pages is ">>", and both together are ">>>".
   std::string Look() {
     std::string look;
     auto arrow = [&](Ref<GameButton>& button, const char* sign) { look += button->object.IsActive() ? sign : ""; };
@@ -32,7 +33,7 @@ struct Pages {
   }
   SceneTest& scene;
   Object& panel = scene.Show(R"(<Object> <Sprite picture="panel" size="1152 120"/> <Pager name="pager"/> </Object>)");
-  Ref<PageButtonController> pager = panel.GetInChildren<PageButtonController>();
+  Ref<PageButtonController> pager = panel.GetInTree<PageButtonController>();
   int shownPage = 0;
 };
 

@@ -4,6 +4,7 @@
 
 namespace plazio {
 
+// Shows the pictures of _spriteNameList, which normally come from the template.
 class UIAnimationSprite : public Component {
  public:
   float _interval = 0.33f;  // seconds per picture
@@ -13,10 +14,10 @@ class UIAnimationSprite : public Component {
 
   void ShowAnimation(std::function<void(UIAnimationSprite&)> completeCallback = {});  // starts with the first picture
   virtual void Hide();  // stops the animation without calling completeCallback
-  float GetAnimationTime() const { return _spriteNameList.size() * _interval; }
+  float GetAnimationTime() const { return _spriteNameList.size() * _interval; }  // seconds for one run
 
  protected:
-  void ShowSpriteFirst();
+  void ShowSpriteFirst();  // shows the first picture without starting the animation
 
  private:
   Routine Run(std::function<void(UIAnimationSprite&)> completeCallback);
@@ -26,7 +27,8 @@ class UIAnimationSprite : public Component {
 
 class ImageAnimation : public Component {  // uses the sprite of the same object
  public:
-  // Repeats for ever without `onComplete`, otherwise runs once. Stops the previous animation.
+  // Repeats for ever without `onComplete`, otherwise runs once. Stops the previous animation. `timePerFrame` is the
+  // time for each picture, in seconds.
   void Play(std::vector<std::string> listSprite, float timePerFrame, std::function<void()> onComplete = {});
 
  private:

@@ -13,7 +13,7 @@ constexpr const char* TUTORIAL_FOR_NEW_USER = "tutorialfornewuser";
 
 void PopupTutorial::SetImageInfo(int page) {
   imageId_ = page;
-  ShowPage();
+  ReplacePageContent();
   currentPageView_->text = std::to_string(page) + "/" + std::to_string(MAX_TUTORIAL_PAGE);
   const bool isTutorial = page >= MIN_TUTOTIAL_PAGE && page <= MAX_TUTORIAL_PAGE;
   currentPageView_->object.SetActive(isTutorial);
@@ -24,7 +24,7 @@ void PopupTutorial::SetImageInfo(int page) {
   CheckTutorialID(page);
 }
 
-void PopupTutorial::ShowPage() {
+void PopupTutorial::ReplacePageContent() {
   imageTutorial_->DestroyChildrenNow();
   const Object* page = nullptr;
   if (imageId_ > MAX_TUTORIAL_PAGE) {

@@ -1,5 +1,4 @@
-// Explains the portal and its games. Pages 1 to 20 are the tutorial, through which the player can turn. Each further
-// page is a help page, which is shown alone. Its template belongs to the module that opens it.
+// The tutorial and the help pages.
 #pragma once
 #include "toolkit/popup_base.h"
 #include "toolkit/preferences.h"
@@ -7,14 +6,16 @@
 
 namespace plazio {
 
+// Explains the portal and its games. Pages 1 to 20 are the tutorial, through which the player can turn. Each further
+// page is a help page, which is shown alone. Its template belongs to the module that opens it.
 class PopupTutorial : public PopupBase {
  public:
-  static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;
+  static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;  // help pages have higher numbers
 
-  // Shows the page. Must be called after opening the popup. Page 5 is the fifth object in TutorialPages.xml, page 24 is
-  // TutorialPage24.xml.
+  // Shows the page, and stores on the device that it was shown. Must be called after opening the popup. Page 5 is the
+  // fifth object in TutorialPages.xml, page 24 is TutorialPage24.xml.
   void SetImageInfo(int page);
-  void CheckAvailableArrow();             // disables the arrows at the first and last page
+  void CheckAvailableArrow();             // disables the arrow that leads to no page
   static void CheckTutorialID(int page);  // stores on the device that the page was shown
 
   static std::string TutorialForUser();  // a text that is stored on the device; the app does not use it yet
@@ -23,12 +24,12 @@ class PopupTutorial : public PopupBase {
  private:
   void OnBtnNextPage() { SetImageInfo(std::min(imageId_ + 1, MAX_TUTORIAL_PAGE)); }
   void OnBtnPrevPage() { SetImageInfo(std::max(imageId_ - 1, MIN_TUTOTIAL_PAGE)); }
-  void ShowPage();
+  void ReplacePageContent();
   void AnimationArrow();  // on the first and last page, draws attention to the only arrow
 
-  int imageId_ = 0;
-  Ref<Object> imageTutorial_;  // parent of the page
-  Ref<Label> currentPageView_;
+  int imageId_ = 0;             // number of the visible page
+  Ref<Object> imageTutorial_;   // parent of the page
+  Ref<Label> currentPageView_;  // "3/20"; hidden on help pages
   Ref<GameButton> nextArrowBtn_, prevArrowBtn_;
   FIELDS(PopupTutorial, PopupBase, OnBtnNextPage, OnBtnPrevPage, imageTutorial_, currentPageView_, nextArrowBtn_,
          prevArrowBtn_)

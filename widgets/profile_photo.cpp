@@ -12,13 +12,13 @@ COMPONENT(ProfilePhotoComponent)
 
 // Returns the position of the first double slash after that of "http://" or "https://"; npos if there is none.
 static size_t FindExtraDoubleSlash(std::string_view url) {
-  constexpr size_t lengthOfHttp = 7;  // "https://" is longer, but only its last slash is at or after this position
+  constexpr size_t lengthOfHttp = 7;  // also skips the double slash of "https://", which begins at position 6
   return url.find("//", lengthOfHttp);
 }
 
-std::string CorrectPhotoUrl(std::string url) {
+std::string FixUrlWithDoubleSlash(std::string url) {
   const size_t doubleSlash = FindExtraDoubleSlash(url);
-  if (doubleSlash == url.npos) return url;  // keeps http, too
+  if (doubleSlash == url.npos) return url;  // does not replace http by https
   url.erase(doubleSlash, 1);
   boost::replace_all(url, "http://", "https://");
   return url;
@@ -37,6 +37,7 @@ static std::string AvatarPicture(int avatarID) {
 void ProfilePhotoComponent::SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo) {
   const bool wasSignedInPlayer = std::exchange(isSignedInPlayer_, photoInfo && photoInfo->isSignedInPlayer);
   if (!photoInfo) return ShowUnknownImage();
+  // isSignedInPlayer has to be compared separately, because ProfilePhotoInfo's operator== ignores it.
   if (photoInfo == info_ && isSignedInPlayer_ == wasSignedInPlayer) return;
   info_ = photoInfo;
   object.SetActive(true);
@@ -47,7 +48,7 @@ void ProfilePhotoComponent::Refresh() {
   if (!info_) return;
   if (!MyInfo::Instance().IsDownloadPhoto() || info_->photoURL.empty())
     return ShowImage({}, AvatarPicture(info_->avatarID));
-  const std::string url = CorrectPhotoUrl(info_->photoURL);
+  const std::string url = FixUrlWithDoubleSlash(info_->photoURL);
   // Shows the photo from memory, if there is one, until the new download replaces it.
   if (const Image* cached = WebImageLoader::Instance()->FindImage(url)) {
     ShowImage(Image(*cached), "");

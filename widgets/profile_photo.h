@@ -11,35 +11,40 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
  public:
   using Callback = std::function<void(const Image&)>;
 
-  // Shows this player's picture, or the unknown player without photoInfo. Activates the object. Does nothing if
-  // photoInfo equals GetInfo().
+  // Shows the picture of the player with this photoInfo, and activates the object. Does nothing if photoInfo equals
+  // GetInfo(). If photoInfo is empty, shows the picture of an unknown player.
   void SetInfo(const std::optional<ProfilePhotoInfo>& photoInfo);
-  void Refresh();                  // downloads the photo again
+  void Refresh();                  // downloads the photo again; does nothing if GetInfo() is empty
   void Reset() { info_.reset(); }  // keeps the picture, but the next SetInfo always updates it
+  // Empty after Reset or a failed download. SetInfo without photoInfo does not change it.
   const std::optional<ProfilePhotoInfo>& GetInfo() const { return info_; }
-  // Returns whether this is the picture of the signed-in player, whether or not the photo could be downloaded.
+  // Returns whether this is the picture of the signed-in player. A failed download does not change that.
   bool IsSignedInPlayer() const { return isSignedInPlayer_; }
-  void CopyProfile(ProfilePhotoComponent& profile);  // also shows a photo that `profile` is still waiting for
-  // Called with each photo that has been downloaded.
+  // Shows the same player and picture as `profile`. Also shows the photo that `profile` is still waiting for.
+  void CopyProfile(ProfilePhotoComponent& profile);
+  // `callback` gets each photo that this component downloads. It replaces the previous callback.
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
+  // These two show a built-in picture and activate the object. They ignore a photo that is still being downloaded.
   void ShowUnknownImage();
-  void SetAvatarImage(int avatarID);         // 0: unknown player, 1: man, 2: woman
+  void SetAvatarImage(int avatarID);  // 0: unknown player, 1: man, 2: woman
+
   void SetTexturePhoto(const Image& image);  // shows this image, and ignores a photo that is still being downloaded
 
  private:
   void DownloadComplete(const Image& image);  // the image is empty if the download has failed
   // Also ignores a photo that is still being downloaded.
   void ShowImage(const Image& image, const std::string& pictureIfNoImage);
-  std::optional<ProfilePhotoInfo> info_;
+
+  std::optional<ProfilePhotoInfo> info_;  // see GetInfo
   bool isSignedInPlayer_ = false;
   std::string loadingUrl_;     // URL of the photo that is being downloaded
   Callback downloadCallback_;  // called after each successful download
   FIELDS(ProfilePhotoComponent, Component)
 };
 
-// Corrects URLs of some photo servers. Replaces a double slash after the host by a single one. Only then, also replaces
-// http by https.
-std::string CorrectPhotoUrl(std::string url);
+// Corrects the URLs of some photo servers. If there is a double slash after the host, removes one of the two slashes
+// and replaces http by https. Returns any other URL unchanged.
+std::string FixUrlWithDoubleSlash(std::string url);
 // Returns whether the URL begins with http:// or https:// and has no other double slash.
 bool IsVaildURL(std::string_view url);
 

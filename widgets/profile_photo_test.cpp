@@ -38,8 +38,8 @@ TEST(ProfilePhoto, AUrlWithADoubleSlashIsCorrected) {
       {"https://a.vn//b.png", "https://a.vn/b.png", true}, {"https://a.vn//b//c.png", "https://a.vn/b//c.png", false},
       {"ftp://a.vn/b.png", "ftp://a.vn/b.png", false},     {"b.png", "b.png", false}};
   for (const auto& c : cases) {
-    EXPECT_EQ(CorrectPhotoUrl(c.url), c.corrected);
-    EXPECT_EQ(IsVaildURL(CorrectPhotoUrl(c.url)), c.isValid) << c.url;
+    EXPECT_EQ(FixUrlWithDoubleSlash(c.url), c.corrected);
+    EXPECT_EQ(IsVaildURL(FixUrlWithDoubleSlash(c.url)), c.isValid) << c.url;
   }
 }
 

@@ -17,7 +17,8 @@ void RidionButtonComponent::SetState(RadioState state) {
   bool isSelected = state == RadioState::Select;
   PopupButton& button = *object.Get<PopupButton>();
   button.Enable(!isSelected);
-  // The selected button still takes taps: on a slow screen, players may return to it before they see the change.
+  // The selected button still accepts taps. At a low frame rate, players can select another button and return to this
+  // one before the screen shows the change. The tap on this one would be ignored if it had been disabled.
   button.enabled = true;
   button.sinks = !isSelected;
   if (selectMark) selectMark->SetActive(isSelected);
@@ -36,8 +37,7 @@ void RidioButtonController::Initialize() {
   if (isInitialized_) return;
   isInitialized_ = true;
   auto buttons = std::exchange(buttonList, {});
-  if (buttons.empty())
-    object.ForEachInChildren<RidionButtonComponent>([&](auto& button) { buttons.push_back(button); });
+  if (buttons.empty()) object.ForEachInTree<RidionButtonComponent>([&](auto& button) { buttons.push_back(button); });
   for (auto& button : buttons) AddButton(*button);
 }
 

@@ -5,19 +5,22 @@
 
 namespace plazio {
 
-class RidionButtonComponent : public Component {  // for the object of a PopupButton
+class RidionButtonComponent : public Component {  // one button of a group; for the object of a PopupButton
  public:
-  enum class eRidioButtonState { None, Select };
+  enum class eRidioButtonState { None, Select };  // None: not selected
 
   Ref<Label> buttonText;
   OptionalRef<Object> selectMark;  // visible while the button is selected
 
+  // Called by the group. `callback` gets the index when the button is tapped, unless it is selected already.
   void SetButtonInfo(int index, eRidioButtonState state, std::function<void(int index)> callback);
   void SetState(eRidioButtonState state);
   void SetButtonText(const std::string& text);
   void EnableCollider(bool isEnabled) { object.Get<PopupButton>()->enabled = isEnabled; }
-  void OnBtnClick();
-  void OnActive() override { Listen(object.Get<PopupButton>()->clicked, &RidionButtonComponent::OnBtnClick); }
+  void OnBtnClick();  // does nothing if the button is selected already
+  void OnActive() override {
+    ListenWhileActive(object.Get<PopupButton>()->clicked, &RidionButtonComponent::OnBtnClick);
+  }
 
  private:
   int index_ = 0;
@@ -25,13 +28,14 @@ class RidionButtonComponent : public Component {  // for the object of a PopupBu
   FIELDS(RidionButtonComponent, Component, buttonText, selectMark)
 };
 
-class RidioButtonController : public Component {
+class RidioButtonController : public Component {  // the group; selects one button at a time
  public:
   std::vector<Ref<RidionButtonComponent>> buttonList;  // if empty, all buttons among the descendants are used
   int selectIndex = -1;                                // -1 if no button is selected
 
   void AddButton(RidionButtonComponent& button);
   void SetButtonText(const std::vector<std::string>& texts);  // buttons without a text are hidden
+  // `change` is also called when code selects a button.
   void RegisterCallback(std::function<void(int index)> change) { callback_ = std::move(change); }
   void OnBtnClick(int index);  // selects the button as if it were pressed, and calls the callback
   int GetSelectIndex() const { return selectIndex; }

@@ -11,22 +11,22 @@ void RecycleMono::EndUse() {
   object.SetActive(false);
 }
 
-RecycleMono& RecycleMono::Manager::Make(Object& parent) const {
+RecycleMono& RecycleMono::Manager::CreateAndStartUse(Object& parent) const {
   RecycleMono& created = *Clone(*pref.prototype, &parent).Get<RecycleMono>();
   created.StartUse();
   return created;
 }
 
-RecycleMono& RecycleMono::Manager::GetFree(Object& parent, const Predicate& isPreferred) {
+RecycleMono& RecycleMono::Manager::ReuseOrCreate(Object& parent, const Predicate& isPreferred) {
   std::erase_if(list_, [](auto& pooled) { return !pooled; });
   const auto isFree = [](auto& pooled) { return !pooled->isUsed; };
   auto free =
       std::ranges::find_if(list_, [&](auto& pooled) { return isFree(pooled) && isPreferred && isPreferred(*pooled); });
   if (free == list_.end()) free = std::ranges::find_if(list_, isFree);
-  if (free == list_.end()) return *list_.emplace_back(Make(parent));
+  if (free == list_.end()) return *list_.emplace_back(CreateAndStartUse(parent));
   RecycleMono& pooled = **free;
   pooled.StartUse();
-  pooled.object.SetParent(parent, KeepWorldPosition);
+  pooled.object.SetParent(parent, KeepWorldTransform);
   return pooled;
 }
 

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-class RecycleMono : public Component {
+class RecycleMono : public Component {  // for an object that a pool can use again
  public:
   class Manager;
 
@@ -17,8 +17,8 @@ class RecycleMono : public Component {
   FIELDS(RecycleMono, Component)
 };
 
-// A pool of such objects, as a member of a component: <cards pref="card" MinDepth="20"/>. Destroyed objects are removed
-// from it.
+// A pool of RecycleMono objects, as a member of a component: <cards pref="card" MinDepth="20"/>. Destroyed objects are
+// removed from it.
 class RecycleMono::Manager {
  public:
   int MinDepth = 0;  // returned by GetUpperDepth if no object is in use
@@ -26,21 +26,21 @@ class RecycleMono::Manager {
 
   using Predicate = std::function<bool(const RecycleMono&)>;
   // Returns an unused object, or a new one if all are in use. Prefers unused objects for which `isPreferred` returns
-  // true.
+  // true. An object that was used before is still inactive.
   template <class T> T& GetFreeObject(Object& parent, const Predicate& isPreferred = {}) {
-    return dynamic_cast<T&>(GetFree(parent, isPreferred));
+    return dynamic_cast<T&>(ReuseOrCreate(parent, isPreferred));
   }
   // Creates an object that does not belong to the pool.
-  template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(Make(parent)); }
+  template <class T> T& CreateObject(Object& parent) { return dynamic_cast<T&>(CreateAndStartUse(parent)); }
   void AllEndUse();  // ends the use of all objects
   void Clear();      // destroys all objects
   // Returns the highest depth in use, so that a new object can be shown above it.
   int GetUpperDepth(const RecycleMono* ignoreObject = nullptr) const;
 
  private:
-  RecycleMono& GetFree(Object& parent, const Predicate& isPreferred);
-  RecycleMono& Make(Object& parent) const;
-  std::vector<Ref<RecycleMono>> list_;  // oldest first
+  RecycleMono& ReuseOrCreate(Object& parent, const Predicate& isPreferred);
+  RecycleMono& CreateAndStartUse(Object& parent) const;
+  std::vector<Ref<RecycleMono>> list_;  // all objects of the pool, used and unused
   BOOST_DESCRIBE_CLASS(Manager, (), (MinDepth, pref), (), ())
 };
 

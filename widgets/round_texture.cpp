@@ -10,14 +10,14 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
   const float textureRadius = round * (to.x - from.x) / (high.x - low.x);  // in texture coordinates, for both axes
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
-  struct Inset {  // a point on a round corner: its distances from the photo's edges, in radii
+  struct InsetInRadii {  // a point on a round corner: its distances from the photo's edges
     float fromSide, fromTopOrBottom;
   };
-  auto insetAt = [&](int i) -> Inset {
+  auto insetAt = [&](int i) -> InsetInRadii {
     const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
     return {1 - std::cos(angle), 1 - std::sin(angle)};
   };
-  auto add = [&](bool isLeft, bool isTop, Inset inset) {
+  auto add = [&](bool isLeft, bool isTop, InsetInRadii inset) {
     const Vec2 distance = Vec2{inset.fromSide, inset.fromTopOrBottom} * round;
     const Vec2 textureDistance = Vec2{inset.fromSide, inset.fromTopOrBottom} * textureRadius;
     const Vec2 position{isLeft ? low.x + distance.x : high.x - distance.x,
@@ -36,7 +36,7 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
     }
   };
   addSide(left);
-  constexpr Inset endOfCorner{1, 0};
+  constexpr InsetInRadii endOfCorner{1, 0};
   add(left, bottom, endOfCorner);  // the part between the two sides
   add(left, top, endOfCorner);
   add(right, top, endOfCorner);

@@ -1,10 +1,11 @@
-// A photo with round corners. If the radius is half of its side, it is a circle.
+// Round photos.
 #pragma once
 #include "engine/engine.h"
 #include "engine/widgets/photo.h"
 
 namespace plazio {
 
+// A photo with round corners. If the radius is half of its side, it is a circle.
 class UIRoundTexture : public Photo {
  public:
   float round = 0;  // radius in design pixels

@@ -17,7 +17,7 @@ class CameraShake : public Component {  // shakes the object that it belongs to,
   Routine Run(float distance);  // moves the object by up to `distance` design pixels on each axis until endTime_
   void End();
   std::optional<Vec3> restPosition_;  // position before the shake; only set during it
-  double endTime_ = 0;
+  double endTime_ = 0;                // GameTime() at which the shake ends
   FIELDS(CameraShake, Component)
 };
 
@@ -25,7 +25,8 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
  public:
   Ref<Sprite> progressBar;
   void ShowLevelGauge(float levelValue);  // 12.35 is level 12 and 35% of the way to the next one: fills 35% of the bar
-  // The animation takes one second per level.
+  // The animation starts from what the bar shows now, and takes one second per level. It leaves the bar unchanged if
+  // the level has fallen. Without the animation, the bar shows newLevelValue at once.
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
 
  private:
@@ -37,11 +38,13 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
 
 class LevelUpEffect : public RecycleMono {  // an effect at a player's seat
  public:
-  void Show();
+  void Show();  // also plays the sound; the effect stays in use until EndUse
   FIELDS(LevelUpEffect, RecycleMono)
 };
 
-class ManagedTween {  // starts tweens that can all be stopped at once; times are in seconds
+// Starts tweens that can all be stopped at once. They continue if the ManagedTween is destroyed. Times are in seconds.
+// Positions are relative to the parent object.
+class ManagedTween {
  public:
   Tween Position(Object& obj, Vec2 targetPos, float time, float delay = 0, std::function<void()> endCallback = {});
   Tween Scale(Object& obj, Vec2 targetScale, float time, float delay = 0, std::function<void()> endCallback = {});

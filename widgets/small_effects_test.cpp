@@ -12,7 +12,7 @@ TEST_SCENE(AnAnimationShowsItsPicturesInOrder) {
       <UIAnimationSprite name="marks" _interval="0.33" _spriteNameList="num-a num-2 num-3"> <Sprite name="_sprite"/> </UIAnimationSprite>
       <Sprite.ImageAnimation name="laugh" at="100 0"/>
     </Object>)");
-  auto& marks = *shown.GetInChildren<UIAnimationSprite>();
+  auto& marks = *shown.GetInTree<UIAnimationSprite>();
   int ended = 0;
   marks.ShowAnimation([&](UIAnimationSprite&) { ++ended; });
   stage.Advance(0.9s);
@@ -27,7 +27,7 @@ TEST_SCENE(AnAnimationShowsItsPicturesInOrder) {
   stage.Advance(3s);
   EXPECT_EQ(ended, 1);
 
-  auto& laugh = *shown.GetInChildren<ImageAnimation>();
+  auto& laugh = *shown.GetInTree<ImageAnimation>();
   laugh.Play({"num-4", "num-5"}, 0.1f);
   stage.Advance(5s);
   laugh.Play({"num-6", "num-7"}, 0.1f, [&] { ++ended; });
@@ -42,7 +42,7 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
       <LevelProgressBar at="0 -90"> <Sprite picture="bar-track" size="200 18"/> <Sprite name="progressBar" picture="bar-gold" size="200 18" fill="Right"/> </LevelProgressBar>
       <CameraShake name="seat"/>
     </Object>)");
-  auto& bar = *shown.GetInChildren<LevelProgressBar>();
+  auto& bar = *shown.GetInTree<LevelProgressBar>();
   bar.ShowLevelGauge(12.35f);
   bar.ShowLevelGauge(12.35f, 14.2f, true);
   stage.Advance(0.5s);
@@ -51,7 +51,7 @@ TEST_SCENE(TheLevelBarFillsToTheNewLevel) {
   EXPECT_NEAR(bar.progressBar->amount, 0.2f, 1e-4f);
   bar.ShowLevelGauge(12.5f, 12.3f, false);
   EXPECT_NEAR(bar.progressBar->amount, 0.3f, 1e-4f);
-  auto& effect = Create<LevelUpEffect>(shown);
+  auto& effect = CreateFromTemplate<LevelUpEffect>(shown);
   effect.Show();
   stage.Advance(1s);
   effect.Show();

@@ -4,7 +4,7 @@ namespace plazio {
 
 COMPONENT(VipBadge)
 
-void VipBadge::SetLevel(int level) {
+void VipBadge::ShowLevelOrHide(int level) {
   object.SetActive(LobbyVIP::HasIcon(level));
   text_->text = Format("VIP {0}", level);
 }

@@ -40,7 +40,7 @@ void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int maxHands)
     if (driver.autoPlayer.CanPress("start")) driver.autoPlayer.Tap("start");
     if (driver.autoPlayer.HasToAct()) {
       if (++turns == 2) driver.SaveScreenshot(game + "-hand");
-      driver.autoPlayer.PlayTurn();
+      driver.autoPlayer.PlayOneStep();
     }
     if (shownResults < hands) {
       driver.RunFor(3);  // Each result is shown for at least 5 seconds.
@@ -51,7 +51,7 @@ void PlayHandsAndLeave(AppDriver& driver, const std::string& game, int maxHands)
   };
   driver.RunUntil("the last result", playUntilLastResult, 1500);
   counting.end();
-  driver.LeaveTable();
+  driver.FinishHandAndLeaveTable();
   driver.RunFor(2);
   driver.SaveScreenshot(game + "-channel");
 }
@@ -81,11 +81,11 @@ void SendMailsTo(Portal& portal, const std::string& name) {
 }
 
 // Deletes the old content of `folder`, and saves the screenshots there.
-int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
+int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
   AppWithPortal environment(
-      {.pictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
+      {.promotionPictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
   const std::string name = "Minh Anh";
   int screenshots = 0, demos = 0;
   for (const std::string& game : games) {
@@ -102,7 +102,7 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
       driver.SignInAsNewGuest(name);  // the next apps sign in by themselves
       SendMailsTo(environment.portal, name);
     }
-    driver.WaitForLobby(game + "-lobby");
+    driver.WaitForLobbyAndCloseGreetings(game + "-lobby");
     if (MyInfo::Instance().NIckname() != name) throw std::runtime_error("another player is signed in");
     auto closeAlerts = [&] {  // daily gifts, new levels
       for (driver.RunFor(1); AppDriver::TopMessage(); driver.RunFor(1)) {
@@ -139,6 +139,6 @@ int RunDemos(const fs::path& folder, const std::vector<std::string>& games) {
 int main(int argc, char** argv) {
   return engine::RunMain("demo", [&] {
     if (argc < 3) throw std::runtime_error("usage: plazio_demo FOLDER GAME...");
-    return plazio::RunDemos(argv[1], {argv + 2, argv + argc});
+    return plazio::ClearFolderAndRunDemos(argv[1], {argv + 2, argv + argc});
   });
 }

@@ -15,7 +15,7 @@ bool ResumeRoutine(Routine& routine) {
 }
 
 auto UntilResumable(const Routine& routine) {
-  return Until([&routine] { return !routine.CanResume() || !routine.IsWaiting(); });
+  return Until([&routine] { return !routine.CanEverResume() || !routine.HasUnfinishedWait(); });
 }
 
 template <class T> Routine RunAndKeepAlive(std::shared_ptr<T> running) { co_await running->Execute(); }

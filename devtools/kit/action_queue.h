@@ -29,22 +29,23 @@ class IActionControl {
   virtual ~IActionControl() = default;
   // Pauses while the function returns true, or until Resume if there is none.
   virtual void Pause(std::function<bool()> pauseDelegate = {}) = 0;
-  virtual void Resume() = 0;
+  virtual void Resume() = 0;  // ends a pause of either kind
   virtual void Escape() = 0;  // calls the callbacks before the action has ended
 };
 
 class ActionQueue : public IActionControl, public std::enable_shared_from_this<ActionQueue> {
  public:
   void Enqueue(std::shared_ptr<IActionItem> item);
-  std::shared_ptr<IActionItem> Dequeue();  // removes the first item and stops it
+  std::shared_ptr<IActionItem> Dequeue();  // Removes the first item, even if it has ended. If it is running, it stops.
 
   // Returns a routine that runs the items. While an item waits, the whole queue waits.
   Routine Execute();
   void ExecuteStart();             // runs them in the background
   void Finish() { onFinished(); }  // only notifies; the items go on
-  Event<> onFinished;
+  Event<> onFinished;              // all items have ended, or Finish was called
 
-  void Pause(std::function<bool()> pauseDelegate = {}) override;  // does nothing if all items have ended
+  // These two affect all actions of the app, not only this queue. They do nothing if all items have ended.
+  void Pause(std::function<bool()> pauseDelegate = {}) override;
   void Resume() override;
   [[noreturn]] void Escape() override;  // always throws, because only a single action can be escaped
 
@@ -72,10 +73,10 @@ class ActionItem : public IActionItem, public IActionControl, public std::enable
   void AddChild(std::shared_ptr<IActionItem> child, ActionType type);  // starts when this action's routine has ended
 
   Routine Execute(Callback callback = {}) override;
-  void ExecuteStart();  // runs the action in the background
-  void Finish(Callback callback = {}) override;
+  void ExecuteStart();                           // runs the action in the background
+  void Finish(Callback callback = {}) override;  // adds this callback, and calls all; the routine goes on
 
-  // These two affect all actions, not only this one.
+  // These two affect all actions of the app, not only this one.
   void Pause(std::function<bool()> pauseDelegate = {}) override;
   void Resume() override;
   void Escape() override { finished_(); }  // calls the callbacks, but the routine goes on

@@ -16,7 +16,7 @@ class BaseView : public Component, public IBaseView {
   // opposite fade reverses it. If a call changes nothing, its callback is not called.
   void Show(std::function<void()> callBackFinishedShow, bool animated) override;
   void Hide(std::function<void()> callBackFinishedHide, bool animated) override;
-  bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }
+  bool IsVisible() const { return gameObjectView && gameObjectView->IsActive(); }  // also true during a fade
 
  protected:
   virtual void DoShow(bool animated);  // calls callBackFinishedShow_ at its end

@@ -13,8 +13,9 @@ struct CardSpriteHolder {                                   // names of the pict
 
 class CardView : public Component {
  public:
-  std::optional<Card> Model;    // ShowCard only animates if this is set and not face down.
-  std::string CardID;           // name of the face's picture
+  // Does not set the picture, see CardID. ShowCard only animates if this is set and not face down.
+  std::optional<Card> Model;
+  std::string CardID;           // name of the face's picture, which ShowCard shows
   float timeCardRotate = 0.75;  // seconds
 
   void SetSpriteCard(const std::string& cardId);  // without animation
@@ -24,9 +25,9 @@ class CardView : public Component {
   void FoldCard(std::function<void()> callback = {});
   void DoHightLightEffect() { cardSprite_->colour = {255, 235, 4}; }  // makes the card yellow
   void DoBlackoutEffect(bool isImmediately);                          // makes the card darker
-  void ResetNormalEffect();  // ends both effects, and stops the card's movement
-  void ResetCard();          // also forgets which card it is, and shows a card's back
-  void OnCreated() override;
+  void ResetNormalEffect();   // ends both effects, and stops the card's movement
+  void ResetCard();           // also forgets which card it is, and shows a card's back
+  void OnCreated() override;  // shows a card's back if no card has been set
 
  private:
   void Turn(float fromDegrees, float toDegrees, std::function<void()> onHalfTurn);

@@ -4,22 +4,24 @@
 
 namespace plazio {
 
-// Receives a call when the player becomes AFK (has touched nothing for a minute), and when the player is back.
+// Receives the reports of a CheckNoInput.
 class IRequestNoInput {
  public:
-  virtual void RequestNoInput(bool isNoInput) = 0;  // true: the player is AFK; false: the player is back
+  // true: the player has touched nothing for a minute; false: the check has been started again after that
+  virtual void RequestNoInput(bool isNoInput) = 0;
 
  protected:
   ~IRequestNoInput() = default;
 };
 
+// Reports once that the player has touched nothing for a minute. The check then stops until it is started again.
 class CheckNoInput : public Component {
  public:
   static constexpr double InputCheckTime = 60;  // seconds
 
   Ref<IRequestNoInput> requestNoInput;  // receives the reports; set it before the check starts
 
-  void StartCheckInputTime();    // Starts the minute again. If the player was AFK, reports that they are back.
+  void StartCheckInputTime();    // starts the minute again; if the player was reported as AFK, reports the return
   void RefreshCheckInputTime();  // has the same effect
   void StopCheckInputTime();     // reports nothing
 

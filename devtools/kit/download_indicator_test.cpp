@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(TheIndicatorCountsSteps) {
-  Create<AllinOneDownloadIndicator>(stage.SceneRoot());
+  CreateFromTemplate<AllinOneDownloadIndicator>(stage.SceneRoot());
   AllinOneDownloadIndicator::Show("Tiến lên");
   AllinOneDownloadIndicator::SetTotalStep(4);
   AllinOneDownloadIndicator::IncCurrent();

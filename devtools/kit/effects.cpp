@@ -29,7 +29,7 @@ void ImageNumber::SetNumber(int num) {
 
 void BonusTagEffectComponent::Restart() {
   object.Get<Animator>()->Stop();
-  object.ForEachInChildren<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
+  object.ForEachInTree<Sprite>([](Sprite& sprite) { sprite.object.SetActive(false); });
   run_.Stop();
   run_ = Start(Repeat());
 }

@@ -36,7 +36,7 @@ class BonusTagEffectComponent : public Component {  // plays a clip of its Anima
   }
 
  private:
-  void Restart();
+  void Restart();  // also hides all sprites until the clip shows them
   Routine Repeat();
   RunningRoutine run_;
   FIELDS(BonusTagEffectComponent, Component, startDelay, nextPlayDelay)

@@ -29,13 +29,13 @@ TEST_SCENE(NumbersLightsAndColoursFollowTheTemplate) {
       <NodeLedAnim nodeIndex="TWO"> <Sprite name="ledOn" picture="dot-on" at="200 0"/> </NodeLedAnim>
       <Sprite.UIWidgetColor name="line" at="300 0" picture="plain" colour="111111"> <colorList type="Tuvo" color="ff0000"/> </Sprite.UIWidgetColor>
     </Object>)");
-  auto& number = *shown.GetInChildren<ImageNumber>();
+  auto& number = *shown.GetInTree<ImageNumber>();
   number.SetNumber(8);
   EXPECT_EQ(number._spNumber->picture, "num-8");
 
   std::string lights;  // both lights in four steps; '*' is on
   for (int i = 0; i < 4; ++i) {
-    shown.ForEachInChildren<NodeLedAnim>([&](NodeLedAnim& led) { lights += led.ledOn->IsActive() ? '*' : '.'; });
+    shown.ForEachInTree<NodeLedAnim>([&](NodeLedAnim& led) { lights += led.ledOn->IsActive() ? '*' : '.'; });
     stage.Advance(0.3s);
   }
   EXPECT_EQ(lights, ".**..**.") << "the lights take turns";

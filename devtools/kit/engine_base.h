@@ -1,17 +1,20 @@
-// Has an event for each step of the app's life cycle, for objects that are not components. Also runs routines that
-// belong to no component: EngineBase::Instance()->Start(…).
+// The engine's calls for code that is not a component, and two small components for scenes.
 #pragma once
 #include "toolkit/singleton.h"
 
 namespace plazio {
 
+// Raises an event for each step of the app's life cycle. Also runs routines that belong to no component:
+// EngineBase::Instance()->Start(…).
 class EngineBase : public MonoSingleton<EngineBase> {
  public:
-  // Calls the target's life-cycle functions together with those of the EngineBase, until the target is destroyed.
+  // Calls the target's life-cycle functions together with those of the EngineBase, until the target is destroyed. These
+  // calls are in addition to the engine's own, so an active target gets OnFrame twice in each frame.
   static void BindEngineLifeCycleFunc(Component& target);
 
+  // Raised by the functions below. onAwake and the first onEnable come before a handler can be added.
   Event<> onAwake, onStart, onUpdate, onEnable, onDisable, onApplicationQuit;
-  Event<bool> onApplicationPause;
+  Event<bool> onApplicationPause;  // true: the app is paused; false: it continues
 
   void AwakeEx() override { onAwake(); }
   void OnFirstFrame() override { onStart(); }
@@ -23,8 +26,7 @@ class EngineBase : public MonoSingleton<EngineBase> {
   FIELDS(EngineBase, Component)
 };
 
-// ---- small components for scenes
-class DontDestroyComponent : public Component {
+class DontDestroyComponent : public Component {  // keeps its object when another scene opens
  public:
   void OnCreated() override { object.KeepAcrossScenes(); }
   FIELDS(DontDestroyComponent, Component)

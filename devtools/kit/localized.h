@@ -55,13 +55,13 @@ RECORD(SequenceText, text)
 
 class LabelAutoChanger : public Component {  // shows several texts on a label, one after the other
  public:
-  std::vector<SequenceText> text_seq;
-  float refreshTime = 0;  // seconds
+  std::vector<SequenceText> text_seq;  // The first change shows the second text. Give the label the first one.
+  float refreshTime = 0;               // seconds for which each text is shown
   void OnFirstFrame() override;
 
  private:
   void RefreshText();
-  size_t index_ = 0;
+  size_t index_ = 0;  // of the text that is shown
   FIELDS(LabelAutoChanger, Component, text_seq, refreshTime)
 };
 

@@ -6,9 +6,9 @@
 
 namespace plazio {
 
-class PartilceScalerForUI : public Component {
+class PartilceScalerForUI : public Component {  // scales the Particles of its object once, at creation
  public:
-  float activeHeight = Screen::designSize.y;
+  float activeHeight = Screen::designSize.y;  // height of the screen for which the numbers were made
   void OnCreated() override;
   FIELDS(PartilceScalerForUI, Component, activeHeight)
 };

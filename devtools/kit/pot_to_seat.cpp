@@ -31,7 +31,7 @@ void XitoPotMoneyAnimController::DismissAll() {
 
 Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
   const int64_t remainingPot = chipInPotController_->currentMoney - money;
-  item_ = Create<XitoPotMoneyAnimItem>(object);
+  item_ = CreateFromTemplate<XitoPotMoneyAnimItem>(object);
   item_->UpdateMoneyText(money);
   potViewTextController_->Show(remainingPot);
   co_await MoveChipsOutOfPot(item_, money);
@@ -45,7 +45,7 @@ Routine XitoPotMoneyAnimController::MovePotToSeat(int64_t money, int seatPos) {
 // Moves the chips from the pot to the item, one by one, within a second.
 Routine XitoPotMoneyAnimController::MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money) {
   const int64_t potMoney = chipInPotController_->currentMoney;
-  const auto chips = item->chipController->CreateDetachedChips(money);
+  const auto chips = item->chipController->CreateHiddenDetachedChips(money);
   const double startedAt = GameTime();
   movedMoney_ = 0;
   size_t startedChips = 0;

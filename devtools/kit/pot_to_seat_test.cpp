@@ -18,11 +18,11 @@ TEST_SCENE(MoneyMovesFromThePotToASeat) {
   stage.Advance(0.6s);
   money.MoveMoneyFromPotToSeat(250, 1);  // stops the running animation
   stage.Advance(1.4s);
-  auto* item = shown.GetInChildren<XitoPotMoneyAnimItem>();
+  auto* item = shown.GetInTree<XitoPotMoneyAnimItem>();
   ASSERT_TRUE(item);
   EXPECT_EQ(item->chipController->currentMoney, 250);
   stage.Advance(2s);
-  EXPECT_FALSE(shown.GetInChildren<XitoPotMoneyAnimItem>());
+  EXPECT_FALSE(shown.GetInTree<XitoPotMoneyAnimItem>());
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ COMPONENT(RecycleList)
 
 // ---- cells ------------------------------------------------------------------------------------------
 void RecycleItem::OnActive() {
-  if (auto* button = object.Get<Button>()) Listen(button->clicked, &RecycleItem::OnCellSelected);
+  if (auto* button = object.Get<Button>()) ListenWhileActive(button->clicked, &RecycleItem::OnCellSelected);
 }
 
 void RecycleItem::OnCellSelected() {
@@ -30,14 +30,14 @@ RecycleItem& RecycleList::CreateCell(const Object& cell) {
   return *Clone(cell, &View().content->object).Get<RecycleItem>();
 }
 
-void RecycleList::RecycleCell(size_t index) {
+void RecycleList::MoveToAvailableCells(size_t index) {
   RecycleItem& item = *cells_[index].item;
   availableCells_[item.cellIdentifier].push_back(item);
   cells_.erase(cells_.begin() + static_cast<int>(index));
 }
 
 void RecycleList::ClearList() {
-  while (!cells_.empty()) RecycleCell(0);
+  while (!cells_.empty()) MoveToAvailableCells(0);
   for (auto& [cellIdentifier, cells] : availableCells_) {
     for (auto& cell : cells) cell->object.DestroyNow();
   }
@@ -45,7 +45,7 @@ void RecycleList::ClearList() {
 }
 
 // ---- the list ---------------------------------------------------------------------------------------
-void RecycleList::OnActive() { Listen(View().moved, &RecycleList::OnScrollViewValueChanged); }
+void RecycleList::OnActive() { ListenWhileActive(View().moved, &RecycleList::OnScrollViewValueChanged); }
 
 float RecycleList::Middle(int row) const {
   return cellMargin + static_cast<float>(row) * (length_ + cellMargin) + length_ / 2;
@@ -87,8 +87,8 @@ void RecycleList::OnScrollViewValueChanged() {
 
 void RecycleList::ShowRows(int first) {
   int end = std::min(first + visibleCellCount_, dataSource->NumberOfRow(*this));
-  for (size_t i = cells_.size(); i-- > 0;) {  // backwards, because RecycleCell removes the cell from `cells_`
-    if (cells_[i].row < first || cells_[i].row >= end) RecycleCell(i);
+  for (size_t i = cells_.size(); i-- > 0;) {  // backwards, because the loop removes cells
+    if (cells_[i].row < first || cells_[i].row >= end) MoveToAvailableCells(i);
   }
   const int oldFirst = std::exchange(top_, first);
   const int oldEnd = std::exchange(bottom_, end);
@@ -126,7 +126,7 @@ void RecycleList::DeleteAtIndex(int index) {
   isDeleteAnimating_ = true;
   Vec3 gap = cells_[index].item->object.position;  // the next cell moves here
   cells_[index].item->object.SetActive(false);
-  RecycleCell(index);
+  MoveToAvailableCells(index);
   for (size_t i = index; i < cells_.size(); ++i) {
     RecycleItem& item = *cells_[i].item;
     Vec3 oldPosition = item.object.position;

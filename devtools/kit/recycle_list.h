@@ -9,7 +9,7 @@ namespace plazio {
 
 class RecycleList;
 
-class RecycleItem : public Component {  // a cell
+class RecycleItem : public Component {  // a cell of a RecycleList
  public:
   std::function<void(RecycleItem&)> onItemSelected = [](RecycleItem&) {};
   std::string cellIdentifier = "defaultCellIdentifier";  // a cell is only reused for rows with the same identifier
@@ -36,9 +36,9 @@ class RecycleList : public Component {
  public:
   static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fit
 
-  Ref<IRecycleListDataSource> dataSource;
+  Ref<IRecycleListDataSource> dataSource;   // Set it, then call ReloadData. Until then, the list is empty.
   float cellMargin = 0;                     // space before the first cell and between cells
-  float timeAnimateDeleteInsert = 0.3f;     // seconds
+  float timeAnimateDeleteInsert = 0.3f;     // seconds in which the gap of a deleted cell closes
   bool canLoadMore = true;                  // false from the call of OnEndOfScrollView until ReInitScrollView
   bool isShiftingPage = false;              // while true, scrolling does not update the cells
   std::function<void()> OnEndOfScrollView;  // called when the list reaches its end and `canLoadMore` is true
@@ -50,7 +50,7 @@ class RecycleList : public Component {
   // Removes the cell with this index in Cells(), which is not its row. The cells after it close the gap. The caller
   // must remove the row from the data.
   void DeleteAtIndex(int index);
-  void ClearList();
+  void ClearList();  // removes all cells; the list stays empty until ReloadData
 
   // ---- for the data source
   RecycleItem* GetReuseCell(const std::string& cellIdentifier);  // null: there is no unused cell
@@ -65,17 +65,17 @@ class RecycleList : public Component {
 
  private:
   Scroll& View() const { return *object.Get<Scroll>(); }
-  float Middle(int row) const;  // distance from the list's start to the middle of the row
-  void OnScrollViewValueChanged();
+  float Middle(int row) const;      // distance from the list's start to the middle of the row
+  void OnScrollViewValueChanged();  // updates the cells; at the list's end, calls OnEndOfScrollView
   void ShowRows(int first);
-  void RecycleCell(size_t index);
+  void MoveToAvailableCells(size_t index);
   void EndDelete() { isDeleteAnimating_ = false; }
 
   float length_ = 0;          // length of a cell
   int visibleCellCount_ = 0;  // cells that are needed to fill the view
   std::vector<Cell> cells_;
   int top_ = 0, bottom_ = 0;  // the first row with a cell, and the one after the last
-  std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;
+  std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers
   bool isDeleteAnimating_ = false;
   Tween moveAction_;  // scrolls to a row
   FIELDS(RecycleList, Component, cellMargin, timeAnimateDeleteInsert)

@@ -46,7 +46,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   // These two throw std::out_of_range for a category that is not in the catalogue.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
   std::vector<std::string> GetFileNameList(const std::string& category) const;
-  std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;
+  std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;  // of all categories
 
   // These pass the file to the callback, from the cache or after a download. The result is empty if the download fails
   // or the catalogue does not have the file. They throw std::logic_error before the first catalogue has arrived, and
@@ -58,8 +58,8 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
 
   void CleanUpUnnecessaryFiles() const;  // deletes files of categories that the catalogue no longer has
 
-  static bool ExistsInCache(const std::string& name, const std::string& category);
-  // Returns whether the file is in the cache in its newest version, or has to be downloaded.
+  static bool ExistsInCache(const std::string& name, const std::string& category);  // in any version
+  // Returns whether the file is in the cache in its newest version, has to be downloaded, or is not in the catalogue.
   VersionResult IsExpired(const std::string& name, const std::string& category) const;
 
  private:
@@ -67,7 +67,7 @@ class ResourceManager : public MonoSingleton<ResourceManager> {
   void GetVerifiedFile(const std::string& name, const std::string& category, Check isValid,
                        Downloads::Callback callback);
   void UpdateCatalogueAndCache(const std::string& document);  // deletes cached files that have a newer version now
-  bool isLoaded_ = false;                       // A catalogue has been downloaded, even if it was invalid.
+  bool hasDownloadedCatalogue_ = false;                       // also true if the catalogue was invalid
   std::optional<Metadata> previous_, current_;  // the catalogue for which the cache was filled, and the new one
   FIELDS(ResourceManager, Component)
 };

@@ -5,9 +5,9 @@ namespace plazio {
 COMPONENT(UIRootShare)
 
 void UIRootShare::AddViewController(BaseController& controller) {
-  controller.object.SetParent(object, KeepWorldPosition);
+  controller.object.SetParent(object, KeepWorldTransform);
   Object& view = *controller.viewGameObject;
-  view.SetParent(controller.object, KeepWorldPosition);
+  view.SetParent(controller.object, KeepWorldTransform);
   view.scale = {1, 1, 1};
 }
 

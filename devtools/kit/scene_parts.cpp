@@ -18,7 +18,9 @@ COMPONENT(RoomCommonData)
 
 void ChildPrefab::OnCreated() { Clone(*prefab.prototype, &object).SetWorldPosition({}); }
 
-void LoadSceneOnClick::OnActive() { Listen(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene); }
+void LoadSceneOnClick::OnActive() {
+  ListenWhileActive(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene);
+}
 void LoadSceneOnClick::OnClickLoadScene() { Stage::current->LoadScene(sceneName); }
 
 void ZeltoAnalyticsManager::OnFirstFrame() {

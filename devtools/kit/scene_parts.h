@@ -15,7 +15,7 @@ class OnClickEvent : public Component {  // reports clicks on the Button of the 
  public:
   Event<> onClickDelegate;
   void OnClick() { onClickDelegate(); }
-  void OnActive() override { Listen(object.Get<Button>()->clicked, &OnClickEvent::OnClick); }
+  void OnActive() override { ListenWhileActive(object.Get<Button>()->clicked, &OnClickEvent::OnClick); }
   FIELDS(OnClickEvent, Component)
 };
 
@@ -31,15 +31,14 @@ class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick 
 
 class UICenterOnChildExtend : public CenterOnChild {  // can also move to the next child and back
  public:
-  bool IsCanMoveNext() const { return centeredChild->SiblingIndex() + 1 < Count(); }
-  bool IsCanMovePrevious() const { return centeredChild->SiblingIndex() > 0; }
-  // Call these two only if there is a child to move to.
-  void MoveNext() { Move(1); }
-  void MovePrevious() { Move(-1); }
+  bool IsCanMoveNext() const { return targetChild->SiblingIndex() + 1 < Count(); }
+  bool IsCanMovePrevious() const { return targetChild->SiblingIndex() > 0; }
+  void MoveNext() { Move(1); }       // only call it if IsCanMoveNext()
+  void MovePrevious() { Move(-1); }  // only call it if IsCanMovePrevious()
 
  private:
   int Count() const { return static_cast<int>(object.Children().size()); }
-  void Move(int offset) { CenterOn(*object.Children()[centeredChild->SiblingIndex() + offset]); }
+  void Move(int offset) { CenterOn(*object.Children()[targetChild->SiblingIndex() + offset]); }
   FIELDS(UICenterOnChildExtend, CenterOnChild)
 };
 
@@ -54,19 +53,18 @@ class ZeltoAnalyticsManager : public Component {
   FIELDS(ZeltoAnalyticsManager, Component, appKey_, version_)
 };
 
-// These components do nothing. They only mark an object.
-class AdsManager : public SingletonDontDestroy<AdsManager> {
+class AdsManager : public SingletonDontDestroy<AdsManager> {  // does nothing; only marks an object
   FIELDS(AdsManager, Component)
 };
-class AnimatorController : public Component {
+class AnimatorController : public Component {  // does nothing; only marks an object
  public:
-  void TestAnimate() {}
+  void TestAnimate() {}  // does nothing
   FIELDS(AnimatorController, Component)
 };
-class BasicScrollview : public Component {
+class BasicScrollview : public Component {  // does nothing; only marks an object
   FIELDS(BasicScrollview, Component)
 };
-class RoomCommonData : public Component {
+class RoomCommonData : public Component {  // does nothing; only marks an object
   FIELDS(RoomCommonData, Component)
 };
 

@@ -52,7 +52,7 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
     <Panel.Scroll axis="Horizontal" size="200 100" clip="true">
       <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
     </Panel.Scroll>)");
-  auto& center = *shown.GetInChildren<UICenterOnChildExtend>();
+  auto& center = *shown.GetInTree<UICenterOnChildExtend>();
   center.CenterNearest();
   EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
   center.MoveNext();
@@ -61,7 +61,7 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
   stage.Advance(2s);
   EXPECT_EQ(shown.Get<Scroll>()->Position(), 400);
   center.MovePrevious();
-  EXPECT_EQ(center.centeredChild->SiblingIndex(), 1);
+  EXPECT_EQ(center.targetChild->SiblingIndex(), 1);
 }
 
 TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
@@ -75,8 +75,8 @@ TEST_SCENE(SignalStrengthShowsAsBarsAndPictures) {
       </UIWifiStrength>
       <WifiStrength listsprite="place-1 place-2 place-3 place-4"> <Sprite name="targetImage" at="100 0"/> </WifiStrength>
     </Object>)");
-  auto& bars = *shown.GetInChildren<UIWifiStrength>();
-  auto& picture = *shown.GetInChildren<WifiStrength>();
+  auto& bars = *shown.GetInTree<UIWifiStrength>();
+  auto& picture = *shown.GetInTree<WifiStrength>();
   auto display = [&] {
     std::string text;
     for (auto& bar : bars.sprite) text += bar->alpha == 1 ? "|" : ".";

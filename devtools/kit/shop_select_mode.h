@@ -1,15 +1,16 @@
-// Shows a row of offers in place of a lobby's choice of games. The scene contains the offers.
+// The shop's variant of the screen on which the player chooses a game.
 #pragma once
 #include "lobby/mode_select.h"
 #include "widgets/dynamic_scroll_view.h"
 
 namespace plazio {
 
+// Shows a row of offers, which the scene contains, in place of the games.
 class AIOShopSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
   void Show() override { uiScrollView->SetPosition(0); }  // scrolls to the first offer; does not activate the object
   void Hide() override { object.SetActive(false); }
-  void ShowGameItem(GameType) {}  // nothing to do, because the scene contains all items
+  void ShowGameItem(GameType) {}  // does nothing, because the scene contains all items
   FIELDS(AIOShopSelectMode, BaseDynamicScrollView)
 };
 

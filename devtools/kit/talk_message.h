@@ -4,12 +4,12 @@
 
 namespace plazio {
 
-class TalkMessage : public Component {
+class TalkMessage : public Component {  // an older speech bubble; the game shows Bubble_TalkMessage instead
  public:
   void Show(const std::string& message);  // hides it again after three seconds
   void Hide();
   void OnCreated() override { Hide(); }
-  void OnActive() override;
+  void OnActive() override;  // from now on, a tap on the bubble hides it
 
  protected:
   virtual void SetUI(const std::string& message);  // writes the text, and fits the bubble to it

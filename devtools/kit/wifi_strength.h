@@ -1,4 +1,5 @@
-// Shows the strength of the device's wireless signal, from 0 to 1. Updated every three seconds.
+// Shows the strength of the device's wireless signal, from 0 to 1. Updated every three seconds. No phone reports it so
+// far, so the shown value is always 0.7.
 #pragma once
 #include "engine/engine.h"
 
@@ -14,18 +15,18 @@ class SignalStrengthDisplay : public Component {
   BOOST_DESCRIBE_CLASS(SignalStrengthDisplay, (Component), (), (), ())
 };
 
-class UIWifiStrength : public SignalStrengthDisplay {  // as bars
+class UIWifiStrength : public SignalStrengthDisplay {  // shows the signal strength as bars
  public:
-  std::vector<Ref<Sprite>> sprite;  // the weakest first
-  void Show(float strength) override;
+  std::vector<Ref<Sprite>> sprite;     // the bars, beginning with the one for the weakest signal
+  void Show(float strength) override;  // 0 to 1; bars above this strength are faded
   FIELDS(UIWifiStrength, SignalStrengthDisplay, sprite)
 };
 
-class WifiStrength : public SignalStrengthDisplay {  // as one picture
+class WifiStrength : public SignalStrengthDisplay {  // shows the signal strength as one picture
  public:
-  std::vector<std::string> listsprite;  // the weakest first
+  std::vector<std::string> listsprite;  // names of the pictures, beginning with the weakest signal
   Ref<Sprite> targetImage;
-  void Show(float strength) override;
+  void Show(float strength) override;  // 0 to 1
   FIELDS(WifiStrength, SignalStrengthDisplay, listsprite, targetImage)
 };
 

@@ -8,14 +8,14 @@ namespace plazio {
 
 constexpr int lanTableChannel = 10;  // id of the channel in which all players of the table are
 
-class Client : public Component, public IClient {
+class Client : public Component, public IClient {  // a player's side of a table on the local network
  public:
   static Ref<Client> Instance() { return instance_; }
   Event<const PacketData&> EventHostRecvPacketFromClient;  // on the host's device only
 
   virtual void SendPacket(const Message& message);  // to the host
   void Disconnect() override;                       // also stops the server, if it runs here
-  void OnCreated() override;
+  void OnCreated() override;                        // From now on, ClientNetwork::Disconnect leaves this table.
   void OnActive() override;
   void OnInactive() override;  // The table's scene closes, so this also disconnects.
 
@@ -30,15 +30,17 @@ class Client : public Component, public IClient {
 // Runs the game on the first player's device. It handles the messages of all clients, and sends them the game's events.
 class Host : public Component {
  public:
-  void Initialize(Client& client);    // call it once
+  // Starts to handle the messages of all clients. Call it once, with the client on this device.
+  void Initialize(Client& client);
   static std::string HostPlayerID();  // Returns the id of this device's player, who need not be the host.
-  void HostSendPacketToAll(const Message& message);  // including the host
+  // The host's own client gets the message, too.
+  void HostSendPacketToAll(const Message& message);
   void HostSendPacketToAll(const PacketData& packet);
   // Only logs a warning if the player has left.
   void HostSendPacketToPlayer(const std::string& playerID, const Message& message);
   void HostSendPacketToPlayer(const std::string& playerID, const PacketData& packet);
 
-  std::map<std::string, lan::LanPlayer> networkPlayers;  // by PermanentPlayerId
+  std::map<std::string, lan::LanPlayer> networkPlayers;  // players at the table, by PermanentPlayerId
 
  protected:
   virtual void Init() {}                                 // called by Initialize
@@ -46,6 +48,7 @@ class Host : public Component {
   virtual void ProcessPacket(const PacketData& packet);  // calls the message's handler in `cache`
   // Also called by Initialize, for each player who is already there.
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
+  // Also called when a player who has already reconnected loses the old connection. They are still in networkPlayers.
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
   virtual void OnBuyIn(const PacketData&) {}  // for a handler in `cache`: a player wants to take part
   std::map<std::string, std::function<void(const PacketData&)>> cache;  // handlers by the message's name
@@ -54,18 +57,17 @@ class Host : public Component {
   void HandlePlayerJoin(int channelID, const lan::LanPlayer& player);
   void HandlePlayerLeave(int channelID, const lan::LanPlayer& player);
   void LogJoinFailure(int channelID, bool success, const std::string& message);
-  Ref<Client> client_;
+  Ref<Client> client_;  // the one on this device; nothing reads it yet
   FIELDS(Host, Component)
 };
 
 // Returns the id that stays the same after a reconnect. The player's `id()` is only that of the connection.
 std::string PermanentPlayerId(const lan::LanPlayer& player);
 
-// These add nothing yet: Mau binh and rummy cannot be played on the local network.
-class MBClient : public Client {
+class MBClient : public Client {  // adds nothing yet: Mau binh can't be played on the local network
   FIELDS(MBClient, Client)
 };
-class RummyHost : public Host {
+class RummyHost : public Host {  // adds nothing yet: rummy can't be played on the local network
   FIELDS(RummyHost, Host)
 };
 

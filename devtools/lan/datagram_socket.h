@@ -10,7 +10,7 @@ namespace plazio {
 class DatagramSocket {
  public:
   struct Address {
-    std::string host;
+    std::string host;  // an IPv4 address; nothing is sent to a host name
     int port = 0;
   };
   // Port 0 chooses a free one. Throws if the port is in use. Only programs on this machine are reached unless
@@ -20,7 +20,7 @@ class DatagramSocket {
   int Port() const;
 
   void Send(const Message& message, const Address& to);  // "255.255.255.255" sends to all machines on the network
-  bool Receive(Message& message, Address& from);         // skips other data; false: there is no further message
+  bool Receive(Message& message, Address& from);         // drops other kinds of messages; false: none has arrived
 
  private:
   struct Impl;

@@ -38,9 +38,9 @@ void LanNetwork::CloseConnection(bool isConnectFailure, const std::string& reaso
 void LanNetwork::OnFrame() {
   if (server_) server_->Poll(RealTime());
   if (!connection_) return;
-  const bool wasConnected = connection_->wasConnected;
+  const bool wasConnectedBefore = connection_->wasEverConnected;
   connection_->Poll();
-  if (!wasConnected && connection_->wasConnected) {
+  if (!wasConnectedBefore && connection_->wasEverConnected) {
     lan::LanEnter enter;
     enter.mutable_player()->set_name(playerName);
     enter.mutable_player()->mutable_data()->insert(playerData.begin(), playerData.end());

@@ -29,15 +29,15 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   void StartPulses(int localPort);
   void Disconnect();
   Event<bool, const std::string&> onConnect;  // whether it has succeeded, and the error if not
-  Event<> onDisconnect;
+  Event<> onDisconnect;                       // the connection was lost, or closed by either side
 
   // If `scene` is not empty, the app opens the channel's scene after joining: the one that was first given for this
   // channel. A `playerLimit` of 0 means no limit.
   void JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOthers);
   void LeaveChannel(int id);
   Event<int, bool, const std::string&> onJoinChannel;  // the channel, whether it has succeeded, and the error if not
-  Event<int> onLeaveChannel;
-  Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // other players
+  Event<int> onLeaveChannel;                           // this player has left the channel with this id
+  Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // the channel, and the other player
   bool IsInChannel() const { return !channels_.empty(); }
   std::vector<lan::LanPlayer> Players(int channel) const;  // the host first
   bool IsHosting() const;                                  // this player is the first one of any channel
@@ -84,8 +84,9 @@ template <class T, bool serverRunsHere> class LanEventReceiver : public Singleto
   virtual void OnLeaveChannel(int channelID) = 0;
 
  private:
+  // The handler is only called while HasServer() equals `serverRunsHere`.
   template <class... Values> void AddHandler(Event<Values...>& event, void (LanEventReceiver::*handler)(Values...)) {
-    this->Listen(event.Add([this, handler](Values... values) {
+    this->ListenWhileActive(event.Add([this, handler](Values... values) {
       if (LanNetwork::Instance()->HasServer() == serverRunsHere) (this->*handler)(values...);
     }));
   }

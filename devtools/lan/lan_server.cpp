@@ -62,7 +62,8 @@ void LanServer::HandlePulses(double now) {
     }
   }
   for (auto& [id, connection] : connections_) {
-    if (connection.lastPulseAt && now - *connection.lastPulseAt > LanNetwork::timeoutSeconds) sockets_.Close(id);
+    if (connection.lastPulseAt && now - *connection.lastPulseAt > LanNetwork::timeoutSeconds)
+      sockets_.CloseAfterSending(id);
   }
 }
 
@@ -73,7 +74,7 @@ void LanServer::ReceiveBytes(SocketServer::ConnectionId connection, std::string_
     while (connections_[connection].parser.GetMessage(frame)) HandleMessage(connection, frame.packet);
   } catch (const std::runtime_error& error) {  // The other program uses another protocol.
     Print(LogType::Warning, std::string("The LAN server closes a connection: ") + error.what());
-    sockets_.Close(connection);
+    sockets_.CloseAfterSending(connection);
   }
 }
 

@@ -43,7 +43,7 @@ class LanServer {
   void ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call);  // also fills in the sender's ids
   void Send(SocketServer::ConnectionId connection, const Message& message);
   void SaveChannels() const;
-  void ReplyToSearches();
+  void ReplyToSearches();         // stays silent until the host has joined
   void HandlePulses(double now);  // replies to them, and disconnects players whose pulses have stopped
 
   const Settings settings_;

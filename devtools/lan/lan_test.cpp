@@ -76,11 +76,11 @@ struct LanTest : SceneTest {
 TEST_F(LanTest, APlayerJoinsATableAndSeesItsHostLeave) {
   OtherProgram host({"LanServerScene", "An"});
   OpenSceneAndTypeName("LanClientScene", "Binh");
-  WaitInRealTime("the table in the list", [&] { return stage.SceneRoot().GetInChildren<HostListItem>(false); });
+  WaitInRealTime("the table in the list", [&] { return stage.SceneRoot().GetInTree<HostListItem>(false); });
   SaveScreenshot("test-lan-list");
-  finger.Tap(*stage.SceneRoot().GetInChildren<HostListItem>(false));
+  finger.Tap(*stage.SceneRoot().GetInTree<HostListItem>(false));
   WaitInRealTime("the deal", [&] { return CountChildren("ownHand") == 5; });
-  EXPECT_FALSE(stage.SceneRoot().GetInChildren<ServerToolActivator>(false)) << "only the host has these tools";
+  EXPECT_FALSE(stage.SceneRoot().GetInTree<ServerToolActivator>(false)) << "only the host has these tools";
   WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
   EXPECT_TRUE(NewsText() == EscapedForLabel("An wins") || NewsText() == EscapedForLabel("Binh wins")) << NewsText();
 
@@ -96,9 +96,9 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
   stage.Advance(0.1s);
   ExpectError("username can not be null");
   OpenSceneAndTypeName("LanServerScene", "");
-  finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
+  finger.Tap(*stage.SceneRoot().GetInTree<PopupButton>());
   OpenSceneAndTypeName("LanServerScene", "An");
-  finger.Tap(*stage.SceneRoot().GetInChildren<PopupButton>());
+  finger.Tap(*stage.SceneRoot().GetInTree<PopupButton>());
   WaitInRealTime("the table", [&] { return stage.SceneName() == "Poker"; });
   OtherProgram player({"LanClientScene", "Binh"});
   WaitInRealTime("the revealed hands", [&] { return CountChildren("results") == 2; });
@@ -116,7 +116,7 @@ TEST_F(LanTest, AHostSeesThatAPlayerHasLeft) {
   stage.Advance(12s);
   EXPECT_EQ(NewsText(), EscapedForLabel("Chi has left"));
 
-  finger.Tap(*stage.SceneRoot().GetInChildren<ServerToolActivator>()->object.GetInChildren<Button>());
+  finger.Tap(*stage.SceneRoot().GetInTree<ServerToolActivator>()->object.GetInTree<Button>());
   stage.Advance(0.5s);
   EXPECT_TRUE(TestPoker::TestTableController::Share()->View<TestTableView>()->IsVisible());
 

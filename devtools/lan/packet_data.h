@@ -6,7 +6,7 @@
 
 namespace plazio {
 
-struct PacketData {
+struct PacketData {  // a message of the game, with its sender
   PacketData() = default;
   PacketData(int playerNetWorkID, std::string playerID, const Message& data)
       : playerID(std::move(playerID)),
@@ -14,11 +14,10 @@ struct PacketData {
         command(WireName(data)),
         bytes(data.SerializeAsString()) {}
 
-  // The sender, as the server has filled it in: the id that stays the same after a reconnect, and the connection's id.
-  std::string playerID;
-  int playerNetWorkID = 0;
-  std::string command;  // the message's name
-  std::string bytes;    // the serialized message
+  std::string playerID;     // the sender's id, which stays the same after a reconnect; filled in by the server
+  int playerNetWorkID = 0;  // id of the sender's connection; filled in by the server
+  std::string command;      // the message's name
+  std::string bytes;        // the serialized message
 };
 
 }  // namespace plazio

@@ -19,8 +19,8 @@ static std::string NameOf(const std::string& playerID) {  // empty: the player h
 // ---- the client ---------------------------------------------------------------------------------
 void RoundClient::OnFirstFrame() {
   LanNetwork& network = *LanNetwork::Instance();
-  Listen(network.onPlayerJoin, &RoundClient::OnPlayerJoin);
-  Listen(network.onPlayerLeave, &RoundClient::OnPlayerLeave);
+  ListenWhileActive(network.onPlayerJoin, &RoundClient::OnPlayerJoin);
+  ListenWhileActive(network.onPlayerLeave, &RoundClient::OnPlayerLeave);
   ShowPlayers();
   deal_->SetActive(network.IsHosting());
   if (network.IsHosting()) object.Get<RoundHost>()->Initialize(*this);
@@ -50,7 +50,7 @@ void RoundClient::OnBtnDeal() { object.Get<RoundHost>()->Deal(); }
 
 void RoundClient::AddCards(Object& holder, const lan::LanHand& hand) {
   for (auto& name : hand.cards()) {
-    CopyTree(*card_.prototype, holder).GetInChildren<Sprite>()->picture = CardSpriteHolder::GetSprite(name);
+    CopyTree(*card_.prototype, holder).GetInTree<Sprite>()->picture = CardSpriteHolder::GetSprite(name);
   }
 }
 
@@ -112,7 +112,7 @@ Routine RoundHost::PlayHand() {
     while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};
     hand.message.set_player_id(playerId);
-    hand.message.set_ranking(EnumValueName(hand.ranking.handRanking));
+    hand.message.set_ranking(CamelCaseEnumName(hand.ranking.handRanking));
     for (const Card& card : hand.ranking.fiveCardSet) hand.message.add_cards(card.GetName());
     hands.push_back(hand);
     HostSendPacketToPlayer(playerId, hand.message);

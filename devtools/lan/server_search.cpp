@@ -17,7 +17,7 @@ COMPONENT(ClickConnect)
 
 namespace {
 
-constexpr int minUdpPort = 10000;
+constexpr int minPulsePort = 10000;
 
 void LogEvent(const std::string& text) { Print(LogType::Log, text); }
 
@@ -28,7 +28,7 @@ bool SetPlayerName(const std::string& name) {
   }
   LanNetwork& network = *LanNetwork::Instance();
   network.playerName = name;
-  network.playerData[Constants::playerID] = name + Storage::current->Id();
+  network.playerData[Constants::playerID] = name + Storage::current->InstallationId();
   return true;
 }
 
@@ -41,7 +41,7 @@ void LogJoinResult(int channelID, bool success, const std::string& msg) {
   LogEvent("Joined channel #" + std::to_string(channelID) + " " + ToString(success) + " " + msg);
 }
 
-void OpenScene(const std::string& scene) {
+void SwitchToScene(const std::string& scene) {
   if (Stage::current->SceneName() != scene) Stage::current->LoadScene(scene);
 }
 
@@ -59,7 +59,7 @@ void LanLobbyClient::OnFrame() {
   DatagramSocket::Address from;
   while (socket_->Receive(found, from)) {
     const std::string address = from.host + ":" + std::to_string(found.tcp_port());
-    const auto entry = std::ranges::find(servers_, address, &LanServerEntry::internalAddress);
+    const auto entry = std::ranges::find(servers_, address, &LanServerEntry::addressWithPort);
     const size_t index = entry - servers_.begin();
     if (entry == servers_.end()) {
       servers_.emplace_back();
@@ -82,7 +82,7 @@ void ServerController::StartServer(const std::string& userName) {
   if (!SetPlayerName(userName)) return;
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
-  settings.pulsePort = RandomBetween(minUdpPort, 39999);
+  settings.pulsePort = RandomBetween(minPulsePort, 39999);
   settings.searchPort = object.Get<LanLobbyClient>() ? LanLobbyClient::searchPort : 0;
   settings.reachesOtherMachines = LanLobbyClient::reachesOtherMachines;
   if (network.StartServer(settings)) network.Connect("127.0.0.1", network.ServerPort());
@@ -117,7 +117,7 @@ void ClickStartServer::OnClick_StartServer() {
 // ---- joining ------------------------------------------------------------------------------------
 void ClientConnect::AwakeEx() {
   clientSceneName = Stage::current->SceneName();
-  LanNetwork::Instance()->playerData[Constants::userID] = Storage::current->Id();
+  LanNetwork::Instance()->playerData[Constants::userID] = Storage::current->InstallationId();
 }
 
 void ClientConnect::OnFrame() {
@@ -131,22 +131,22 @@ void ClientConnect::OnFrame() {
 
 void ClientConnect::Connect(const LanServerEntry& entry) {
   if (!SetPlayerName(ClickConnect::nickname)) return;
-  const size_t colon = entry.internalAddress.find(':');
-  LanNetwork::Instance()->Connect(entry.internalAddress.substr(0, colon),
-                                  std::stoi(entry.internalAddress.substr(colon + 1)));
+  const size_t colon = entry.addressWithPort.find(':');
+  LanNetwork::Instance()->Connect(entry.addressWithPort.substr(0, colon),
+                                  std::stoi(entry.addressWithPort.substr(colon + 1)));
 }
 
 void ClientConnect::OnConnect(bool success, const std::string& message) {
   LogConnectResult(success, message);
   if (!success) return Logger::Error("Failed Connect: " + message);
-  LanNetwork::Instance()->StartPulses(RandomBetween(minUdpPort, 49999));
+  LanNetwork::Instance()->StartPulses(RandomBetween(minPulsePort, 49999));
   LanNetwork::Instance()->JoinChannel(lanTableChannel, sceneGame, true, 255, true);
 }
 
 void ClientConnect::OnDisconnect() {
   LogEvent("Disconnected");
   ClickConnect::returnReason = "Disconnected";
-  OpenScene(clientSceneName);
+  SwitchToScene(clientSceneName);
 }
 
 void ClientConnect::OnJoinChannel(int channelID, bool success, const std::string& msg) {
@@ -155,11 +155,11 @@ void ClientConnect::OnJoinChannel(int channelID, bool success, const std::string
 
 void ClientConnect::OnLeaveChannel(int channelID) {
   LogEvent("Left channel #" + std::to_string(channelID));
-  if (!LanNetwork::Instance()->IsInChannel()) OpenScene(clientSceneName);
+  if (!LanNetwork::Instance()->IsInChannel()) SwitchToScene(clientSceneName);
 }
 
 std::string HostListItem::AddressText(const LanServerEntry& server) {
-  return Format("{0}/{1}", server.internalAddress, server.internalAddress.substr(server.internalAddress.find(':') + 1));
+  return Format("{0}/{1}", server.addressWithPort, server.addressWithPort.substr(server.addressWithPort.find(':') + 1));
 }
 
 void HostListItem::Show(const LanServerEntry& server) {
@@ -188,7 +188,7 @@ void HostList::OnClickCell(RecycleItem& item) {
 void ClickConnect::OnFirstFrame() {
   inputName_->value = nickname;
   news_->text = std::exchange(*returnReason, {});
-  Listen(inputName_->changed, &ClickConnect::OnChangeNickName);
+  ListenWhileActive(inputName_->changed, &ClickConnect::OnChangeNickName);
 }
 
 void ClickConnect::OnChangeNickName() {

@@ -7,9 +7,9 @@
 namespace plazio {
 
 struct LanServerEntry {
-  std::string name;
+  std::string name;  // of the player who has started the server
   int playerCount = 0;
-  std::string internalAddress;  // 192.168.1.5:5127
+  std::string addressWithPort;  // 192.168.1.5:5127
 };
 
 class LanLobbyClient : public Component {  // searches for servers once a second
@@ -28,6 +28,7 @@ class LanLobbyClient : public Component {  // searches for servers once a second
 };
 
 // ---- starting a server --------------------------------------------------------------------------
+
 // Starts this player's server, joins it, and opens the game's scene.
 class ServerController : public LanEventReceiver<ServerController, true> {
  public:
@@ -35,10 +36,10 @@ class ServerController : public LanEventReceiver<ServerController, true> {
   std::string sceneGame;                              // the game's scene
   static inline PerRun<std::string> serverSceneName;  // The app returns to this scene after a disconnect.
 
-  void StartServer(const std::string& userName);
-  void AwakeEx() override;
-  void OnConnect(bool success, const std::string& message) override;  // joins the table's channel
-  void OnDisconnect() override;
+  void StartServer(const std::string& userName);  // and connects to it, with this name for the player
+  void AwakeEx() override;                        // stores the current scene in serverSceneName
+  void OnConnect(bool success, const std::string& message) override;                 // joins the table's channel
+  void OnDisconnect() override;                                                      // returns to serverSceneName
   void OnJoinChannel(int channelID, bool success, const std::string& msg) override;  // opens the game's scene
   void OnLeaveChannel(int channelID) override;                                       // only logs it
   FIELDS(ServerController, Component, serverTcpPort, sceneGame)
@@ -46,7 +47,7 @@ class ServerController : public LanEventReceiver<ServerController, true> {
 
 class ClickStartServer : public Component {  // the field for the player's name, and the start button
  public:
-  static inline PerRun<std::string> name;  // the player's
+  static inline PerRun<std::string> name;  // the name that the player has typed
   void OnClick_StartServer();
   void OnFirstFrame() override { inputName_->value = name; }
 
@@ -56,6 +57,7 @@ class ClickStartServer : public Component {  // the field for the player's name,
 };
 
 // ---- joining ------------------------------------------------------------------------------------
+
 // Shows the servers that the LanLobbyClient on the same object has found, and joins the one that the player chooses.
 class ClientConnect : public LanEventReceiver<ClientConnect, false> {
  public:
@@ -64,12 +66,12 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {
   std::vector<std::string> servers;                   // the texts in the list of servers
 
   void Connect(const LanServerEntry& entry);  // with ClickConnect::nickname as the player's name
-  void AwakeEx() override;
-  void OnFrame() override;
-  void OnConnect(bool success, const std::string& message) override;  // joins the table's channel
-  void OnDisconnect() override;
-  void OnJoinChannel(int channelID, bool success, const std::string& msg) override;
-  void OnLeaveChannel(int channelID) override;
+  void AwakeEx() override;                    // stores the current scene in clientSceneName
+  void OnFrame() override;                    // refreshes the list when the number of servers has changed
+  void OnConnect(bool success, const std::string& message) override;  // joins the table's channel, with its scene
+  void OnDisconnect() override;                                       // returns to clientSceneName
+  void OnJoinChannel(int channelID, bool success, const std::string& msg) override;  // only logs it
+  void OnLeaveChannel(int channelID) override;  // returns to clientSceneName if this was the only channel
   FIELDS(ClientConnect, Component, sceneGame)
 };
 
@@ -100,9 +102,10 @@ class HostList : public RecycleListController {  // the list of servers; a tap j
   FIELDS(HostList, RecycleListController)
 };
 
-class ClickConnect : public Component {  // the name field and the news, in the scene with the list of servers
+// The field for the name of a player who joins, and a text that says why they have returned from a table.
+class ClickConnect : public Component {
  public:
-  static inline PerRun<std::string> nickname;      // of the player who joins
+  static inline PerRun<std::string> nickname;      // name of the player who joins
   static inline PerRun<std::string> returnReason;  // shown when a player returns from a table to this scene
   void OnFirstFrame() override;
 

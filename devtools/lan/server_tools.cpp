@@ -23,7 +23,7 @@ void ServerToolActivator::OnTouchDontAuto() {
 }
 
 void CarUIController::OnClickFire() {
-  if (auto* vehicle = Stage::current->SceneRoot().GetInChildren<DemoVehicle>(false)) vehicle->FireBullet();
+  if (auto* vehicle = Stage::current->SceneRoot().GetInTree<DemoVehicle>(false)) vehicle->FireBullet();
 }
 
 }  // namespace plazio

@@ -4,7 +4,7 @@
 
 namespace plazio {
 
-class ServerToolActivator : public Component {  // visible only on the host's device
+class ServerToolActivator : public Component {  // the host's tool bar at a table; hidden on other devices
  public:
   void CheckToAbleTool();          // shows this tool bar on the host's device, and hides it on others
   void OnTouchShowXitoCardTool();  // opens the poker test table
@@ -12,12 +12,12 @@ class ServerToolActivator : public Component {  // visible only on the host's de
   void OnFirstFrame() override { CheckToAbleTool(); }
 
  private:
-  OptionalRef<Object> dontAutoButton_, dontAutoButtonHolder_;
+  OptionalRef<Object> dontAutoButton_, dontAutoButtonHolder_;  // a tap on the first one replaces it by the second
   FIELDS(ServerToolActivator, Component, OnTouchShowXitoCardTool, OnTouchDontAuto, dontAutoButton_,
          dontAutoButtonHolder_)
 };
 
-class DemoVehicle {  // interface of components that can fire
+class DemoVehicle {  // interface of components that can fire; no scene has one yet
  public:
   virtual void FireBullet() = 0;
 
@@ -25,7 +25,7 @@ class DemoVehicle {  // interface of components that can fire
   ~DemoVehicle() = default;
 };
 
-class CarUIController : public Component {
+class CarUIController : public Component {  // the fire button for demo vehicles
  public:
   void OnClickFire();  // lets the first vehicle of the scene fire, if there is one
   FIELDS(CarUIController, Component, OnClickFire)

@@ -11,14 +11,14 @@
 
 namespace plazio::iap {
 
-enum IAPErrorType {
-  SUCCESS = 0,
+enum IAPErrorType {  // result codes of the native library
+  SUCCESS = 0,       // the same as API_SUCCESS_CODE
   NETWORK_TIMEOUT_ERROR = 100,
   AUTHORIZATION_ERRROR,
   UNSUPPORTED_DEVICE_ERROR,
   UNSUPPORTED_STORE_ERROR,
   USER_CANCELED_ERROR,
-  FAILED_INITIALIZED_ERROR,
+  FAILED_INITIALIZED_ERROR,  // also returned if RegisterUserId fails
   SERVER_UNKNOWN_ERROR,
   RESPONSE_ERROR,
   INAPP_INITIALIZED_ERROR,
@@ -28,13 +28,13 @@ enum IAPErrorType {
   INAPP_VERIFY_CONSUME_ERROR,
   INAPP_SERVER_NETWORK_FAIL,
   INAPP_RECEIPT_REFRESH,
-  INAPP_VARNOK_CASH_INSUFFICIENT,
+  INAPP_VARNOK_CASH_INSUFFICIENT,  // The balance at Varnok, the portal's payment gateway, is too low.
   INAPP_APPLE_CLEAR_PAYMENT_QUEUE
 };
 
-struct PluginVersion {
-  static constexpr int VersionInt = 273;
-  static constexpr const char* VersionString = "1.1.1";
+struct PluginVersion {                                   // of the purchase SDK
+  static constexpr int VersionInt = 273;                 // not used
+  static constexpr const char* VersionString = "1.1.1";  // shown on the sample screen
 };
 
 struct Result {
@@ -44,12 +44,12 @@ struct Result {
   std::string ToString() const;
 };
 BOOST_DESCRIBE_STRUCT(Result, (), (isSuccessful, resultCode, resultString))
-// `data` is JSON, or empty.
+// Gets the reply to a request. `data` is its result as JSON, and empty after an error.
 using OnResponsePurchase = std::function<void(const Result& result, const std::string& data)>;
 
 enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_INCOMPLETE_PURCHASES };
 
-class IAPCallbackHandler {  // callbacks by the request's id
+class IAPCallbackHandler {  // keeps the callback of each request until its reply arrives
  public:
   static IAPCallbackHandler& Instance();
   int AddCallback(OnResponsePurchase callback);  // returns the id for the request
@@ -59,8 +59,8 @@ class IAPCallbackHandler {  // callbacks by the request's id
   void HandleCallback(const std::string& response);
 
  private:
-  int eventId_ = 0;
-  std::map<int, OnResponsePurchase> callbacks_;
+  int eventId_ = 0;                              // for the next request
+  std::map<int, OnResponsePurchase> callbacks_;  // by the request's id
 };
 
 std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event);  // writes all values as strings
@@ -69,8 +69,8 @@ std::string MakeRequest(boost::json::object members, int eventId, IAPEvent event
 // gets the reply.
 struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
-  static Result Init();  // Call it first. Without it, no callback is called.
-  static void SetDebugMode(bool isDebuggable);
+  static Result Init();                         // Call it first. Without it, no callback is called.
+  static void SetDebugMode(bool isDebuggable);  // of the native library; does not change DebugUtil::EnableDebug
   static Result RegisterUserId(const std::string& userId);
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);
   static void AsyncQueryPurchases(OnResponsePurchase callback);
@@ -79,7 +79,7 @@ struct InAppPurchase {
   static void AsyncProcessesIncompletePurchases(OnResponsePurchase callback);
 };
 
-struct DebugUtil {
+struct DebugUtil {  // the SDK's log
   static inline engine::PerRun<bool> EnableDebug{engine::Device::IsDebugBuild()};
   static inline engine::Event<const std::string&> afterLogLinsteners;
   static engine::Subscription AddAfterLogListener(std::function<void(const std::string& msg)> listener) {

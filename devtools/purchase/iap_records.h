@@ -8,45 +8,46 @@
 
 namespace plazio::iap {
 
-struct IapReserveRequest {
-  int64_t appSeq = 0;
+struct IapReserveRequest {  // reserves a purchase before the payment; not used
+  int64_t appSeq = 0;       // the app's id
   std::string userChannel, userKey;
-  int64_t itemSeq = 0;
+  int64_t itemSeq = 0;  // the item's id
   std::string location, currency;
   float price = 0;
-  std::string title, marketAddInfo;
+  std::string title, marketAddInfo;  // marketAddInfo: additional data for the app store
 };
 BOOST_DESCRIBE_STRUCT(IapReserveRequest, (),
                       (appSeq, userChannel, userKey, itemSeq, location, currency, price, title, marketAddInfo))
 
-struct IapVerifyRequest {
-  std::string paymentSeq, userKey, userChannel, currency;
+struct IapVerifyRequest {                                  // asks whether a payment is valid; not used
+  std::string paymentSeq, userKey, userChannel, currency;  // paymentSeq: the payment's id
   float price = 0;
 };
 BOOST_DESCRIBE_STRUCT(IapVerifyRequest, (), (paymentSeq, userKey, userChannel, currency, price))
 
-struct IapConsumableRequest {
-  int64_t appSeq = 0;
+struct IapConsumableRequest {  // asks for the user's payments that were not consumed yet; not used
+  int64_t appSeq = 0;          // the app's id
   std::string userChannel, userKey;
 };
 BOOST_DESCRIBE_STRUCT(IapConsumableRequest, (), (appSeq, userChannel, userKey))
 
-struct IapApiResultOfReserve {
-  std::string marketId, paymentSeq, marketItemId;
+struct IapApiResultOfReserve {                     // reply to IapReserveRequest; not used
+  std::string marketId, paymentSeq, marketItemId;  // ids of the app store, the payment, and the item in the store
 };
 BOOST_DESCRIBE_STRUCT(IapApiResultOfReserve, (), (marketId, paymentSeq, marketItemId))
 
-struct IapApiResultOfVerify {
-  std::string paymentSeq;
-  int64_t itemSeq = 0;
+struct IapApiResultOfVerify {  // reply to IapVerifyRequest; not used
+  std::string paymentSeq;      // the payment's id
+  int64_t itemSeq = 0;         // the item's id
   std::string purchaseToken, currency;
   float price = 0;
 };
 BOOST_DESCRIBE_STRUCT(IapApiResultOfVerify, (), (paymentSeq, itemSeq, purchaseToken, currency, price))
 
-struct IapApiResultOfItemList {
+struct IapApiResultOfItemList {  // the items that the app sells; not used
   struct Item {
-    int itemSeq = 0;
+    int itemSeq = 0;  // the item's id
+    // A market is an app store. regYmdt is the date on which the item was registered.
     std::string itemName, marketItemId, usingStatus, regYmdt, appName, marketId;
     double price = 0;
     std::string currency;
@@ -54,21 +55,21 @@ struct IapApiResultOfItemList {
                          (itemSeq, itemName, marketItemId, usingStatus, regYmdt, appName, marketId, price, currency),
                          (), ())
   };
-  std::string appUsingStatus, marketAppId, appSeq;
+  std::string appUsingStatus, marketAppId, appSeq;  // the last two: the app's id in the app store, and its own id
   std::vector<Item> itemList;
 };
 BOOST_DESCRIBE_STRUCT(IapApiResultOfItemList, (), (appUsingStatus, marketAppId, appSeq, itemList))
 
-struct IapApiResultOfConsumable {
-  std::string paymentSeq;
-  int itemSeq = 0;
+struct IapApiResultOfConsumable {  // a payment that was not consumed yet; not used
+  std::string paymentSeq;          // the payment's id
+  int itemSeq = 0;                 // the item's id
   std::string currency;
   float price = 0;
   std::string purchaseToken;
 };
 BOOST_DESCRIBE_STRUCT(IapApiResultOfConsumable, (), (paymentSeq, itemSeq, currency, price, purchaseToken))
 
-class IapApiResult {  // outcome of a request
+class IapApiResult {  // interface of replies that have a header; not used
  public:
   virtual bool IsSuccess() const = 0;
   virtual int GetCode() const = 0;
@@ -85,14 +86,14 @@ struct IapApiHeader {
 };
 BOOST_DESCRIBE_STRUCT(IapApiHeader, (), (isSuccessful, resultCode, resultMessage))
 
-// A reply with a code and a message in place of the header.
+// A reply with a code and a message in place of the header. Not used.
 template <class T> struct IapApiBaseResult {
   std::string code, message;
   T result{};
   BOOST_DESCRIBE_CLASS(IapApiBaseResult, (), (code, message, result), (), ())
 };
 
-// A reply with a header.
+// A reply with a header. Not used.
 template <class T> struct IapApiStandardBaseResult : IapApiResult {
   IapApiHeader header;
   T result{};
@@ -102,6 +103,7 @@ template <class T> struct IapApiStandardBaseResult : IapApiResult {
   BOOST_DESCRIBE_CLASS(IapApiStandardBaseResult, (), (header, result), (), ())
 };
 
+// The reply to IapConsumableRequest. Not used.
 using IapApiResultConsumableList = IapApiStandardBaseResult<std::vector<IapApiResultOfConsumable>>;
 
 }  // namespace plazio::iap

@@ -15,7 +15,7 @@ using iap::DebugUtil;
 using iap::InAppPurchase;
 using iap::Result;
 
-static void QuitByBackKey() {
+static void QuitByAndroidBackKey() {
   if (Device::Platform() == "Android" && Keys::WasBackReleased()) Stage::current->Quit();
 }
 
@@ -31,7 +31,7 @@ void ZeltoIAPConsoleView::OnFirstFrame() {
   InAppPurchase::SetDebugMode(false);
 }
 
-void ZeltoIAPConsoleView::OnFrame() { QuitByBackKey(); }
+void ZeltoIAPConsoleView::OnFrame() { QuitByAndroidBackKey(); }
 
 void ZeltoIAPConsoleView::PrintLog(const std::string& text) {
   sdkLog_ = "IAP] " + text + "\n" + *sdkLog_;
@@ -88,10 +88,10 @@ void ZeltoIAPConsoleView::OnDebugGui() {
 void ZeltoIAPSampleView::OnFirstFrame() {
   InAppPurchase::Init();
   InAppPurchase::SetDebugMode(true);
-  Listen(DebugUtil::AddAfterLogListener([this](const std::string& message) { PrintLog(message); }));
+  ListenWhileActive(DebugUtil::AddAfterLogListener([this](const std::string& message) { PrintLog(message); }));
 }
 
-void ZeltoIAPSampleView::OnFrame() { QuitByBackKey(); }
+void ZeltoIAPSampleView::OnFrame() { QuitByAndroidBackKey(); }
 
 void ZeltoIAPSampleView::PrintLog(const std::string& message) {
   constexpr size_t maxSize = 10'000, sizeAfterCut = 8'000;

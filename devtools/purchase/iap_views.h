@@ -6,15 +6,15 @@
 namespace plazio {
 
 struct ZeltoIAPConfig {
-  static constexpr int64_t ITEM_ID = 1000033;
+  static constexpr int64_t ITEM_ID = 1000033;  // the item that ZeltoIAPConsoleView buys
 };
 
 class ZeltoIAPConsoleView : public Component {  // five buttons above a log, which has its newest line first
  public:
-  static void PrintLog(const std::string& text);
+  static void PrintLog(const std::string& text);  // adds a line to the log on the screen
   static const std::string& Log() { return *sdkLog_; }
-  void OnFirstFrame() override;
-  void OnFrame() override;
+  void OnFirstFrame() override;  // initialises the SDK, without its debug mode
+  void OnFrame() override;       // quits the app if Android's back key was released
 
  private:
   void OnDebugGui() override;
@@ -27,22 +27,24 @@ class ZeltoIAPConsoleView : public Component {  // five buttons above a log, whi
 
 class ZeltoIAPSampleView : public Component {  // panels with text fields, beside a log with numbered lines
  public:
+  // Each of these logs the SDK's reply.
   void RegisterUserId();
-  void RequestPurchase();  // does nothing if the item's id is not a number
+  void RequestPurchase();  // buys `itemId_`; does nothing if that is not a number
   void QueryItemList();
   void QueryPurchasesList();
-  void PrintLog(const std::string& message);
+
+  void PrintLog(const std::string& message);  // adds a numbered line to the log on the screen
   const std::string& Log() const { return log_; }
-  void OnFirstFrame() override;
-  void OnFrame() override;
+  void OnFirstFrame() override;  // initialises the SDK in debug mode, and shows the lines that it logs
+  void OnFrame() override;       // quits the app if Android's back key was released
 
  private:
   void OnDebugGui() override;
   iap::OnResponsePurchase MakeReplyLogger();
   enum Panel { Main, User, Purchase } panel_ = Main;
   std::string log_;
-  std::string appId_;  // can be edited, but is only logged
-  std::string userId_ = "sample-user", itemId_ = "1001020";
+  std::string appId_;                                        // can be edited, but is only logged
+  std::string userId_ = "sample-user", itemId_ = "1001020";  // texts of the input fields
   int logLineNumber_ = 0;
   float logScroll_ = 0;
   FIELDS(ZeltoIAPSampleView, Component)

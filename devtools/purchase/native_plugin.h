@@ -5,7 +5,7 @@
 
 namespace plazio {
 
-class IAPNativePlugin {
+class IAPNativePlugin {  // only for the older SDK; the shop does not use it
  public:
   IAPNativePlugin() { current = this; }
   IAPNativePlugin(const IAPNativePlugin&) = delete;
@@ -15,7 +15,7 @@ class IAPNativePlugin {
   std::function<void(const std::string& json)> onReply;  // called on the main thread
   virtual void SetDebugMode(bool isOn) = 0;
   virtual bool RegisterUserId(const std::string& userId) = 0;
-  virtual void RequestAsyncEvent(const std::string& json) = 0;
+  virtual void RequestAsyncEvent(const std::string& json) = 0;  // sends a request; `onReply` gets the reply
 };
 
 }  // namespace plazio

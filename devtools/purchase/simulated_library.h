@@ -16,7 +16,7 @@ class SimulatedIAPPlugin : public IAPNativePlugin {
     userId = id;
     return true;
   }
-  void RequestAsyncEvent(const std::string& request) override {
+  void RequestAsyncEvent(const std::string& request) override {  // replies at once with a sample purchase
     const boost::json::object requestJson = boost::json::parse(request).as_object();
     const boost::json::object purchase{
         {"paymentSeq", "2014092310000073"},

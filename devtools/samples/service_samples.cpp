@@ -15,15 +15,15 @@ void AndroidBuildSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
   switch (service->buildSettings.buildType) {
-    case Velkstrom::BuildType::Real: SetBuild("real", "1.2.0"); break;
-    case Velkstrom::BuildType::Alpha: SetBuild("alpha", "1.1.0"); break;
+    case Velkstrom::BuildType::Real: SetAndShowBuild("real", "1.2.0"); break;
+    case Velkstrom::BuildType::Alpha: SetAndShowBuild("alpha", "1.1.0"); break;
     default: Print(LogType::Log, "Default Type");
   }
   service->SetEnableHost(true);
   service->Initialize(url_, appkey_, version, port_);
 }
 
-void AndroidBuildSample::SetBuild(const std::string& buildType, const std::string& buildVersion) {
+void AndroidBuildSample::SetAndShowBuild(const std::string& buildType, const std::string& buildVersion) {
   type = buildType;
   version = buildVersion;
   target_->text = "BuildTarget " + *type + *version;
@@ -108,7 +108,6 @@ Routine DRMSample::LoadResourceWithLocalization(LocalizationCode code) {
   if (!image) Logger::Info("Failed to download test.png", logCategory);
 }
 
-// Uses the cached copy if there is one, even from an earlier run.
 void DRMSample::OnClickFromUrlBtn() {
   ImageLoader::Instance()->LoadImage(pictureUrl, false, true, *this,
                                      [this](const Image& image) { InvalidateImage(image); });

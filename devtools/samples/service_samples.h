@@ -6,40 +6,44 @@
 
 namespace plazio {
 
-class AndroidBuildSample : public Component {  // starts the service for a build type
+class AndroidBuildSample : public Component {  // starts the log service, and shows the build's type and version
  public:
+  // The build's version and type. They only change if it is an alpha or a real build.
   static inline PerRun<std::string> version{"1.0.0"}, type{"default"};
   void OnFirstFrame() override;
 
  private:
-  void SetBuild(const std::string& buildType, const std::string& buildVersion);  // also shows them in the label
-  Ref<Label> target_;                                                            // shows the build's type and version
-  std::string url_, appkey_;                                                     // of the log service
+  void SetAndShowBuild(const std::string& buildType, const std::string& buildVersion);
+  Ref<Label> target_;  // shows the build's type and version
+  // Address, key and port of the log service.
+  std::string url_, appkey_;
   int port_ = 443;
   FIELDS(AndroidBuildSample, Component, target_, url_, appkey_, port_)
 };
 
-class MultihandlerSample : public Component {  // shows the service's reports, and has a button that throws an exception
+// Shows what the log service has sent: exceptions, and the HTTP responses to log lines. Has a button that throws an
+// exception.
+class MultihandlerSample : public Component {
  public:
-  std::string outputMessage;  // all reports so far, one per line
-  void OnFirstFrame() override;
+  std::string outputMessage;     // texts of the exceptions and HTTP responses so far, one per line
+  void OnFirstFrame() override;  // also starts the log service, without its crash handler
 
  private:
   void OnDebugGui() override;
   FIELDS(MultihandlerSample, Component)
 };
 
-class DRMSample : public Component {  // shows pictures from the catalogue, or from any address
+class DRMSample : public Component {  // shows pictures from the ResourceManager's catalogue, or from any address
  public:
-  std::string MetadataUrl, pictureUrl;
+  std::string MetadataUrl, pictureUrl;  // addresses of the catalogue, and of one picture outside it
 
  private:
-  void OnClickLoad();
-  void OnClickIterateBtn() { Start(IterateLogos()); }
-  void OnClickEnglishBtn() { Start(LoadResourceWithLocalization(LocalizationCode::EN)); }
-  void OnClickKoreanBtn() { Start(LoadResourceWithLocalization(LocalizationCode::KO)); }
-  void OnClickIterateForImagesBtn() { Start(IterateForImages()); }
-  void OnClickFromUrlBtn();
+  void OnClickLoad();                                  // downloads the catalogue, but no pictures
+  void OnClickIterateBtn() { Start(IterateLogos()); }  // shows the logos one after the other
+  void OnClickEnglishBtn() { Start(LoadResourceWithLocalization(LocalizationCode::EN)); }  // shows an English picture
+  void OnClickKoreanBtn() { Start(LoadResourceWithLocalization(LocalizationCode::KO)); }   // shows a Korean picture
+  void OnClickIterateForImagesBtn() { Start(IterateForImages()); }  // shows all pictures one after the other
+  void OnClickFromUrlBtn();  // shows the picture at `pictureUrl`, from the cache if it is there
   // Downloads the catalogue's logos and shows each for a second. Missing logos are skipped.
   Routine IterateLogos();
   // Downloads all pictures of the catalogue and shows each for a second. Ends at the first missing picture.

@@ -9,7 +9,7 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
-  SimulatedVelkstrom service;
+  SimulatedLogService service;
   service.buildSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
   auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
@@ -20,9 +20,9 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
   service.buildSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
-  EXPECT_TRUE(service.sendsHostName && !service.hasCrashHandler);
+  EXPECT_TRUE(service.isHostNameRequested && !service.isCrashHandlerRequested);
 
-  auto& sample = *stage.SceneRoot().GetInChildren<MultihandlerSample>();
+  auto& sample = *stage.SceneRoot().GetInTree<MultihandlerSample>();
   // Each exception adds two lines: the service's HTTP response, and the exception's text.
   for (int i = 1; i <= 2; ++i) {
     ExpectError("OnDebugGui");
@@ -53,7 +53,7 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
       {"name":"test.png","category":"logo","version":1,"type":"logo","localization":["en"]}]})");
   stage.LoadScene("ResourcesScene");
   stage.Advance(0.1s);
-  auto& sample = *stage.SceneRoot().GetInChildren<DRMSample>();
+  auto& sample = *stage.SceneRoot().GetInTree<DRMSample>();
   sample.MetadataUrl = server.url + "/list";
   sample.pictureUrl = server.url + "/web.png";
   auto press = [&](const char* method) { CallMethod(sample, method); };

@@ -12,8 +12,7 @@ COMPONENT(FSM_Test_Instance)
 // ---- actions ------------------------------------------------------------------------------------
 namespace {
 
-// Makes the sprite white, and starts to change it to the colour `to`.
-Tween TintIn3Seconds(Sprite& sprite, Colour to) {
+Tween TintFromWhiteIn3Seconds(Sprite& sprite, Colour to) {
   sprite.colour = {};
   auto mix = [to](Colour from, float part) { return from.Mix(to, part); };
   return StartCustomTween(sprite, sprite.colour, mix, 3s).With(Linear);
@@ -50,13 +49,14 @@ void ActionQueueTest::OnFirstFrame() {
   }
 }
 
-std::shared_ptr<ActionItem> ActionQueueTest::MakeCountingAction(int number) {
-  return std::make_shared<ActionItem>(Count(number), [number] { Logger::Info(Format("Func{0} Finished", number)); });
+std::shared_ptr<ActionItem> ActionQueueTest::MakeCountingAction(int actionNumber) {
+  return std::make_shared<ActionItem>(Count(actionNumber),
+                                      [actionNumber] { Logger::Info(Format("Func{0} Finished", actionNumber)); });
 }
 
-std::shared_ptr<ActionItem> ActionQueueTest::MakeTintAction(int number, Routine routine) {
-  return std::make_shared<ActionItem>(std::move(routine),
-                                      [number] { Logger::Info(Format("Spr{0} TweenColor Finished", number)); });
+std::shared_ptr<ActionItem> ActionQueueTest::MakeTintAction(int spriteNumber, Routine routine) {
+  return std::make_shared<ActionItem>(
+      std::move(routine), [spriteNumber] { Logger::Info(Format("Spr{0} TweenColor Finished", spriteNumber)); });
 }
 
 template <class Queue> void ActionQueueTest::StartQueue(std::vector<std::shared_ptr<ActionItem>> items) {
@@ -73,9 +73,9 @@ void ActionQueueTest::StartTree(std::shared_ptr<ActionItem> root, std::vector<st
   currentAction_ = root;
 }
 
-Routine ActionQueueTest::Count(int number) {
+Routine ActionQueueTest::Count(int actionNumber) {
   for (int i = 0; i < loopCount; ++i) {
-    Logger::Info(Format("Func{0}:{1}", number, i));
+    Logger::Info(Format("Func{0}:{1}", actionNumber, i));
     co_await NextFrame();
   }
 }
@@ -83,26 +83,26 @@ Routine ActionQueueTest::Count(int number) {
 Routine ActionQueueTest::FuncSpr1() {
   Logger::Info("Spr1 TweenColor Started");
   auto isFinished = std::make_shared<bool>(false);
-  TintIn3Seconds(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
+  TintFromWhiteIn3Seconds(*spr1_, {255, 0, 0}).After(3s).Then([isFinished] { *isFinished = true; });
   const Until end([isFinished] { return *isFinished; });
   co_await end;
 }
 
 Routine ActionQueueTest::FuncSpr2() {
   Logger::Info("Spr2 TweenAlpha Started");
-  Tween tween = TintIn3Seconds(*spr2_, {255, 235, 4});
+  Tween tween = TintFromWhiteIn3Seconds(*spr2_, {255, 235, 4});
   while (!tween.IsOver()) co_await NextFrame();
 }
 
 Routine ActionQueueTest::FuncSpr3() {
   Logger::Info("Spr3 TweenAlpha Started");
-  co_await TintIn3Seconds(*spr3_, {0, 0, 255});
+  co_await TintFromWhiteIn3Seconds(*spr3_, {0, 0, 255});
 }
 
 Routine ActionQueueTest::FuncSpr4() {
   Logger::Info("Spr4 TweenAlpha Started");
   isFinishedFuncSpr4_ = false;
-  TintIn3Seconds(*spr4_, {0, 0, 0}).Then([self = Ref(*this)] { self->isFinishedFuncSpr4_ = true; });
+  TintFromWhiteIn3Seconds(*spr4_, {0, 0, 0}).Then([self = Ref(*this)] { self->isFinishedFuncSpr4_ = true; });
   while (!isFinishedFuncSpr4_) co_await NextFrame();
 }
 

@@ -8,19 +8,19 @@ namespace plazio::Brovik::FSM {
 
 BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree, AnimControl1, AnimControl2)
 
-class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
+class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {  // runs an action queue that logs its steps
  public:
-  TestType selectedType = TestType::SeqQueue;
-  int loopCount = 50;  // number of lines that each counting action logs, one per frame
-  void OnFirstFrame() override;
+  TestType selectedType = TestType::SeqQueue;  // the trial that OnFirstFrame starts
+  int loopCount = 50;                          // number of lines that each counting action logs, one per frame
+  void OnFirstFrame() override;                // starts the selected trial
 
  private:
-  void OnDebugGui() override;
-  std::shared_ptr<ActionItem> MakeCountingAction(int number);
-  std::shared_ptr<ActionItem> MakeTintAction(int number, Routine routine);
+  void OnDebugGui() override;  // has buttons that pause and resume the actions
+  std::shared_ptr<ActionItem> MakeCountingAction(int actionNumber);
+  std::shared_ptr<ActionItem> MakeTintAction(int spriteNumber, Routine routine);
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
-  Routine Count(int number);
+  Routine Count(int actionNumber);  // logs `loopCount` lines with the action's number, one per frame
   // Each of these tints one sprite. They use four different ways to wait for the end of the tween.
   Routine FuncSpr1();
   Routine FuncSpr2();
@@ -35,29 +35,31 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
 
 BOOST_DEFINE_ENUM_CLASS(fsmTestEnum, Idle, Action)
 
-class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {
+class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {  // its states are methods
  public:
   void OnFirstFrame() override;
 
  private:
+  // The state machine calls these by their names. They only log.
   void Idle_Enter();
   void Idle_Tick();
   void Idle_Exit();
   void Action_Enter();
   void Action_Tick();
   void Action_Exit();
-  Routine ChangeStateAuto();
+
+  Routine ChangeStateAuto();  // changes to the other state every three seconds
   FIELDS(FSM_Test_Inherit, Component, Idle_Enter, Idle_Tick, Idle_Exit, Action_Enter, Action_Tick, Action_Exit)
 };
 
-class FSM_Test_Instance : public Component {
+class FSM_Test_Instance : public Component {  // its states are objects
  public:
   void OnCreated() override;
   void OnFirstFrame() override { Start(ChangeStateAuto()); }
   void OnFrame() override { machine_->update(FrameTime()); }
 
  private:
-  Routine ChangeStateAuto();
+  Routine ChangeStateAuto();  // changes to the other state every three seconds
   std::unique_ptr<StateMachine_InstanceType<FSM_Test_Instance>> machine_;
   FIELDS(FSM_Test_Instance, Component)
 };

@@ -8,7 +8,7 @@
 
 namespace plazio::Casino {
 
-class Deck {
+class Deck {  // No card can be drawn before the first Shuffle.
  public:
   // Has spades, clubs, diamonds and hearts, each from the first rank to the last. Shuffle before drawing.
   Deck(Common::CardRank firstRank, Common::CardRank lastRank);
@@ -21,7 +21,7 @@ class Deck {
   void PutOnTop(const Card& card);          // does nothing if the card can still be drawn
   void Swap(const Card& a, const Card& b);  // exchanges their places in the order of drawing
 
-  std::vector<Card> cards;
+  std::vector<Card> cards;       // all cards, also those that were drawn
   std::vector<int> remainCards;  // indexes in `cards`; the last one is drawn next
 
  private:

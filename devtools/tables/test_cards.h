@@ -25,11 +25,11 @@ class TestCards : public Component {  // on the same object as the layout that a
 
 class DropDown : public Component {
  public:
-  Event<int> chosen;  // with the option's index
+  Event<int> chosen;  // with the option's index; also called by Select
 
   void SetOptions(const std::vector<std::string>& options);  // the selected index stays the same
   void Select(int index);                                    // selects the option and calls `chosen`, like a tap
-  void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // closes the list if it is open
+  void Open() { list_->SetActive(!list_->IsActiveSelf()); }  // opens the list, or closes it
 
  private:
   void OnChosen(int index);

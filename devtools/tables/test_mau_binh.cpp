@@ -21,13 +21,13 @@ namespace TestMauBinh {
 void ChiView::AddNewCard(const Card& card) {
   cards_->Add(card);
   cardList.push_back(card);
-  cardRanking_->text = EnumValueName(GetCardRank(cardList).handRanking);
+  cardRanking_->text = CamelCaseEnumName(GetCardRank(cardList).handRanking);
 }
 
 void ChiView::RemoveCard(const Card& card) {
   if (!std::erase(cardList, card)) return;
   cards_->Remove(card);
-  cardRanking_->text = EnumValueName(GetCardRank(cardList).handRanking);
+  cardRanking_->text = CamelCaseEnumName(GetCardRank(cardList).handRanking);
 }
 
 void ChiView::Reset() {
@@ -36,8 +36,8 @@ void ChiView::Reset() {
   cardRanking_->text = "Empty";
 }
 
-void ChiView::OnTouchOpenDeck() { object.GetInParents<TestSeatView>()->OnTouchOpenDeck(*this); }
-void ChiView::OnTouchCard(CardView& card) { object.GetInParents<TestSeat>()->RemoveCard(*card.Model); }
+void ChiView::OnTouchOpenDeck() { object.GetInSelfOrAncestors<TestSeatView>()->OnTouchOpenDeck(*this); }
+void ChiView::OnTouchCard(CardView& card) { object.GetInSelfOrAncestors<TestSeat>()->RemoveCard(*card.Model); }
 
 // ---- a seat ---------------------------------------------------------------------------------------
 void TestSeatView::AddNewCard(const Card& card) {
@@ -65,7 +65,7 @@ void TestSeatView::OnTouchOpenDeck(ChiView& row) {
 }
 
 void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
-  textNatural_->text = EnumValueName(natural.naturalRanking);
+  textNatural_->text = CamelCaseEnumName(natural.naturalRanking);
   const MBCardArrangement arrangement = natural.cardArrangement.value_or(MBCardArrangement());
   resultTop_->Show(arrangement.topHand);
   resultMiddle_->Show(arrangement.middleHand);

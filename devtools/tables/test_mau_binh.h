@@ -11,9 +11,9 @@ class ChiView : public Component {
  public:
   void AddNewCard(const Card& card);
   void RemoveCard(const Card& card);  // does nothing if the row does not have it
-  void Reset();
-  void OnTouchOpenDeck();  // opens the picker; the tapped cards are added to this row
-  void OnActive() override { Listen(cards_->touched, &ChiView::OnTouchCard); }
+  void Reset();                       // removes all cards, but does not put them back into the deck
+  void OnTouchOpenDeck();             // opens the picker; the tapped cards are added to this row
+  void OnActive() override { ListenWhileActive(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
   size_t cardCount = 5;  // cards of this row in the real game; here it can have more
@@ -29,8 +29,8 @@ class TestSeatView : public TestSeatViewBase {
  public:
   // Adds the card to the selected row. If none is selected, adds it to the lowest row with space, or else to the top.
   void AddNewCard(const Card& card) override;
-  void RemoveCard(const Card& card) override;
-  void Reset() override;
+  void RemoveCard(const Card& card) override;        // from its row
+  void Reset() override;                             // empties all rows, and selects none
   void OnTouchOpenDeck(ChiView& row);                // selects the row, and opens the picker for it
   void SetNaturalRanking(const MBNatural& natural);  // only shows it
 

@@ -27,7 +27,7 @@ void TestSeatController::Reset() {
 }
 
 void TestSeatView::ShowHandranking(const CardRanking& ranking) {
-  if (handrankingText_) handrankingText_->text = EnumValueName(ranking.handRanking);
+  if (handrankingText_) handrankingText_->text = CamelCaseEnumName(ranking.handRanking);
   bestCardHodlerTransform_->Show(ranking.cards);
 }
 

@@ -9,7 +9,7 @@ class TestSeatController : public TestSeat {
  public:
   CardRanking GetCurrentCardranking() const override { return currentHandRanking_.value_or(CardRanking()); }
   void CalculateHandranking();  // finds and shows the best hand of the seat's cards
-  void Reset() override;
+  void Reset() override;        // removes all cards, but does not put them back into the deck
 
  private:
   void UpdateRanking() override { CalculateHandranking(); }
@@ -17,24 +17,25 @@ class TestSeatController : public TestSeat {
   FIELDS(TestSeatController, TestSeat, OpenDeck)
 };
 
-class TestSeatView : public TestSeatViewBase {
+class TestSeatView : public TestSeatViewBase {  // shows the seat's cards, and its best hand
  public:
-  void AddNewCard(const Card& card) override { cardHolderTransform_->Add(card); }
-  void RemoveCard(const Card& card) override { cardHolderTransform_->Remove(card); }
-  void Reset() override;
-  void ShowHandranking(const CardRanking& ranking);
-  void OnActive() override { Listen(cardHolderTransform_->touched, &TestSeatView::OnTouchCard); }
+  void AddNewCard(const Card& card) override { cardHolderTransform_->Add(card); }     // only shows it
+  void RemoveCard(const Card& card) override { cardHolderTransform_->Remove(card); }  // only hides it
+  void Reset() override;                                                              // only clears the view
+  void ShowHandranking(const CardRanking& ranking);  // shows the cards and the name of the best hand
+  void OnActive() override { ListenWhileActive(cardHolderTransform_->touched, &TestSeatView::OnTouchCard); }
 
  private:
+  // Puts the card back into the deck.
   void OnTouchCard(CardView& card) { object.Get<TestSeat>()->RemoveCard(*card.Model); }
-  Ref<TestCards> cardHolderTransform_, bestCardHodlerTransform_;
+  Ref<TestCards> cardHolderTransform_, bestCardHodlerTransform_;  // all cards of the seat, and its best hand
   OptionalRef<Label> handrankingText_;
   FIELDS(TestSeatView, TestSeatViewBase, cardHolderTransform_, bestCardHodlerTransform_, handrankingText_)
 };
 
 class TestSeatRankingView : public Component {  // shows the seats' colours in the order of their hands, the best first
  public:
-  void CreateRankingWithList(const std::vector<TestSeat*>& seats);
+  void CreateRankingWithList(const std::vector<TestSeat*>& seats);  // keeps the order of `seats`
 
  private:
   TemplateRef colorPrefab_;

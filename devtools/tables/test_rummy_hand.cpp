@@ -8,18 +8,18 @@ namespace plazio {
 COMPONENT(TestRummyHand)
 
 void TestRummyHand::OnActive() {
-  Listen(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstHand);
+  ListenWhileActive(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstHand);
 }
 
 void TestRummyHand::OnBtnTable() { TestPoker::TestTableController::Share()->Show({}, false); }
 
 void TestRummyHand::ShowFirstHand(const LiveHands& hands) {
-  RummySeatCardsUI& hand = *object.GetInChildren<RummySeatCardsUI>();
+  RummySeatCardsUI& hand = *object.GetInTree<RummySeatCardsUI>();
   hand.Reset();
   if (hands->empty()) return;
   RummyCards cards;
   for (const Card& card : *hands->front()) {
-    RummyCardUI& cardUI = Create<RummyCardUI>(hand.object);
+    RummyCardUI& cardUI = CreateFromTemplate<RummyCardUI>(hand.object);
     cardUI.SetInfo(cards.emplace_back(card));
     cardUI.FaceUp(true);
     hand.AddCard(cardUI);

@@ -4,10 +4,11 @@
 
 namespace plazio {
 
-class TestRummyHand : public Component {  // on an ancestor of a RummySeatCardsUI
+// Shows the first seat of the poker test table as a rummy hand. For an ancestor of a RummySeatCardsUI.
+class TestRummyHand : public Component {
  public:
-  void OnBtnTable();  // opens the table, to choose other cards
-  void OnActive() override;
+  void OnBtnTable();         // opens the table, to choose other cards
+  void OnActive() override;  // listens to the table's changes
 
  private:
   void ShowFirstHand(const LiveHands& hands);

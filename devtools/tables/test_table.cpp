@@ -14,13 +14,13 @@ COMPONENT(TestTableView)
 
 namespace {
 
-TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInParents<TestTable>()); }
+TestTable& TableOf(const Component& part) { return *Ref(part.object.GetInSelfOrAncestors<TestTable>()); }
 
 void LogText(std::string_view text) { Print(LogType::Log, text); }
 
-std::vector<std::string> RankNames(Common::CardRank lowest) {
+std::vector<std::string> RankNamesUpToKing(Common::CardRank lowest) {
   std::vector<std::string> names;
-  for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(EnumValueName(Common::CardRank(rank)));
+  for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(CamelCaseEnumName(Common::CardRank(rank)));
   return names;
 }
 
@@ -75,8 +75,8 @@ void TestDeckController::SelectCard(Card card) {
 }
 
 void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::CardRank to) {
-  LogText(
-      Format("Request recreate deck from CardRank : {0} To CardRank : {1}", EnumValueName(from), EnumValueName(to)));
+  LogText(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", CamelCaseEnumName(from),
+                 CamelCaseEnumName(to)));
   auto deck = std::make_shared<Casino::Deck>(from, to);
   deck->Shuffle();
   TableOf(*this).UpdateDeckRange(deck);
@@ -84,14 +84,14 @@ void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::Card
 
 void TestDeckView::OnActive() {
   for (auto& column : {SpadeDeckTransform, heartDeckTransform, diamondDeckTransform, clubDeckTransform}) {
-    Listen(column->touched, &TestDeckView::OnTouchCard);
+    ListenWhileActive(column->touched, &TestDeckView::OnTouchCard);
   }
-  Listen(fromCardRankDropdown_->chosen, &TestDeckView::OnPickFromCardRank);
-  Listen(toCardRankDropdown_->chosen, &TestDeckView::OnPickToCardRank);
+  ListenWhileActive(fromCardRankDropdown_->chosen, &TestDeckView::OnPickFromCardRank);
+  ListenWhileActive(toCardRankDropdown_->chosen, &TestDeckView::OnPickToCardRank);
 }
 
 void TestDeckView::OnFirstFrame() {
-  fromCardRankDropdown_->SetOptions(RankNames(Common::NONE_CARDRANK));
+  fromCardRankDropdown_->SetOptions(RankNamesUpToKing(Common::NONE_CARDRANK));
   fromCardRankDropdown_->Select(Common::ACE);
   toCardRankDropdown_->Select(Common::KING - Common::ACE);
 }
@@ -100,7 +100,7 @@ void TestDeckView::OnPickFromCardRank(int index) {
   Log(this, "On change from card rank: " + std::to_string(index));
   fromCardRank_ = Common::CardRank(index);
   Controller<TestDeckController>()->RequestRecreateDeck(fromCardRank_, toCardRank_);
-  toCardRankDropdown_->SetOptions(RankNames(fromCardRank_));
+  toCardRankDropdown_->SetOptions(RankNamesUpToKing(fromCardRank_));
 }
 
 void TestDeckView::OnPickToCardRank(int index) {
@@ -166,14 +166,14 @@ void TestRemainCardsView::OnTouchCard(CardView& cardView) {
 
 // ---- the table ------------------------------------------------------------------------------------
 void TestTable::OnFirstFrame() {
-  Publish(cards_);
+  Publish(publishedHands_);
   ResetTable();
 }
 
 // Listeners that wait for the table to close need these events.
 void TestTable::OnFinishedHide() {
   Publish(deck_);
-  Publish(cards_);
+  Publish(publishedHands_);
 }
 
 void TestTable::AddSeat() {
@@ -196,7 +196,7 @@ void TestTable::ShowSeatCount() { View<TestTableView>()->SetSeatsNumber(static_c
 
 void TestTable::ResetTable() {
   for (auto& seat : seats) seat->Reset();
-  cards_->clear();
+  publishedHands_->clear();
   ResetDeck();
 }
 
@@ -219,15 +219,15 @@ void TestTable::UpdateDeck() {
 }
 
 void TestTable::UpdateDeckRange(SharedDeck deck) {
-  if (cards_->empty()) UpdateDeck(std::move(deck));
+  if (publishedHands_->empty()) UpdateDeck(std::move(deck));
 }
 
 void TestTable::UpdateCardList() {
   LogText("Updated card list");
-  cards_->clear();
-  cards_ = std::make_shared<std::vector<LiveCards>>();
-  for (auto& seat : seats) cards_->push_back(seat->currentCardList);
-  Publish(cards_);
+  publishedHands_->clear();
+  publishedHands_ = std::make_shared<std::vector<LiveCards>>();
+  for (auto& seat : seats) publishedHands_->push_back(seat->currentCardList);
+  Publish(publishedHands_);
 }
 
 void TestTable::DealCardToSeats(const Card& card, TestSeat& seat) {

@@ -20,12 +20,14 @@ using SharedDeck = std::shared_ptr<Casino::Deck>;
 // ---- a seat ---------------------------------------------------------------------------------------
 class TestSeatViewBase : public Component {  // the view of a seat, shared by both games
  public:
+  // TestSeat calls these when its cards change. They only change the view.
   virtual void AddNewCard(const Card& card) = 0;
   virtual void RemoveCard(const Card& card) = 0;
   virtual void Reset() = 0;
+
   void SetBackGroundColor(Colour colour) { backgroundImage_->colour = colour; }
   void OnTouchReadyToBeRemoved();  // shows or hides the button that removes the seat
-  void OnTouchBeRemoved();
+  void OnTouchBeRemoved();         // removes the seat from the table
 
  private:
   Ref<Sprite> backgroundImage_;
@@ -47,7 +49,7 @@ class TestSeat : public BaseController {  // on the same object as its view
   // Returns the best hand of the seat's cards. Empty in Mau binh, where a seat has three hands.
   virtual CardRanking GetCurrentCardranking() const { return {}; }
   Colour GetColor() const { return currentColor_; }  // random for each seat
-  void AwakeEx() override;
+  void AwakeEx() override;                           // gives the seat its colour
 
  protected:
   virtual void UpdateRanking() = 0;  // called after a card was added or removed
@@ -58,20 +60,21 @@ class TestSeat : public BaseController {  // on the same object as its view
   BOOST_DESCRIBE_CLASS(TestSeat, (BaseController), (), (), ())
 };
 
-// ---- the picker: shows the deck's cards by suit, and sets its range of ranks ------------------------
-class TestDeckController : public BaseController {
+// ---- the picker -----------------------------------------------------------------------------------
+class TestDeckController : public BaseController {  // shows the deck's cards, and deals the tapped one to a seat
  public:
   void UpdateDeck(const SharedDeck& deck);  // shows the cards that can still be drawn
   void OpenDeckFromSeat(TestSeat& seat);    // opens the picker; the tapped cards are added to this seat
-  void SelectCard(Card card);               // deals the card to the seat for which the picker is open
+  void SelectCard(Card card);               // deals the card to the seat of the last OpenDeckFromSeat
   // Gives the table a new deck with these ranks, unless cards have been dealt.
   void RequestRecreateDeck(Common::CardRank from, Common::CardRank to);
-  bool IsAbleToAddCard() const { return currentActiveDeckSeat_.Get(); }
+  bool IsAbleToAddCard() const { return currentActiveDeckSeat_.Get(); }  // whether a seat gets the tapped cards
+  // Returns the seat that gets the tapped cards, or null.
   TestSeat* GetCurrentActiveSeat() const { return currentActiveDeckSeat_.Get(); }
   void ResetDeck() { currentActiveDeckSeat_ = nullptr; }  // deselects the seat; the cards stay
 
  private:
-  Ref<TestSeat> currentActiveDeckSeat_;
+  Ref<TestSeat> currentActiveDeckSeat_;  // seat of the last OpenDeckFromSeat, even after the picker has closed
   FIELDS(TestDeckController, BaseController)
 };
 
@@ -82,32 +85,37 @@ class TestDeckView : public BaseView {
   void SetCloseButtonColor(Colour colour) { closeButton_->colour = colour; }
   void OnTouchBackground();  // closes the picker
   void OnActive() override;
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // selects all ranks, which also gives the table a new deck
 
  private:
+  // Without animation, and without calling the callback.
   void DoShow(bool animated) override;
   void DoHide(bool animated) override;
-  void OnTouchCard(CardView& cardView);  // deals the card to the seat for which the picker is open
+
+  void OnTouchCard(CardView& cardView);  // deals the card to the seat that opened the picker
   // These two change the range of ranks, and request a new deck.
   void OnPickFromCardRank(int index);
   void OnPickToCardRank(int index);
+
+  // The cards of each suit, and the lists for the first and the last rank.
   Ref<TestCards> SpadeDeckTransform, heartDeckTransform, diamondDeckTransform, clubDeckTransform;
   Ref<DropDown> fromCardRankDropdown_, toCardRankDropdown_;
-  Ref<Sprite> closeButton_;
-  std::vector<Ref<CardView>> cardViews_;
+  Ref<Sprite> closeButton_;               // has the colour of the seat that opened the picker
+  std::vector<Ref<CardView>> cardViews_;  // the cards that can be tapped
+  // As selected in the lists. The deck keeps its ranks if cards have been dealt.
   Common::CardRank fromCardRank_ = Common::NONE_CARDRANK, toCardRank_ = Common::ACE;
   FIELDS(TestDeckView, BaseView, OnTouchBackground, SpadeDeckTransform, heartDeckTransform, diamondDeckTransform,
          clubDeckTransform, fromCardRankDropdown_, toCardRankDropdown_, closeButton_)
 };
 
-// ---- the row of remaining cards, the next one first ---------------------------------------------
-class TestRemainCardsController : public BaseController {
+// ---- the row of remaining cards ---------------------------------------------------------------------
+class TestRemainCardsController : public BaseController {  // shows the cards that are left in the deck
  public:
-  void UpdateDeck(const SharedDeck& deck);
+  void UpdateDeck(const SharedDeck& deck);    // shows the remaining cards of this deck
   void SwapTwoCard(Card first, Card second);  // exchanges their places in the order of drawing
 
  private:
-  SharedDeck remainCardsDeck_;
+  SharedDeck remainCardsDeck_;  // the table's deck
   FIELDS(TestRemainCardsController, BaseController)
 };
 
@@ -115,8 +123,8 @@ class TestRemainCardsController : public BaseController {
 // places.
 class TestRemainCardsView : public Component {
  public:
-  void UpdateDeck(const Casino::Deck& deck);
-  void OnActive() override { Listen(cardHolder_->touched, &TestRemainCardsView::OnTouchCard); }
+  void UpdateDeck(const Casino::Deck& deck);  // shows its remaining cards, the next one first
+  void OnActive() override { ListenWhileActive(cardHolder_->touched, &TestRemainCardsView::OnTouchCard); }
 
  private:
   void OnTouchCard(CardView& cardView);  // selects the card, or exchanges it with the selected one
@@ -138,21 +146,21 @@ class TestTable : public BaseController {
   void ResetTable();                      // removes the cards of all seats, and shuffles a new deck
   void ResetDeck();                       // shuffles a new deck; the seats keep their cards
   void UpdateDeck(SharedDeck deck);       // replaces the deck, also in all views and for listeners
-  void UpdateDeckRange(SharedDeck deck);  // does the same, unless cards have been dealt
+  void UpdateDeckRange(SharedDeck deck);  // replaces the deck, unless cards have been dealt since the last reset
   const Casino::Deck& Deck() const { return *deck_; }
 
   void DealCardToSeats(const Card& card, TestSeat& seat);  // to this seat only, if the deck still has the card
-  void DealRandomCardToAllSeats();                         // never deals the last card of the deck
-  void AddBackCardToDeck(const Card& card);                // on top
+  void DealRandomCardToAllSeats();           // `firstDealCardNumbers` to each, but never the deck's last card
+  void AddBackCardToDeck(const Card& card);  // on top
 
   // Returns the seats, the best hand first. Of equal hands, the earlier seat is first.
   std::vector<TestSeat*> CompareHandRankingAllSeats() const;
   TestDeckController& Picker() const { return *deckPicker_; }
-  void OnFinishedHide() override;
-  void OnFirstFrame() override;
+  void OnFinishedHide() override;  // publishes the deck and the hands again; does not call the callback of Hide
+  void OnFirstFrame() override;    // publishes an empty list of hands, and shuffles a new deck
 
  protected:
-  virtual void Publish(const LiveHands& cards) = 0;
+  virtual void Publish(const LiveHands& hands) = 0;
   virtual void Publish(const SharedDeck& deck) = 0;
 
  private:
@@ -160,7 +168,7 @@ class TestTable : public BaseController {
   void UpdateCardList();  // publishes the hands of all seats
   void ShowSeatCount();
   SharedDeck deck_;
-  LiveHands cards_ = std::make_shared<std::vector<LiveCards>>();  // as sent with the last event
+  LiveHands publishedHands_ = std::make_shared<std::vector<LiveCards>>();
   Ref<TestDeckController> deckPicker_;
   Ref<TestRemainCardsController> remainCards_;
   BOOST_DESCRIBE_CLASS(TestTable, (BaseController),
@@ -169,26 +177,27 @@ class TestTable : public BaseController {
 
 template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTable> {  // one in each scene
  public:
-  // Other views can listen to these and show the hands of this table.
+  // For views that show the hands or the deck. Both events are also raised when the table closes. ResetTable does not
+  // raise the first one, but empties the list that its listeners have.
   static inline Event<const LiveHands&> OnChangePlayerCardList;
   static inline Event<const SharedDeck&> OnChangeDeck;
 
  private:
-  void Publish(const LiveHands& cards) override { OnChangePlayerCardList(cards); }
+  void Publish(const LiveHands& hands) override { OnChangePlayerCardList(hands); }
   void Publish(const SharedDeck& deck) override { OnChangeDeck(deck); }
   BOOST_DESCRIBE_CLASS(TestTableOf, (TestTable), (), (), ())
 };
 
 class TestTableView : public BaseView {
  public:
-  TestSeat& CreateNewSeat();
+  TestSeat& CreateNewSeat();       // does not add it to TestTable::seats
   void SetSeatsNumber(int count);  // only shows the number
   void OnTouchAddSeat();
-  void OnTouchHide();
+  void OnTouchHide();  // closes the table
 
  private:
   TemplateRef seatPrefab_;
-  Ref<Object> seatTransform_, addSeatButton_;  // the button stays last in the row
+  Ref<Object> seatTransform_, addSeatButton_;  // the row of seats, and the last button in it
   OptionalRef<Label> seatsNumberText_;
   FIELDS(TestTableView, BaseView, OnTouchAddSeat, OnTouchHide, seatPrefab_, seatTransform_, addSeatButton_,
          seatsNumberText_)

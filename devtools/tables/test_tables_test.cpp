@@ -24,7 +24,7 @@ TEST(CasinoDeck, HasARangeOfRanksAndIsEmptyUntilItIsShuffled) {
 
 TEST_SCENE(ACasinoCardTurns) {
   auto& card = *Show(R"(<TexasCardView> <Sprite name="cardSprite"/> </TexasCardView>)").Get<TexasCardView>();
-  const Sprite& picture = *card.object.GetInChildren<Sprite>();
+  const Sprite& picture = *card.object.GetInTree<Sprite>();
   EXPECT_EQ(picture.picture, "folded_card");
   card.CardID = "ace_spades";
   card.ShowCard(true);
@@ -48,14 +48,14 @@ struct TestTablesTest : SceneTest {
   }
   static std::string CardsTextOf(const Object& holder) {
     CardList cards;
-    holder.ForEachInChildren<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
+    holder.ForEachInTree<CardView>([&](CardView& view) { cards.push_back(*view.Model); });
     return CardsToText(cards);
   }
   std::string NextCards(size_t count) { return CardsTextOf(stage.Find("cardHolder")).substr(0, count * 3); }
   // Taps the first visible button in `ancestor` that calls this method.
   void TapButton(const Object& ancestor, std::string_view method) {
     Ref<Button> found;
-    ancestor.ForEachInChildren<Button>(
+    ancestor.ForEachInTree<Button>(
         [&](Button& button) {
           if (!found && button.calls == method) found = button;
         },
@@ -68,7 +68,7 @@ struct TestTablesTest : SceneTest {
     for (const Card& card : ReadCards(cards)) {
       TapButton(seat, openMethod);
       Ref<CardView> found;
-      stage.Find("deck").ForEachInChildren<CardView>([&](CardView& view) {
+      stage.Find("deck").ForEachInTree<CardView>([&](CardView& view) {
         if (view.Model == card) found = view;
       });
       finger.Tap(found);
@@ -113,7 +113,7 @@ TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
   stage.Advance(1s);
   SaveScreenshot("test-poker");
 
-  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
+  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInTree<CardView>());
   EXPECT_EQ(CardsToText(*table.seats[0]->currentCardList), "9h");
   EXPECT_EQ(NextCards(1), "Ah ") << "a returned card is drawn next";
   const size_t countBefore = published.size();
@@ -127,7 +127,7 @@ TEST_F(TestTablesTest, PokerHandsAreDealtAndRanked) {
 TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   OpenScene("RummyTestScene");
   auto& table = *TestPoker::TestTableController::Share();
-  const RummySeatCardsUI& hand = *stage.SceneRoot().GetInChildren<RummySeatCardsUI>();
+  const RummySeatCardsUI& hand = *stage.SceneRoot().GetInTree<RummySeatCardsUI>();
   TapButton(stage.SceneRoot(), "OnTouchAddSeat");
   PickCards(table.seats[0]->object, "OpenDeck", "9h 2s 7h 2d 8h Kc 2c");
   TapButton(stage.SceneRoot(), "OnTouchHide");
@@ -136,7 +136,7 @@ TEST_F(TestTablesTest, RummyShowsTheCardsOfTheFirstSeat) {
   SaveScreenshot("test-rummy");
   TapButton(stage.SceneRoot(), "OnBtnTable");
   stage.Advance(1s);
-  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInChildren<CardView>());
+  finger.Tap(*table.seats[0]->object.FindDescendant("cardHolderTransform")->GetInTree<CardView>());
   EXPECT_EQ(hand.GetNumberOfCardsInHand(), 6);
   TapButton(stage.SceneRoot(), "ResetTable");
   TapButton(stage.SceneRoot(), "OnTouchHide");
@@ -159,7 +159,7 @@ TEST_F(TestTablesTest, TheDecksOrderAndRangeOfRanksCanBeChanged) {
   auto& from = *stage.Find("fromCardRankDropdown").Get<DropDown>();
   finger.Tap(from);
   stage.Step();
-  Scroll& choices = *from.object.GetInChildren<Scroll>();
+  Scroll& choices = *from.object.GetInTree<Scroll>();
   choices.SetPosition(choices.MaxPosition());
   stage.Step();
   finger.Tap(*choices.content->object.Children()[Common::JACK]);

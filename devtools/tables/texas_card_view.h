@@ -5,19 +5,20 @@
 
 namespace plazio {
 
-class TexasCardView : public Component {
+class TexasCardView : public Component {  // only for the casino's schema; the test tables use CardView
  public:
   com::korvex::vn::casino::protocol::Card Model;  // not used here; the picture only depends on CardID
   std::string CardID;                             // name of the face's picture
 
   void SetSpriteCard(const std::string& cardId);  // shows the face without animation
-  void ShowCard(bool doAnimate);
+  void ShowCard(bool doAnimate);                  // turns the card face up
   // With animation, the card turns over and its picture stays disabled. Without animation, the face is shown.
   void HideCard(bool doAnimate);
+
   void DoHightLightEffect();
-  void DoBlackoutEffect();
+  void DoBlackoutEffect();  // makes the card darker
   void SetCardSize(float scale) { cardSprite_->object.scale = {scale, scale, scale}; }
-  void OnCreated() override;
+  void OnCreated() override;  // shows the card's back
 
  private:
   Routine TurnFaceUp();

@@ -23,11 +23,12 @@ void LogProgress(const std::string& event, GameType game, const std::string& det
 }  // namespace
 
 void TestAIO::OnActive() {
-  for (size_t i = 0; i < downloads_.size(); ++i) Listen(downloads_[i]->clicked.Add([this, i] { OnClickDownload(i); }));
-  for (size_t i = 0; i < loads_.size(); ++i) Listen(loads_[i]->clicked.Add([this, i] { OnClickLoadGame(i); }));
+  for (size_t i = 0; i < downloads_.size(); ++i)
+    ListenWhileActive(downloads_[i]->clicked.Add([this, i] { OnClickDownload(i); }));
+  for (size_t i = 0; i < loads_.size(); ++i)
+    ListenWhileActive(loads_[i]->clicked.Add([this, i] { OnClickLoadGame(i); }));
 }
 
-// Loads the configuration, which has the address of the games' content.
 void TestAIO::OnFirstFrame() {
   ConfigLoader::Instance()->LoadStart([](ConfigLoaderResult result) {
     if (result == ConfigLoaderResult::Success) QuenvarConfigData::Instance().LoadData();

@@ -29,7 +29,7 @@ void TestRollingDice::resetDices() {
 }
 
 void TestRollingDice::OnFrame() {
-  if (!isRolling_ && std::ranges::any_of(Fingers(), &Finger::began)) {
+  if (!isRolling_ && std::ranges::any_of(FingersThisFrame(), &Finger::began)) {
     onLeftClickMouseDown();
     isRolling_ = true;
   }

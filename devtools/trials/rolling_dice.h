@@ -5,9 +5,9 @@
 
 namespace plazio {
 
-class TestRollingDice : public Component {  // the first press in a scene throws them
+class TestRollingDice : public Component {  // throws three dice at the first press in a scene
  public:
-  int numberOfDices = 3;
+  int numberOfDices = 3;  // number of dice that are read; resetDices sets it to 3
   // False from half a second after the throw until the numbers of all dice have been read.
   bool isRollingEnd = false;
 

@@ -46,7 +46,7 @@ void pingpong::OnFrame() {
   }
 }
 
-void Joystick::OnDrag(const Finger& finger) {
+void Joystick::OnDragFrame(const Finger& finger) {
   constexpr float maxDistance = 60;  // design pixels
   const Vec2 movement = finger.place - finger.start;
   const float distance = movement.Length();

@@ -9,11 +9,11 @@ namespace plazio {
 // ---- services -------------------------------------------------------------------------------------
 class TestClickVideoAds : public Component {
  public:
-  void BtnShowVideoAds();
+  void BtnShowVideoAds();  // shows a rewarded video; if none is loaded yet, only loads one
   FIELDS(TestClickVideoAds, Component, BtnShowVideoAds)
 };
 
-class TestLoadImage : public Component {  // on the same object as a WebImageComponent and its Photo
+class TestLoadImage : public Component {  // shows the image at `URL` with the object's WebImageComponent
  public:
   std::string URL;
   void OnFirstFrame() override;
@@ -24,7 +24,7 @@ class TestLoadImage : public Component {  // on the same object as a WebImageCom
 class StatusMonitor : public Component {
  public:
   bool isShow = false;
-  std::string lastestStatus;  // status of the network; other components set it
+  std::string lastestStatus;  // status of the network; nothing sets it yet
   void OnCreated() override { object.KeepAcrossScenes(); }
 
  private:
@@ -32,14 +32,13 @@ class StatusMonitor : public Component {
   FIELDS(StatusMonitor, Component, isShow, lastestStatus)
 };
 
-// Empty: these tests were never written.
-class TestCompression : public Component {
+class TestCompression : public Component {  // Empty: this test was never written.
   FIELDS(TestCompression, Component)
 };
-class TestNativeIAP : public Component {
+class TestNativeIAP : public Component {  // Empty: this test was never written.
   FIELDS(TestNativeIAP, Component)
 };
-class TaiXiuChatTest : public Component {
+class TaiXiuChatTest : public Component {  // Empty: this test was never written.
   FIELDS(TaiXiuChatTest, Component)
 };
 
@@ -55,8 +54,8 @@ class pingpong : public Component {  // moves up and down between 2 and -2
 class Joystick : public TouchArea {  // Its knob follows the finger, and returns to the middle afterwards.
  public:
   Vec3 direction;  // length 1, or 0 at rest
-  float DragDistance(Vec2 movement) override { return movement.Length(); }
-  void OnDrag(const Finger& finger) override;
+  float DraggableDistance(Vec2 movement) override { return movement.Length(); }
+  void OnDragFrame(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
 
  private:
@@ -64,11 +63,12 @@ class Joystick : public TouchArea {  // Its knob follows the finger, and returns
   FIELDS(Joystick, TouchArea, knob_)
 };
 
-class MovePlayers : public Component {  // Its parent must be at the lower left corner of the screen.
+// Moves its object with a joystick. Its parent must be at the lower left corner of the screen.
+class MovePlayers : public Component {
  public:
   float moveSpeed = 5;  // design pixels per frame
   Ref<Joystick> jsMovement;
-  Vec3 direction;
+  Vec3 direction;                                // of the joystick; length 1, or 0 at rest
   float xMin = 0, xMax = 0, yMin = 0, yMax = 0;  // limits of its position: the screen without its edges
   void OnFirstFrame() override;
   void OnFrame() override;
@@ -84,13 +84,13 @@ class WebGLInputBroker : public Button {
   static inline Hook<std::string(const std::string& title, const std::string& text)> nativeStringDialog;
 
   void Set(std::string title, std::function<void()> onDialogClosed);
-  void OnFirstFrame() override;
-  void OnPress(const Finger& finger) override;
+  void OnFirstFrame() override;                 // disables either the field or this component
+  void OnPress(const Finger& finger) override;  // opens the browser's dialog
 
  private:
-  Routine Open();
+  Routine Open();  // shows the dialog, puts its text into the field, and calls the callback
   Ref<TextInput> targetInput_;
-  std::function<void()> callback_;
+  std::function<void()> callback_;  // called after the dialog has closed
   std::string dialogTitle_;
   bool isOpenNativeDialog_ = false;
   FIELDS(WebGLInputBroker, Button, targetInput_, dialogTitle_)

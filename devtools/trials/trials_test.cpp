@@ -13,9 +13,9 @@ namespace {
 TEST_SCENE(DiceAreThrownOnce) {
   stage.LoadScene("DiceTestScene");
   stage.Advance(0.2s);
-  auto& test = *stage.SceneRoot().GetInChildren<TestRollingDice>();
+  auto& test = *stage.SceneRoot().GetInTree<TestRollingDice>();
   std::vector<Cube*> dice;
-  test.object.ForEachInChildren<Cube>([&](Cube& cube) { dice.push_back(&cube); });
+  test.object.ForEachInTree<Cube>([&](Cube& cube) { dice.push_back(&cube); });
   ASSERT_EQ(dice.size(), 3u);
   EXPECT_NEAR(dice[0]->place.y, 0.5f, 0.01f);
   finger.Tap(Vec2{});
@@ -54,7 +54,7 @@ TEST_SCENE(ABallBouncesAndAJoystickMovesAWalker) {
   stage.Advance(0.1s);
 
   float lowest = 0, highest = 0;
-  Object& ball = stage.SceneRoot().GetInChildren<pingpong>()->object;
+  Object& ball = stage.SceneRoot().GetInTree<pingpong>()->object;
   stage.afterFrame = [&, previousHook = stage.afterFrame] {
     lowest = std::min(lowest, ball.position.y);
     highest = std::max(highest, ball.position.y);
@@ -88,8 +88,8 @@ TEST_SCENE(ABrowserDialogEditsATextField) {
       <Sprite.TextInput name="field" picture="input" value="old"/>
       <Widget.WebGLInputBroker name="broker" targetInput="field" size="376 68"/>
     </Object>)");
-  auto& broker = *shown.GetInChildren<WebGLInputBroker>();
-  auto& field = *shown.GetInChildren<TextInput>();
+  auto& broker = *shown.GetInTree<WebGLInputBroker>();
+  auto& field = *shown.GetInTree<TextInput>();
   broker.Set("title", [&] { ++callbacks; });
   stage.Step();
   EXPECT_FALSE(field.enabled);

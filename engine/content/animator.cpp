@@ -34,10 +34,10 @@ template <class NumberKey>
 size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
   size_t numbersPerKey = 0;
   for (auto& key : track.keys) {
-    auto words = SplitWords(key.text);
+    auto words = SplitAtSpacesOrCommas(key.text);
     NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
     if (words.size() > 1 && std::isalpha(words.back()[0])) {
-      Read(words.back(), numberKey.ease, context);
+      Read(words.back(), numberKey.easeFromPreviousKey, context);
       words.pop_back();
     }
     if (&key == &track.keys.front()) numbersPerKey = words.size();
@@ -58,18 +58,18 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 
   BoundTrack bound{&track, target, nullptr, target, nullptr, {}, {}, track.keys.size()};
   if (track.field == "at") {
-    bound.fieldNumbers = NumbersOf(target->position);
+    bound.fieldNumbers = AnimatableNumbers(target->position);
   } else if (track.field == "turn") {
-    bound.fieldNumbers = NumbersOf(target->rotation);
+    bound.fieldNumbers = AnimatableNumbers(target->rotation);
   } else if (track.field == "scale") {
-    bound.fieldNumbers = NumbersOf(target->scale);
+    bound.fieldNumbers = AnimatableNumbers(target->scale);
   } else if (track.field != "active") {
     for (auto& component : target->Components()) {
       bound.field = component->Info().FindField(track.field);
       if (!bound.field) continue;
       bound.component = component.get();
-      bound.owner = *component;
-      bound.fieldNumbers = bound.field->type->numbers(bound.field->addressIn(*component));
+      bound.fieldOwner = *component;
+      bound.fieldNumbers = bound.field->type->animatableNumbers(bound.field->addressIn(*component));
       break;
     }
     if (!bound.field) throw BadFile(track.errorPrefix + "no field \"" + track.field + "\"");
@@ -85,7 +85,7 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
   }
   // As in templates, a single number rotates the object on the screen, or scales its width and height.
   if (track.field == "turn" && numbersPerKey == 1) {
-    bound.fieldNumbers = NumbersOf(target->rotation.z);
+    bound.fieldNumbers = AnimatableNumbers(target->rotation.z);
   } else if (track.field == "scale" && numbersPerKey == 1) {
     for (auto& value : bound.numberKeys) value.numbers[1] = value.numbers[0];
     bound.fieldNumbers = bound.fieldNumbers.first(2);
@@ -101,7 +101,7 @@ void Animator::ApplyTracks() {
   // ApplyKey may activate components, which may play another clip. Then this loop ends.
   for (size_t i = 0; i < tracks_.size() && playNumber == playNumber_; ++i) {
     BoundTrack& bound = tracks_[i];
-    if (!bound.owner) continue;
+    if (!bound.fieldOwner) continue;
     auto& keys = bound.track->keys;
     size_t next = 0;
     while (next < keys.size() && keys[next].time <= time + timeTolerance) ++next;
@@ -113,7 +113,7 @@ void Animator::ApplyTracks() {
     next = std::min(next, keys.size() - 1);
     const NumberKey &from = bound.numberKeys[last], &to = bound.numberKeys[next];
     float length = keys[next].time - keys[last].time;
-    float progress = length > 0 ? to.ease((time - keys[last].time) / length) : 0;
+    float progress = length > 0 ? to.easeFromPreviousKey((time - keys[last].time) / length) : 0;
     for (size_t k = 0; k < bound.fieldNumbers.size(); ++k) {
       bound.fieldNumbers[k] = from.numbers[k] + (to.numbers[k] - from.numbers[k]) * progress;
     }

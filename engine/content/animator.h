@@ -9,8 +9,8 @@ struct Field;
 
 class Animator : public Component {
  public:
-  // A template sets `clip` and `playing` for a clip that plays as soon as it is shown. Code can set `time`; calls
-  // before the new time are skipped.
+  // A template sets `clip` and `playing` for a clip that plays as soon as it is shown. Code calls Play instead. Code
+  // can set `time`; calls before the new time are skipped.
   std::string clip;
   bool playing = false;
   float time = 0;  // seconds
@@ -36,14 +36,14 @@ class Animator : public Component {
  private:
   struct NumberKey {  // a key of a field that changes gradually
     float numbers[4];
-    Ease ease;
+    Ease easeFromPreviousKey;
   };
   struct BoundTrack {  // a track with the field that it changes
     const Clip::Track* track;
     Object* object;
-    Component* component;  // null if the field belongs to the object itself
-    Ref<Entity> owner;     // the component or object; once it is destroyed, the track is skipped
-    const Field* field;
+    Component* component;               // null if `field` is null
+    Ref<Entity> fieldOwner;             // the component or object; once it is destroyed, the track is skipped
+    const Field* field;                 // null for at, turn, scale and active, which belong to the object itself
     std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
     std::vector<NumberKey> numberKeys;  // the track's keys for it
     // For other fields: the key that was written last. Each is written once, so that code can change the field, too.

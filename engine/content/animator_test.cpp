@@ -19,7 +19,7 @@ struct TestCard {  // a card with a face, and a component that records the clip'
   Object& card = animator.object;
   Sprite& face = NewObject(card, "face").Add<Sprite>();
   CallRecorder& recorder = card.Add<CallRecorder>();
-  TestCard() { recorder.Listen(animator.callReached, &CallRecorder::Record); }
+  TestCard() { recorder.ListenWhileActive(animator.callReached, &CallRecorder::Record); }
 };
 
 constexpr auto flip = R"(<Clip seconds="0.5">

@@ -19,7 +19,7 @@ Object* ReadContext::Find(std::string_view name) const {
   return root.name == name ? &root : root.FindDescendant(name);
 }
 
-std::vector<std::string_view> SplitWords(std::string_view text) {
+std::vector<std::string_view> SplitAtSpacesOrCommas(std::string_view text) {
   std::vector<std::string_view> words;
   while (true) {
     size_t from = text.find_first_not_of(" ,\t\r\n");
@@ -44,15 +44,15 @@ void Read(std::string_view text, bool& value, const ReadContext&) {
 void Read(std::string_view text, std::string& value, const ReadContext&) { value = text; }
 
 // The last numbers may be missing. These values stay as they are.
-static void ReadNumbers(std::string_view text, std::span<float> values) {
-  auto words = SplitWords(text);
+static void ReadLeadingNumbers(std::string_view text, std::span<float> values) {
+  auto words = SplitAtSpacesOrCommas(text);
   if (words.empty() || words.size() > values.size()) {
     throw BadValue("\"" + std::string(text) + "\" is not one to " + std::to_string(values.size()) + " numbers");
   }
   for (size_t i = 0; i < words.size(); ++i) values[i] = ReadNumber(words[i]);
 }
-void Read(std::string_view text, Vec3& value, const ReadContext&) { ReadNumbers(text, {&value.x, 3}); }
-void Read(std::string_view text, Vec2& value, const ReadContext&) { ReadNumbers(text, {&value.x, 2}); }
+void Read(std::string_view text, Vec3& value, const ReadContext&) { ReadLeadingNumbers(text, {&value.x, 3}); }
+void Read(std::string_view text, Vec2& value, const ReadContext&) { ReadLeadingNumbers(text, {&value.x, 2}); }
 void Read(std::string_view text, Colour& value, const ReadContext&) {
   uint32_t rgba = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
@@ -71,7 +71,7 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
     value = known->second;
     return;
   }
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesOrCommas(text);
   std::vector<Vec2> points;
   for (size_t i = 0; i + 1 < words.size(); i += 2) points.push_back({ReadNumber(words[i]), ReadNumber(words[i + 1])});
   auto isNotAscending = [](Vec2 a, Vec2 b) { return a.x >= b.x; };
@@ -86,11 +86,13 @@ void Read(std::string_view text, TemplateRef& value, const ReadContext& context)
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
   value.prototype = found;
 }
-void Read(std::string_view text, Ref<Object>& value, const ReadContext& context) { value = ReadObject(text, context); }
+void Read(std::string_view text, Ref<Object>& value, const ReadContext& context) {
+  value = FindObjectOrThrow(text, context);
+}
 
-Object& ReadObject(std::string_view text, const ReadContext& context) {
-  if (Object* found = context.Find(text)) return *found;
-  throw BadValue("no object \"" + std::string(text) + "\"");
+Object& FindObjectOrThrow(std::string_view name, const ReadContext& context) {
+  if (Object* found = context.Find(name)) return *found;
+  throw BadValue("no object \"" + std::string(name) + "\"");
 }
 void ThrowNoComponent(std::string_view object, const std::type_info& wanted) {
   throw BadValue("object \"" + std::string(object) + "\" has no " + boost::core::demangle(wanted.name()));
@@ -112,9 +114,9 @@ bool RegisterClass(const ClassInfo& info) {
   return isNew;
 }
 
-void BindEmptyFields(Component& component) {
+void BindEmptyRefsByName(Component& component) {
   for (auto& field : component.Info().fields)
-    field.type->bindIfEmpty(field.addressIn(component), field.name, component.object);
+    field.type->bindRefIfEmpty(field.addressIn(component), field.name, component.object);
 }
 
 static const Method* FindMethod(const Component& component, std::string_view method) {

@@ -32,18 +32,18 @@ struct XmlElement {  // an element that fills a record: <styles type="Xito" styl
 };
 
 // ---- reading values from text -------------------------------------------------------------------
-std::vector<std::string_view> SplitWords(std::string_view text);  // separated by spaces or commas
+std::vector<std::string_view> SplitAtSpacesOrCommas(std::string_view text);
 float ReadNumber(std::string_view text);
 void Read(std::string_view text, bool& value, const ReadContext&);
 void Read(std::string_view text, std::string& value, const ReadContext&);
 // For a vector, the last numbers may be missing. These coordinates keep their values.
 void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
-void Read(std::string_view text, Colour& value, const ReadContext&);
-void Read(std::string_view text, Ease& value, const ReadContext&);  // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
+void Read(std::string_view text, Colour& value, const ReadContext&);  // rrggbb or rrggbbaa
+void Read(std::string_view text, Ease& value, const ReadContext&);    // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context);
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& context);
-Object& ReadObject(std::string_view text, const ReadContext& context);
+Object& FindObjectOrThrow(std::string_view name, const ReadContext& context);
 [[noreturn]] void ThrowNoComponent(std::string_view object, const std::type_info& wanted);
 
 template <class T>
@@ -63,12 +63,12 @@ void Read(std::string_view text, E& value, const ReadContext&) {
   throw BadValue("\"" + std::string(text) + "\" is none of" + choices);
 }
 template <class T> void Read(std::string_view text, Ref<T>& value, const ReadContext& context) {
-  value = ReadObject(text, context).Get<T>();
+  value = FindObjectOrThrow(text, context).Get<T>();
   if (!value) ThrowNoComponent(text, typeid(T));
 }
 template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& context) {
   values.clear();
-  for (auto word : SplitWords(text)) {
+  for (auto word : SplitAtSpacesOrCommas(text)) {
     T value{};
     Read(word, value, context);
     values.push_back(std::move(value));
@@ -105,9 +105,9 @@ template <class T> void ReadElement(const XmlElement& element, T& record, const 
 }
 
 // ---- copying fields -----------------------------------------------------------------------------
-template <class T> void Copy(T& to, const T& from) { to = from; }
+template <class T> void CopyAndRemapRefs(T& to, const T& from) { to = from; }
 // If the target is copied, too, the new reference points to its copy.
-template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {
+template <class T> void CopyAndRemapRefs(Ref<T>& to, const Ref<T>& from) {
   const T* target = from.Get();
   const Entity* copy = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
@@ -117,23 +117,23 @@ template <class T> void Copy(Ref<T>& to, const Ref<T>& from) {
   }
   to = copy ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(copy))) : from;
 }
-template <class T> void Copy(OptionalRef<T>& to, const OptionalRef<T>& from) {
-  Copy(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
+template <class T> void CopyAndRemapRefs(OptionalRef<T>& to, const OptionalRef<T>& from) {
+  CopyAndRemapRefs(static_cast<Ref<T>&>(to), static_cast<const Ref<T>&>(from));
 }
-inline void Copy(TemplateRef& to, const TemplateRef& from) { Copy(to.prototype, from.prototype); }
-template <class T> void Copy(std::vector<T>& to, const std::vector<T>& from) {
+inline void CopyAndRemapRefs(TemplateRef& to, const TemplateRef& from) {
+  CopyAndRemapRefs(to.prototype, from.prototype);
+}
+template <class T> void CopyAndRemapRefs(std::vector<T>& to, const std::vector<T>& from) {
   to.resize(from.size());
-  for (size_t i = 0; i < from.size(); ++i) Copy(to[i], from[i]);
+  for (size_t i = 0; i < from.size(); ++i) CopyAndRemapRefs(to[i], from[i]);
 }
 template <class T>
 requires isRecord<T>
-void Copy(T& to, const T& from) {
-  boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { Copy(to.*field.pointer, from.*field.pointer); });
+void CopyAndRemapRefs(T& to, const T& from) {
+  boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) { CopyAndRemapRefs(to.*field.pointer, from.*field.pointer); });
 }
 
 // ---- references that a template does not set ----------------------------------------------------
-// An empty Ref is set to the descendant with the field's name. An empty list of Refs gets the children of that
-// descendant that have the right type.
 template <class T> T* ObjectOrComponent(Object& object) {
   if constexpr (std::is_same_v<T, Object>) {
     return &object;
@@ -141,15 +141,17 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindIfEmpty(T&, std::string_view, Object&) {}
-template <class T> void BindIfEmpty(Ref<T>& reference, std::string_view name, Object& holder) {
+template <class T> void BindRefIfEmpty(T&, std::string_view, Object&) {}
+// Sets an empty Ref to the descendant with this name, which is the name of the field.
+template <class T> void BindRefIfEmpty(Ref<T>& reference, std::string_view name, Object& holder) {
   if (reference) return;
   if (Object* found = holder.FindDescendant(name)) reference = ObjectOrComponent<T>(*found);
 }
-template <class T> void BindIfEmpty(OptionalRef<T>& reference, std::string_view name, Object& holder) {
-  BindIfEmpty(static_cast<Ref<T>&>(reference), name, holder);
+template <class T> void BindRefIfEmpty(OptionalRef<T>& reference, std::string_view name, Object& holder) {
+  BindRefIfEmpty(static_cast<Ref<T>&>(reference), name, holder);
 }
-template <class T> void BindIfEmpty(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
+// Fills an empty list with those children of the descendant that have the right type.
+template <class T> void BindRefIfEmpty(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
   Object* found = list.empty() ? holder.FindDescendant(name) : nullptr;
   if (!found) return;
   for (auto& child : found->Children()) {
@@ -157,24 +159,24 @@ template <class T> void BindIfEmpty(std::vector<Ref<T>>& list, std::string_view 
   }
 }
 
-template <class T> bool IsMissing(const T&) { return false; }
-template <class T> bool IsMissing(const Ref<T>& reference) { return !reference; }
+template <class T> bool IsEmptyRequiredRef(const T&) { return false; }
+template <class T> bool IsEmptyRequiredRef(const Ref<T>& reference) { return !reference; }
 
 // ---- the numbers of fields that a clip can change gradually --------------------------------------
-template <class T> std::span<float> NumbersOf(T&) { return {}; }
-inline std::span<float> NumbersOf(float& value) { return {&value, 1}; }
-inline std::span<float> NumbersOf(Vec2& value) { return {&value.x, 2}; }
-inline std::span<float> NumbersOf(Vec3& value) { return {&value.x, 3}; }
+template <class T> std::span<float> AnimatableNumbers(T&) { return {}; }
+inline std::span<float> AnimatableNumbers(float& value) { return {&value, 1}; }
+inline std::span<float> AnimatableNumbers(Vec2& value) { return {&value.x, 2}; }
+inline std::span<float> AnimatableNumbers(Vec3& value) { return {&value.x, 3}; }
 
 // ---- the functions above, for fields that are found by name --------------------------------------
 struct FieldType {  // one for each C++ type of a field
   void (*read)(void* value, std::string_view text, const ReadContext& context);
   // Returns false if the field is neither a record nor a list of records.
   bool (*readElement)(void* value, const XmlElement& element, const ReadContext& context);
-  void (*bindIfEmpty)(void* value, std::string_view name, Object& holder);
-  void (*copy)(void* to, const void* from);
-  std::span<float> (*numbers)(void* value);
-  bool (*isMissing)(const void* value);  // true for an empty Ref, but not for an OptionalRef
+  void (*bindRefIfEmpty)(void* value, std::string_view name, Object& holder);
+  void (*copyAndRemapRefs)(void* to, const void* from);
+  std::span<float> (*animatableNumbers)(void* value);
+  bool (*isEmptyRequiredRef)(const void* value);  // true for an empty Ref, but not for an OptionalRef
 };
 
 template <class T> struct ListItem { using Type = void; };
@@ -202,10 +204,10 @@ template <class T> const FieldType& FieldTypeOf() {
           return false;
         }
       },
-      [](void* value, std::string_view name, Object& holder) { BindIfEmpty(*static_cast<T*>(value), name, holder); },
-      [](void* to, const void* from) { Copy(*static_cast<T*>(to), *static_cast<const T*>(from)); },
-      [](void* value) { return NumbersOf(*static_cast<T*>(value)); },
-      [](const void* value) { return IsMissing(*static_cast<const T*>(value)); }};
+      [](void* value, std::string_view name, Object& holder) { BindRefIfEmpty(*static_cast<T*>(value), name, holder); },
+      [](void* to, const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
+      [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
+      [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};
   return type;
 }
 
@@ -230,7 +232,7 @@ struct ClassInfo {
 };
 // Lets FindClass find the class. If another class has the same name, this returns false, and FindClass throws for both.
 bool RegisterClass(const ClassInfo& info);
-void BindEmptyFields(Component& component);  // calls BindIfEmpty for each field
+void BindEmptyRefsByName(Component& component);  // calls BindRefIfEmpty for each field
 
 // ---- methods that are called by their name ------------------------------------------------------
 bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method

@@ -32,7 +32,7 @@ std::string Stem(std::string_view path) { return fs::path(path).stem().string();
 
 // Returns the time of an XML file's last change, which is only compared with earlier results. Returns 0 for other files
 // and in a zip.
-int64_t ModifiedAt(const std::string& folder, const std::string& path) {
+int64_t XmlFileModifiedAt(const std::string& folder, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
   std::error_code error;
   auto time = fs::last_write_time(fs::path(folder) / path, error);  // for a link, the time of its target
@@ -62,18 +62,19 @@ bool IsZipWithinEntryLimit(std::string_view zipBytes) {
 
 constexpr int64_t maxPackageMemoryBytes = 256 << 20;  // our largest game has a fifth of this
 
-// Returns how much memory the files of a mounted folder need, or nothing if the archive is damaged. The archive states
+// Returns how much memory the files of this folder need, or nothing if the archive is damaged. The archive states
 // their sizes; no more than that is ever unpacked.
-std::optional<int64_t> EstimateMemoryUse(const std::string& folder) {
+std::optional<int64_t> EstimateMemoryUse(const std::string& mountedFolder) {
   constexpr size_t maxPathLength = 255;  // six times our longest; each further level of folders takes more time
   constexpr std::string_view textFileTypes[] = {".xml", ".txt", ".tsv"};
   constexpr int loadedBytesPerTextByte = 100;            // for the objects or names that a text file describes
   constexpr int64_t loadedBytesPerTextFile = 1'000'000;  // for the templates that it contains
-  if (folder.size() > maxPathLength) return {};
+  if (mountedFolder.size() > maxPathLength) return {};
   int64_t size = 0;
-  std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
+  std::unique_ptr<char*, decltype(&PHYSFS_freeList)> names(PHYSFS_enumerateFiles(mountedFolder.c_str()),
+                                                           PHYSFS_freeList);
   for (char** name = names.get(); name && *name; ++name) {
-    const std::string path = folder + "/" + *name;
+    const std::string path = mountedFolder + "/" + *name;
     PHYSFS_Stat info{};
     if (!PHYSFS_stat(path.c_str(), &info)) return {};
     std::optional<int64_t> entrySize;
@@ -152,7 +153,7 @@ Packages::~Packages() {
   current = nullptr;
 }
 
-void Packages::MountAll(const std::vector<std::string>& excluded) {
+void Packages::MountBundledPackages(const std::vector<std::string>& excluded) {
   std::ifstream order(fs::path(bundledPackagesFolder_) / "order.txt");
   for (std::string name; order >> name;) {
     if (!std::ranges::count(excluded, name)) Mount(name);
@@ -169,7 +170,7 @@ void Packages::Mount(const std::string& name) {
   if (Storage::current && HasDownload(name)) {
     path = DownloadFolder().path + "/" + name + ".zip";
     std::error_code failed;
-    // FindDownloadsByLastUse sorts by this time.
+    // FindDownloadsOldestUseFirst sorts by this time.
     fs::last_write_time(path, fs::file_time_type::clock::now(), failed);
   }
   if (!IsMounted(name)) MountPackage({name, path});
@@ -182,7 +183,8 @@ void Packages::MountPackage(const MountedPackage& package) {
   LoadResourceLists(package.name);
 }
 
-bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene) {
+bool Packages::UnmountAndStoreDownload(const std::string& name, std::string_view zipBytes,
+                                       const std::string& requiredScene) {
   const Folder downloads = DownloadFolder();
   const std::string newFile = name + ".new", path = downloads.path + "/" + newFile;
   const auto refuse = [&](const char* reason) {
@@ -211,7 +213,7 @@ bool Packages::StoreDownload(const std::string& name, std::string_view zipBytes,
 bool Packages::HasDownload(const std::string& name) { return DownloadFolder().Has(name + ".zip"); }
 void Packages::RemoveDownload(const std::string& name) { DownloadFolder().Delete(name + ".zip"); }
 
-std::vector<std::string> Packages::FindDownloadsByLastUse() {
+std::vector<std::string> Packages::FindDownloadsOldestUseFirst() {
   std::vector<std::pair<fs::file_time_type, std::string>> found;
   std::error_code ignored;
   for (auto& file : fs::directory_iterator(DownloadFolder().path, ignored)) {
@@ -230,7 +232,7 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
   std::vector<Ref<Object>> objects;
   auto search = [&](auto& self, Object& object) -> void {
     auto isSource = [&](const RetiredTemplate& retired) {
-      return retired.package == name && object.sourceTemplate == retired.tree.get();
+      return retired.package == name && object.sourceTemplate == retired.container.get();
     };
     if (std::ranges::any_of(retiredTemplates_, isSource)) {
       objects.push_back(object);
@@ -244,7 +246,7 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
     if (object) object->DestroyNow();
   }
   std::erase_if(retiredTemplates_, [&](const RetiredTemplate& retired) { return retired.package == name; });
-  if (Screen::current) Screen::current->pictures.RemoveIndex(name);
+  if (Screen::current) Screen::current->pictures.RemoveIndexAndClearAtlas(name);
   for (auto& [path, file] : files_) {
     if (Sound::current && file.package == name && path.starts_with("sounds/")) Sound::current->Unload(FileName(path));
   }
@@ -271,7 +273,7 @@ void Packages::IndexFiles(const MountedPackage& package, const std::string& fold
       Print(LogType::Error,
             path + " is in two packages, " + file.package + " and " + package.name + "; rename one of them");
     }
-    file = {package.name, ModifiedAt(package.path, path)};
+    file = {package.name, XmlFileModifiedAt(package.path, path)};
   }
 }
 
@@ -280,7 +282,7 @@ void Packages::LoadResourceLists(const std::string& package) {
     auto found = files_.find(list);
     return found != files_.end() && found->second.package == package ? ReadIfExists(list) : "";
   };
-  if (Texts::current) Texts::current->Add(read("texts.tsv"));
+  if (Texts::current) Texts::current->AddMissingTexts(read("texts.tsv"));
   if (Sound::current) Sound::current->AddSounds(read("sounds.tsv"));
   if (!Screen::current) return;
   Screen::current->fonts.AddStyles(read("fonts.txt"));
@@ -307,25 +309,25 @@ std::vector<std::string> Packages::Files(std::string_view package) const {
   return paths;
 }
 
-int Packages::SceneIndex() const {
-  auto found = std::ranges::find(scenes, Stage::current->SceneName());
-  return found == scenes.end() ? -1 : static_cast<int>(found - scenes.begin());
+int Packages::DevtoolsSceneIndex() const {
+  auto found = std::ranges::find(devtoolsScenes, Stage::current->SceneName());
+  return found == devtoolsScenes.end() ? -1 : static_cast<int>(found - devtoolsScenes.begin());
 }
 
-static void ThrowIfPartIsMissing(const Object& object) {
+static void ThrowIfRequiredRefIsEmpty(const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
-      if (!field.type->isMissing(field.addressIn(*component))) continue;
+      if (!field.type->isEmptyRequiredRef(field.addressIn(*component))) continue;
       throw BadFile(component->DebugName() + ": no descendant \"" + std::string(field.name) + "\" of the right type");
     }
   }
-  for (auto& child : object.Children()) ThrowIfPartIsMissing(*child);
+  for (auto& child : object.Children()) ThrowIfRequiredRefIsEmpty(*child);
 }
 
 void Packages::ValidateFiles(std::string_view package) {
   for (const std::string& path : Files(package)) {
     if (path.starts_with("clips/")) Templates::current->clips.FindOrLoad(Stem(path));
-    if (IsTemplate(path)) ThrowIfPartIsMissing(Templates::current->Get(Stem(path)));
+    if (IsTemplate(path)) ThrowIfRequiredRefIsEmpty(Templates::current->Get(Stem(path)));
   }
 }
 
@@ -343,7 +345,7 @@ void Packages::RetireTemplatesIfAnyChanged() {
   for (auto& [path, file] : files_) {
     if (!file.modifiedAt) continue;
     auto package = std::ranges::find(mounted_, file.package, &MountedPackage::name);
-    const int64_t modifiedAt = ModifiedAt(package->path, path);
+    const int64_t modifiedAt = XmlFileModifiedAt(package->path, path);
     if (modifiedAt != file.modifiedAt) hasChanges = true;
     file.modifiedAt = modifiedAt;
   }
@@ -355,8 +357,8 @@ void Packages::RetireTemplates(std::string_view package) {
     if (!package.empty() && file.package != package) continue;
     if (path.starts_with("clips/")) Templates::current->clips.Unload(Stem(path));
     if (!IsTemplate(path)) continue;
-    if (auto tree = Templates::current->Unload(Stem(path)))
-      retiredTemplates_.push_back({file.package, std::move(tree)});
+    if (auto container = Templates::current->Unload(Stem(path)))
+      retiredTemplates_.push_back({file.package, std::move(container)});
   }
 }
 

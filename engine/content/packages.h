@@ -19,26 +19,30 @@ class Packages {
   static inline Packages* current = nullptr;
   static std::string DefaultFolder();  // packages/ beside the program, or in a folder above
 
-  // Mounts the packages in the order of order.txt. Lower layers come first, because a package can give further names
-  // to the pictures of the packages before it.
-  void MountAll(const std::vector<std::string>& excluded = {});
-  void Mount(const std::string& name);  // does nothing if it is mounted; throws if there is no such package
+  // Mounts the packages that order.txt lists, in this order. Lower layers come first, because a package can give
+  // further names to the pictures of the packages before it.
+  void MountBundledPackages(const std::vector<std::string>& excluded = {});
+  // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. Does nothing if
+  // the package is mounted.
+  void Mount(const std::string& name);
   void UnmountAndDestroyObjects(const std::string& name);  // destroys the objects that came from this package
   bool IsMounted(const std::string& name) const;
 
-  // Checks a downloaded package and stores it in place of its previous download. Mount uses it from then on. Returns
-  // false if the zip is damaged, too large or without this scene. Throws BadFile if it needs a newer app. In both cases
-  // the previous download stays. After a success or BadFile, the package is not mounted.
-  bool StoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
+  // Checks a downloaded package and stores it in place of its previous download. Unmounts the package, and destroys the
+  // objects that came from it. Call Mount afterwards to use the new download.
+  // Returns false if the zip is damaged, too large or without this scene; then the package stays mounted. Also returns
+  // false if the zip cannot be stored. Throws BadFile if it needs a newer app. The previous download stays in all these
+  // cases.
+  bool UnmountAndStoreDownload(const std::string& name, std::string_view zipBytes, const std::string& requiredScene);
   static bool HasDownload(const std::string& name);
   static void RemoveDownload(const std::string& name);
-  static std::vector<std::string> FindDownloadsByLastUse();  // the least recently used one comes first
+  static std::vector<std::string> FindDownloadsOldestUseFirst();  // names; Mount counts as a use
 
   std::string ReadIfExists(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
   std::vector<std::string> Files(std::string_view package) const;  // paths of all files in a package
 
-  std::vector<std::string> scenes;  // of this build, as the program lists them; the first one opens first
-  int SceneIndex() const;           // index of the present scene in `scenes`, or -1
+  std::vector<std::string> devtoolsScenes;  // set by the developers' program, which opens the first one; else empty
+  int DevtoolsSceneIndex() const;           // index of the present scene in `devtoolsScenes`, or -1
 
  private:
   struct MountedPackage {
@@ -50,7 +54,7 @@ class Packages {
   };
   struct RetiredTemplate {
     std::string package;
-    std::unique_ptr<Object> tree;
+    std::unique_ptr<Object> container;  // its only child is the template
   };
   void MountPackage(const MountedPackage& package);
   void IndexFiles(const MountedPackage& package, const std::string& folder = "");

@@ -58,7 +58,7 @@ class PackagesTest : public SceneTest {
 TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   OpenScene("LobbyScene");
   EXPECT_FLOAT_EQ(stage.SceneRoot().scale.x, 0.5f);
-  EXPECT_TRUE(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
+  EXPECT_TRUE(packages.UnmountAndStoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // the installed download is mounted instead
   packages.Mount("tienlen");
   EXPECT_THAT(packages.Files("tienlen"),
@@ -83,7 +83,7 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
 
 TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   std::string zip = Zip("tienlen");
-  EXPECT_TRUE(packages.StoreDownload("tienlen", zip, "TienlenScene"));
+  EXPECT_TRUE(packages.UnmountAndStoreDownload("tienlen", zip, "TienlenScene"));
   // Returns the zip with a false size of its first file: four bytes, the lowest one first.
   auto withFileSize = [&zip](const std::string& sizeBytes) {
     std::string changed = zip;
@@ -111,10 +111,10 @@ TEST_F(PackagesTest, ABrokenDownloadLeavesTheOldGamePlayable) {
   for (std::string broken : {std::string(), zip.substr(0, zip.size() / 2), zip.substr(0, zip.size() - 1), hugeFile,
                              longText, withNestedFolders(1000), withNestedFolders(30000),
                              std::string("<html>Sign in to this network</html>"), Zip("core"), Zip("crowd")}) {
-    EXPECT_FALSE(packages.StoreDownload("tienlen", broken, "TienlenScene")) << broken.size();
+    EXPECT_FALSE(packages.UnmountAndStoreDownload("tienlen", broken, "TienlenScene")) << broken.size();
   }
   Write("tienlen/tienlen.txt", "an index that needs a newer app");
-  EXPECT_THROW(packages.StoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
+  EXPECT_THROW(packages.UnmountAndStoreDownload("tienlen", Zip("tienlen"), "TienlenScene"), BadFile);
   EXPECT_FALSE(packages.IsMounted("tienlen"));
   EXPECT_EQ(std::distance(fs::directory_iterator(storage.files.path + "/packages"), {}), 1)
       << "a rejected download left files behind";

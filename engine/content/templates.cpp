@@ -32,19 +32,18 @@ TreeSize TreeSizeOf(const Object& object) {
 
 class TemplateBuilder {
  public:
-  TemplateBuilder(Templates& templates, std::string_view file, std::string_view text)
-      : templates_(templates), file_(file), text_(text) {}
+  TemplateBuilder(Templates& templates, std::string_view file, std::string_view text, Object& container)
+      : templates_(templates), file_(file), text_(text), container_(container) {}
 
-  Object& Build(Object& holder) {
+  Object& Build() {
     pugi::xml_document document;
     auto result = document.load_buffer(text_.data(), text_.size());
     if (!result) ThrowBadFile(result.offset, result.description());
-    builtTemplate_ = holder;
     auto root = document.document_element();
     if (auto next = root.next_sibling())
       ThrowBadFile(next.offset_debug(), "a file must have one object that contains all others");
-    CreateTree(root, holder);
-    Object& made = *holder.Children().front();
+    CreateTree(root, container_);
+    Object& made = *container_.Children().front();
     if (made.name.empty()) made.name = file_;
     SetAllFields(made);
     return made;
@@ -73,7 +72,7 @@ class TemplateBuilder {
     WithErrorPrefix(node, [&] { object = &CreateObject(node.name(), parent, depth); });
     if (auto nameAttribute = node.attribute("name")) object->name = nameAttribute.value();
     elements_.push_back({node, object});
-    if (!object->sourceTemplate) object->sourceTemplate = builtTemplate_;
+    if (!object->sourceTemplate) object->sourceTemplate = container_;
     for (auto& child : node.children()) {
       if (child.type() != pugi::node_element) {
         ThrowBadFile(node.offset_debug(), "\"" + std::string(child.value()) + "\" is outside of attributes");
@@ -117,7 +116,7 @@ class TemplateBuilder {
       }
     }
     for (auto& [node, object] : elements_) {
-      for (auto& component : object->Components()) BindEmptyFields(*component);
+      for (auto& component : object->Components()) BindEmptyRefsByName(*component);
     }
   }
 
@@ -126,12 +125,12 @@ class TemplateBuilder {
     if (name == "tag") return Read(value, object.tag, context);
     if (name == "at") return Read(value, object.position, context);
     if (name == "turn") {
-      if (SplitWords(value).size() == 1) return Read(value, object.rotation.z, context);
+      if (SplitAtSpacesOrCommas(value).size() == 1) return Read(value, object.rotation.z, context);
       return Read(value, object.rotation, context);
     }
     if (name == "scale") {
       Read(value, object.scale, context);
-      if (SplitWords(value).size() == 1) object.scale.y = object.scale.x;
+      if (SplitAtSpacesOrCommas(value).size() == 1) object.scale.y = object.scale.x;
       return;
     }
     if (name == "active") {
@@ -163,7 +162,7 @@ class TemplateBuilder {
 
   Templates& templates_;
   std::string_view file_, text_;
-  Ref<Object> builtTemplate_;  // becomes the sourceTemplate of all its objects
+  Object& container_;  // becomes the sourceTemplate of all its objects
   std::vector<Element> elements_;
   int objectCount_ = 0;
 };
@@ -184,23 +183,23 @@ Object& Templates::Add(std::string_view name, std::string_view text) {
     ~ReadingScope() { list.pop_back(); }
     std::vector<std::string>& list;
   } scope(filesBeingRead_, name);
-  auto holder = std::make_unique<Object>();  // stays inactive with its descendants
-  Object& root = TemplateBuilder(*this, name, text).Build(*holder);
-  loaded_[std::string(name)] = std::move(holder);
+  auto container = std::make_unique<Object>();  // stays inactive with its descendants
+  Object& root = TemplateBuilder(*this, name, text, *container).Build();
+  templateContainers_[std::string(name)] = std::move(container);
   return root;
 }
 
 std::unique_ptr<Object> Templates::Unload(std::string_view name) {
-  auto found = loaded_.find(name);
-  if (found == loaded_.end()) return nullptr;
+  auto found = templateContainers_.find(name);
+  if (found == templateContainers_.end()) return nullptr;
   auto unloaded = std::move(found->second);
-  loaded_.erase(found);
+  templateContainers_.erase(found);
   return unloaded;
 }
 
 Object* Templates::FindOrLoad(std::string_view name) {
-  auto found = loaded_.find(name);
-  if (found != loaded_.end()) return found->second->Children().front().get();
+  auto found = templateContainers_.find(name);
+  if (found != templateContainers_.end()) return found->second->Children().front().get();
   std::string text = load ? load(name) : "";
   return text.empty() ? nullptr : &Add(name, text);
 }
@@ -250,7 +249,8 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     for (auto& component : original.components_) {
       if (!component->currentCopy) continue;
       auto& copy = static_cast<Component&>(*component->currentCopy);
-      for (auto& field : component->Info().fields) field.type->copy(field.addressIn(copy), field.addressIn(*component));
+      for (auto& field : component->Info().fields)
+        field.type->copyAndRemapRefs(field.addressIn(copy), field.addressIn(*component));
     }
   });
   forEachObject(forEachObject, from, [](const Object& original) {

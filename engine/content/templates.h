@@ -26,17 +26,18 @@ class Templates {
   Object* FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
   Object& Get(std::string_view name);         // throws BadFile if there is no such file
   Object& Add(std::string_view name, std::string_view text);
-  std::unique_ptr<Object> Unload(std::string_view name);  // its file will be read again
+  // Returns the object that contains the template. The next use reads the file again.
+  std::unique_ptr<Object> Unload(std::string_view name);
 
  private:
-  std::map<std::string, std::unique_ptr<Object>, std::less<>> loaded_;
+  std::map<std::string, std::unique_ptr<Object>, std::less<>> templateContainers_;  // each template is an only child
   std::vector<std::string> filesBeingRead_;  // each of these files contains the next one
 };
 
 std::string_view NameOf(const ClassInfo& info);
 
 // Copies the template that has the name of the class T.
-template <class T> T& Create(Object& parent) {
+template <class T> T& CreateFromTemplate(Object& parent) {
   std::string name(NameOf(T::Class()));
   Object& made = CopyTree(Templates::current->Get(name), parent);
   for (auto& component : made.Components()) {  // Get<T>() finds none if the object has destroyed itself in OnCreated

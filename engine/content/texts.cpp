@@ -46,7 +46,7 @@ std::string UnescapeLineBreaks(std::string_view text) {
 
 }  // namespace
 
-void Texts::Add(std::string_view table) {
+void Texts::AddMissingTexts(std::string_view table) {
   while (!table.empty()) {
     std::string_view line = table.substr(0, table.find('\n'));
     table.remove_prefix(std::min(line.size() + 1, table.size()));

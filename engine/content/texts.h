@@ -17,9 +17,9 @@ class Texts {
   ~Texts() { current = nullptr; }
   static inline Texts* current = nullptr;
 
-  // Each line has a key, its text in Vietnamese and English, and notes, separated by tabs; "\n" is a line break. Only
-  // the first text of a key counts.
-  void Add(std::string_view table);
+  // Each line has a key, its text in Vietnamese and English, and notes, separated by tabs; "\n" is a line break. Keys
+  // that are already known keep their texts.
+  void AddMissingTexts(std::string_view table);
   const std::string* Find(std::string_view key, Language language) const;  // null if there is no such key
 
   std::map<std::string, std::array<std::string, 2>, std::less<>> textsByKey;

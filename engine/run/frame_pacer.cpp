@@ -26,17 +26,17 @@ void FramePacer::BeginFrame(double now) {
 void FramePacer::RunSteps(int minSteps, const std::function<void()>& beforeStep) {
   Stage& stage = *Stage::current;
   uint32_t sceneId = stage.SceneRoot().Id();
-  const int stepsForTime = static_cast<int>(std::ceil(frameSeconds_ / maxStepSeconds));
+  const int stepsForTime = static_cast<int>(std::ceil(frameSeconds_ / usualMaxStepSeconds));
   const int steps = std::min(std::max(stepsForTime, minSteps), maxStepsPerFrame);
   for (int step = 0; step < steps; ++step) {
     if (stage.hasQuit || stage.SceneRoot().Id() != sceneId) break;
     secondsBehind = (steps - 1 - step) * frameSeconds_ / steps;
-    isCatchUpStep = step > 0;
+    isAfterFirstStep = step > 0;
     if (beforeStep) beforeStep();
     stage.Step(Seconds(frameSeconds_ / steps));
   }
   secondsBehind = 0;
-  isCatchUpStep = false;
+  isAfterFirstStep = false;
 }
 
 }  // namespace engine

@@ -11,8 +11,9 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
   static constexpr double idleAfterSeconds = 0.5;                // without a change on the screen or a touch
   // A late frame runs several steps of at most this length. In a single long step, a routine that waits for a moment
   // would wait for the whole step.
-  static constexpr double maxStepSeconds = 0.035;
-  // More steps would delay a slow phone even further. After a long delay, the steps are longer than `maxStepSeconds`.
+  static constexpr double usualMaxStepSeconds = 0.035;
+  // More steps would delay a slow phone even further. After a long delay, the steps are longer than
+  // `usualMaxStepSeconds`.
   static constexpr int maxStepsPerFrame = 20;
   static constexpr double maxCatchUpSeconds = 5;  // longer delays count as this long
 
@@ -20,7 +21,7 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
   // before the last of these steps.
   static inline PerRun<double> secondsBehind;
   // False in the first step of a frame, true in its other steps. Nothing is drawn between the steps of a frame.
-  static inline PerRun<bool> isCatchUpStep;
+  static inline PerRun<bool> isAfterFirstStep;
 
   bool isHidden = false;
   void Restart(double now);       // ignores the time since the last frame

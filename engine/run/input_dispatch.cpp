@@ -129,7 +129,7 @@ int CountInputSteps(std::span<const SDL_Event> events) {
   return steps;
 }
 
-void DispatchInput(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t now) {
+void DispatchInputForStep(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t now) {
   const auto isOtherKind = [&](const SDL_Event& event) {
     return IsKeyboardEvent(event) != IsKeyboardEvent(events.front());
   };

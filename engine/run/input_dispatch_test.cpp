@@ -43,7 +43,7 @@ struct InputDispatchTest : SceneTest {  // a player types and taps at their own 
       std::vector<SDL_Event> arrived(events.begin(), later);
       events.erase(events.begin(), later);
       pacer.BeginFrame(now / 1000.);
-      pacer.RunSteps(CountInputSteps(arrived), [&] { DispatchInput(arrived, {1, 1}, now); });
+      pacer.RunSteps(CountInputSteps(arrived), [&] { DispatchInputForStep(arrived, {1, 1}, now); });
       EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
       screen.Draw();
     }

@@ -37,7 +37,7 @@ std::unique_ptr<Preview> Preview::CreateIfRequested() {
   return preview;
 }
 
-void Preview::OnSceneBegan(Screen& screen) {
+void Preview::SetScreenSize(Screen& screen) {
   if (window_) return window_->FitScreen();
   screen.SetSize(PreviewSize().width, PreviewSize().height);
 }
@@ -45,18 +45,18 @@ void Preview::OnSceneBegan(Screen& screen) {
 void Preview::ShowStepName(const std::string& what) {
   if (!window_) return;
   window_->SetTitle(testName_ + ": " + what);
-  for (int frame = 0; frame < 30; ++frame) window_->ShowFrameAndWait();
+  for (int frame = 0; frame < 30; ++frame) window_->DrawWaitAndHandleInput();
 }
 
-void Preview::AfterFrame() {
+void Preview::ShowFrameOrExit() {
   ++frameCount_;
   if (!window_) return;
-  if (!Fingers().empty()) window_->MoveMouse(Screen::current->ToReal(Fingers()[0].place));
-  window_->ShowFrameAndWait();
+  if (!FingersThisFrame().empty()) window_->MoveMouse(Screen::current->ToReal(FingersThisFrame()[0].place));
+  window_->DrawWaitAndHandleInput();
   if (frameCount_ == firstRunFrameCount) RunUntilClosedThenExit();
 }
 
-void Preview::OnSceneEnded() {
+void Preview::SavePictureOrExit() {
   if (window_) RunUntilClosedThenExit();
   firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;

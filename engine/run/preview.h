@@ -17,12 +17,14 @@ class Preview {
   static std::unique_ptr<Preview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
-  void OnSceneBegan(Screen& screen);                                                  // sets the size of the screen
-  void ShowStepName(const std::string& what);  // in the window's title, for half a second
+  void SetScreenSize(Screen& screen);
+  void ShowStepName(const std::string& what);  // in the window's title; returns after half a second
   // Call it after every frame. Shows the frame in the window. After the scene's last frame, it does not return: the
   // program ends when the developer closes the window.
-  void AfterFrame();
-  void OnSceneEnded();  // saves the picture, if a file was asked for
+  void ShowFrameOrExit();
+  // Call it after the scene. Saves the picture, if a file was asked for. With a window, the program ends when the
+  // developer closes it.
+  void SavePictureOrExit();
 
  private:
   void RunUntilClosedThenExit();

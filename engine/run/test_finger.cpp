@@ -15,10 +15,10 @@ Vec2 TestFinger::MiddleOf(const Object& object) {
   if (!widget) throw std::runtime_error(object.name + " shows nothing that could be touched");
   Vec2 extent = widget->Extent(), pivot = widget->pivot;
   Vec2 middle{extent.x * (0.5f - pivot.x), extent.y * (0.5f - pivot.y)};
-  return widget->object.ToWorld() * middle * (1 / Stage::current->SceneRoot().scale.x);
+  return widget->object.ToWorld() * middle * (1 / Stage::current->UnitsPerPixel());
 }
 
-void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds ago), Vec2 place) {
+void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds beforeFrame), Vec2 place) {
   place_ = place;
   (Input::current->*event)(number_, Screen::current->ToReal(place), 0s);
 }

@@ -10,8 +10,8 @@ class TestFinger {  // each call runs the frames that it takes
  public:
   TestFinger(int64_t number, std::function<void()> runFrame) : number_(number), runFrame_(std::move(runFrame)) {}
 
-  // Places are design pixels from the middle of the screen. Tap and Press first wait until a tap there counts, like a
-  // player who looks at the screen before tapping; see TapResolver.
+  // Places are design pixels from the middle of the screen. Tap and Press first run frames until a tap there counts,
+  // like a player who looks at the screen before tapping; see TapResolver.
   void Tap(Vec2 place);
   void Tap(const Object& object);
   void Tap(const Component& component) { Tap(component.object); }
@@ -30,7 +30,7 @@ class TestFinger {  // each call runs the frames that it takes
   static Vec2 MiddleOf(const Object& object);
 
  private:
-  void SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds ago), Vec2 place);
+  void SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds beforeFrame), Vec2 place);
   void WaitUntilTapAccepted(Vec2 place);
   void PressWithoutWaiting(Vec2 place);
   int64_t number_;

@@ -35,7 +35,7 @@ static bool HasCallableMethods(const Object& from) {
 void PackageTest::CheckReferences(const std::string& file, const Object& object) {
   for (auto& component : object.Components()) {
     for (auto& field : component->Info().fields) {
-      if (field.type->isMissing(field.addressIn(*component))) {
+      if (field.type->isEmptyRequiredRef(field.addressIn(*component))) {
         ADD_FAILURE() << file << ": " << component->DebugName() << " has no descendant \"" << field.name
                       << "\" of the right type";
       }

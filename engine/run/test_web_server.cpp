@@ -79,8 +79,8 @@ struct TestWebServer::Impl {
       std::lock_guard lock(handlerMutex);
       response = handler(ParseRequest(bytes, headLength));
     }
-    bool staysOpen = response.ends_with(keepOpen);
-    if (staysOpen) response.resize(response.size() - keepOpen.size());
+    bool staysOpen = response.ends_with(keepOpenSuffix);
+    if (staysOpen) response.resize(response.size() - keepOpenSuffix.size());
     for (size_t sent = 0; sent < response.size();) {
       int size = secure ? SSL_write(secure.get(), response.data() + sent, static_cast<int>(response.size() - sent))
                         : static_cast<int>(send(client, response.data() + sent, response.size() - sent, MSG_NOSIGNAL));

@@ -15,10 +15,10 @@ struct TestRequest {
 
 class TestWebServer {
  public:
-  // Returns the response to a request, byte for byte. If it ends with `keepOpen`, the connection stays open, but
+  // Returns the response to a request, byte for byte. If it ends with `keepOpenSuffix`, the connection stays open, but
   // nothing more is sent. Called on the server's threads, for one request at a time.
   using Handler = std::function<std::string(const TestRequest&)>;
-  static constexpr std::string_view keepOpen = "\xff\xff";
+  static constexpr std::string_view keepOpenSuffix = "\xff\xff";
   enum Kind { Plain, Secure };  // Secure: HTTPS, with a certificate that no client trusts
   explicit TestWebServer(Handler handler, Kind kind = Plain);
   ~TestWebServer();

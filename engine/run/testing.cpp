@@ -16,12 +16,12 @@ namespace engine {
 StageTest::StageTest() {
   logSubscription_ = LogLinePrinted().Add([this](const LogLine& line) {
     if (line.type == LogType::Warning || line.type == LogType::Log) return;
-    auto expected =
-        std::ranges::find_if(expectedErrors_, [&](auto& part) { return line.text.find(part) != line.text.npos; });
-    if (expected == expectedErrors_.end()) {
-      errors_.push_back(line.text);
+    auto expected = std::ranges::find_if(pendingExpectedErrors_,
+                                         [&](auto& part) { return line.text.find(part) != line.text.npos; });
+    if (expected == pendingExpectedErrors_.end()) {
+      unexpectedErrors_.push_back(line.text);
     } else {
-      expectedErrors_.erase(expected);
+      pendingExpectedErrors_.erase(expected);
     }
   });
 }
@@ -31,8 +31,8 @@ void StageTest::TemporaryFolder::Remove() const { std::filesystem::remove_all(pa
 void StageTest::TearDown() {
   stage.SceneRoot().DestroyNow();  // errors while objects are destroyed count, too
   stage.PersistentRoot().DestroyNow();
-  for (auto& error : errors_) ADD_FAILURE() << error;
-  for (auto& part : expectedErrors_) ADD_FAILURE() << "the expected error was not logged: \"" << part << "\"";
+  for (auto& error : unexpectedErrors_) ADD_FAILURE() << error;
+  for (auto& part : pendingExpectedErrors_) ADD_FAILURE() << "the expected error was not logged: \"" << part << "\"";
 }
 
 Object& StageTest::TestStage::Find(std::string_view name) {
@@ -50,18 +50,18 @@ void StageTest::TestStage::Advance(Seconds time) {
 }
 
 SceneTest::SceneTest()
-    : surface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
-      renderer_(SDL_CreateSoftwareRenderer(surface_.get()), SDL_DestroyRenderer),
+    : dummySurface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
+      renderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
       screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
-  packages.MountAll();
-  ApplySceneOptions(screen);
+  packages.MountBundledPackages();
+  ApplySizeAndLanguageOptions(screen);
   if (!preview_) return;
-  preview_->OnSceneBegan(screen);
-  stage.afterFrame = [this] { preview_->AfterFrame(); };
+  preview_->SetScreenSize(screen);
+  stage.afterFrame = [this] { preview_->ShowFrameOrExit(); };
 }
 
-void SceneTest::EndScene() {
-  if (preview_) preview_->OnSceneEnded();
+void SceneTest::EndPreview() {
+  if (preview_) preview_->SavePictureOrExit();
 }
 
 void SceneTest::SaveScreenshot(const std::string& name) {
@@ -98,13 +98,13 @@ void SceneTest::ExpectScreenshot(const std::string& file, double maxDifference) 
   std::ifstream in(std::filesystem::path(test.file()).parent_path() / file);
   Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {}));
   if (!expected) throw std::runtime_error("no picture " + file + " beside " + test.file());
-  Image seen = screen.TakeScreenshot(), marks;
-  double difference = Difference(seen, expected, &marks);
+  Image seen = screen.TakeScreenshot(), differencePicture;
+  double difference = ShareOfDifferentPixels(seen, expected, &differencePicture);
   if (difference <= maxDifference) return;
   std::filesystem::create_directory("pictures");
   std::string saved = std::string("pictures/") + test.test_suite_name();
   std::ofstream(saved + ".png") << seen.EncodePng();
-  std::ofstream(saved + "-marks.png") << marks.EncodePng();
+  std::ofstream(saved + "-marks.png") << differencePicture.EncodePng();
   ADD_FAILURE() << difference * 100 << " % of the screen differs from " << file << "; see "
                 << std::filesystem::absolute(saved).string() << ".png and -marks.png";
 }
@@ -112,7 +112,7 @@ void SceneTest::ExpectScreenshot(const std::string& file, double maxDifference) 
 void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout) {
   if (preview_) preview_->ShowStepName(what);
   for (double end = RealTime() + timeout.count(); !condition() && RealTime() < end;) {
-    Web::WaitForResponse(0.02s);  // real servers are slower than the stage's clock
+    Web::WaitForResponse(0.02s);  // a test's frames take no real time, but a server needs some to reply
     WaitForBackgroundWork();
     stage.Step();
   }

@@ -23,7 +23,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   StageTest();
   ~StageTest() override { logSubscription_.end(); }
   void TearDown() override;  // fails the test if unexpected errors were logged, or expected ones were not
-  void ExpectError(std::string part) { expectedErrors_.push_back(std::move(part)); }  // part of the error's text
+  void ExpectError(std::string part) { pendingExpectedErrors_.push_back(std::move(part)); }  // part of the error's text
 
  private:
   struct TemporaryFolder {  // empty at the start of each test, removed after it
@@ -41,7 +41,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   Templates templates;
   struct TestStage : Stage {
     template <class T> T& Add() {  // Creates the component from its template, if there is one.
-      if (Templates::current->FindOrLoad(NameOf(T::Class()))) return Create<T>(SceneRoot());
+      if (Templates::current->FindOrLoad(NameOf(T::Class()))) return CreateFromTemplate<T>(SceneRoot());
       return NewObject(SceneRoot()).Add<T>();
     }
     Object& Find(std::string_view name);
@@ -51,7 +51,7 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   } stage;
 
  private:
-  std::vector<std::string> errors_, expectedErrors_;
+  std::vector<std::string> unexpectedErrors_, pendingExpectedErrors_;
   Subscription logSubscription_;
 };
 
@@ -59,7 +59,7 @@ class SceneTest : public StageTest {
  public:
   SceneTest();
 
-  void EndScene();                     // TEST_SCENE calls this after Play. Finishes the preview, if there is one.
+  void EndPreview();                   // TEST_SCENE calls this after Play. Does nothing without a preview.
   Object& Show(std::string_view xml);  // Adds the objects that this XML describes to the stage.
   // Runs the action and one frame. Failures and the preview show `what`, a description of the step.
   void Step(const char* what, const std::function<void()>& action);
@@ -76,7 +76,7 @@ class SceneTest : public StageTest {
  private:
   std::unique_ptr<Preview> preview_ = Preview::CreateIfRequested();
   // A surface of one pixel, which a renderer without a window needs. Screenshots do not use it.
-  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface_;
+  std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> dummySurface_;
   std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
 
  public:
@@ -101,7 +101,7 @@ size_t CountAllocations(const std::function<void()>& action);
   };                                         \
   TEST_F(Name##Scene, Plays) {               \
     Play();                                  \
-    EndScene();                              \
+    EndPreview();                            \
   }                                          \
   void Name##Scene::Play()
 

@@ -38,7 +38,7 @@ TEST_SCENE(PicturesDifferOnlyIfAPersonWouldSeeIt) {
   button.colour = {200, 160, 80, 255};
   text.colour = {20, 10, 10, 255};
   Image before = screen.TakeScreenshot();
-  auto difference = [&] { return Difference(screen.TakeScreenshot(), before); };
+  auto difference = [&] { return ShareOfDifferentPixels(screen.TakeScreenshot(), before); };
   EXPECT_EQ(difference(), 0);
   text.object.position = {0.7f, -50.6f};
   button.colour = {206, 155, 84, 255};

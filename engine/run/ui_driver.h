@@ -14,7 +14,7 @@
 
 namespace engine {
 
-inline void ApplySceneOptions(Screen& screen) {  // PLAZIO_SCENE_SIZE=2340x1080, PLAZIO_SCENE_ENGLISH=1
+inline void ApplySizeAndLanguageOptions(Screen& screen) {  // PLAZIO_SCENE_SIZE=2340x1080, PLAZIO_SCENE_ENGLISH=1
   int width = 0, height = 0;
   const char* size = std::getenv("PLAZIO_SCENE_SIZE");
   if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
@@ -45,6 +45,7 @@ class UIDriver {
   }
   std::function<void(const std::string& name)> saveScreenshot;  // may be empty
 
+  // The object has to exist, but it may be inactive.
   static Object& Find(const char* name) { return *Stage::current->Find(name); }
   static bool IsShown(const char* name) {
     Object* object = Stage::current->Find(name);

@@ -52,16 +52,16 @@ void Window::Run() {
   framePacer_.Restart(MonotonicSeconds());
   while (!Stage::current->hasQuit) {
     Draw();
-    WaitForNextFrame();
-    RunSteps();
+    HandleEventsUntilNextFrame();
+    SendInputAndRunSteps();
   }
 }
 
-void Window::ShowFrameAndWait() {
+void Window::DrawWaitAndHandleInput() {
   Draw();
   framePacer_.NoteActivity(MonotonicSeconds());
-  WaitForNextFrame();
-  DispatchInput(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
+  HandleEventsUntilNextFrame();
+  DispatchInputForStep(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
 }
 
 void Window::Draw() {
@@ -71,7 +71,7 @@ void Window::Draw() {
   }
 }
 
-void Window::WaitForNextFrame() {
+void Window::HandleEventsUntilNextFrame() {
   const uint32_t pumpBeganTicks = SDL_GetTicks();
   SDL_PumpEvents();
   const uint32_t pumpEndedTicks = SDL_GetTicks();
@@ -93,18 +93,18 @@ void Window::WaitForNextFrame() {
       HandleSystemEvent(event);
     }
   }
-  BeginFrame();
+  RecordFrameStart();
 }
 
-void Window::BeginFrame() {
+void Window::RecordFrameStart() {
   frameBeganTicks_ = SDL_GetTicks();
   framePacer_.BeginFrame(MonotonicSeconds());
 }
 
-void Window::RunSteps() {
+void Window::SendInputAndRunSteps() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
   framePacer_.RunSteps(CountInputSteps(pendingInput_),
-                       [this] { DispatchInput(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
+                       [this] { DispatchInputForStep(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
   if (Stage::current->SceneRoot().Id() != sceneId)
     framePacer_.Restart(MonotonicSeconds());  // the loading time does not count for the new scene's animations
 }
@@ -162,12 +162,12 @@ void Window::SetPaused(bool paused) {
   isPaused_ = paused;
   if (paused) {
     while (!pendingInput_.empty() && !Stage::current->hasQuit) {  // input from just before still counts
-      BeginFrame();
-      RunSteps();
+      RecordFrameStart();
+      SendInputAndRunSteps();
     }
-    Input::current->CancelAll();
+    Input::current->CancelTouchesAndKeys();
   }
-  Stage::current->SetPaused(paused);
+  Stage::current->SetAppInBackground(paused);
   if (paused) Stage::current->Step(0s);  // sends what OnPause has started, before the phone stops the app
   framePacer_.Restart(MonotonicSeconds());
 }

@@ -16,7 +16,7 @@ namespace engine {
 //   Stage stage;
 //   Screen screen(window.Renderer());
 //   Input input(stage, screen);
-//   DebugGui panels(stage, screen);
+//   DebugGui gui(stage, screen);
 //   window.Run();
 class Window {
  public:
@@ -27,18 +27,18 @@ class Window {
   // Runs frames until the stage quits, only a few a second while the window is hidden. When a phone puts the app into
   // the background, all components get OnPause, and nothing runs until the app is back.
   void Run();
-  // For code that steps the stage itself. Draws the screen, waits until the next frame is due, 60 times a second, and
+  // For code that steps the stage itself. Draws the screen, waits until the next frame is due (60 a second), and
   // sends the input that has arrived meanwhile to the game.
-  void ShowFrameAndWait();
+  void DrawWaitAndHandleInput();
   void FitScreen();            // gives the screen the size of the window; Run does it automatically
   void MoveMouse(Vec2 place);  // real pixels
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
   void Draw();  // does nothing if the window is hidden or the picture is unchanged
-  void WaitForNextFrame();
-  void BeginFrame();
-  void RunSteps();
+  void HandleEventsUntilNextFrame();
+  void RecordFrameStart();
+  void SendInputAndRunSteps();
   void HandleSystemEvent(const SDL_Event& event);
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates

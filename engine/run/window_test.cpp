@@ -147,7 +147,7 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
 TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   struct List : TouchArea {
     float speed = 0;
-    float DragDistance(Vec2 way) override { return std::abs(way.x); }
+    float DraggableDistance(Vec2 way) override { return std::abs(way.x); }
     void OnDragEnded(const Finger& finger, bool) override { speed = finger.speed.x; }
   };
   Object& object = NewObject(stage.SceneRoot());

@@ -167,7 +167,7 @@ void Fonts::AddStyles(std::string_view text) {
   }
 }
 
-const TextStyle& Fonts::Style(const std::string& name) {
+const TextStyle& Fonts::GetStyleOrDefault(const std::string& name) {
   auto found = styles_.find(name);
   if (found != styles_.end()) return found->second;
   auto plain = styles_.find("label");

@@ -90,9 +90,10 @@ class Fonts {
 
   void AddStyles(std::string_view text);
   bool Has(const std::string& style) const { return styles_.contains(style); }
-  const TextStyle& Style(const std::string& name);  // the style "label" if the name is unknown, which is logged once
+  const TextStyle& GetStyleOrDefault(const std::string& name);  // the default is "label"; logs an unknown name once
   Font& Get(const std::string& file, GlyphStyle style);
-  void Clear() { fonts_.clear(); }  // call when the pixel scale changes, and clear the atlas, too
+  // Deletes all rendered glyphs. Call it together with TextureAtlas::Clear when the pixel scale changes.
+  void Clear() { fonts_.clear(); }
 
  private:
   TextureAtlas& atlas_;

@@ -11,8 +11,8 @@ TEST(Fonts, AnInvalidStyleIsReportedWithItsLine) {
     TextureAtlas pages(renderer, 64);
     Fonts fonts(pages);
     fonts.AddStyles("# remark\n\nhead a.ttf 26 f7ecd6\nbody a.ttf 24 f7ecd6 1.4");
-    EXPECT_FLOAT_EQ(fonts.Style("head").lineHeight, 1.35f);
-    EXPECT_FLOAT_EQ(fonts.Style("body").lineHeight, 1.4f);
+    EXPECT_FLOAT_EQ(fonts.GetStyleOrDefault("head").lineHeight, 1.35f);
+    EXPECT_FLOAT_EQ(fonts.GetStyleOrDefault("body").lineHeight, 1.4f);
     for (std::string line : {"head a.ttf 26", "head a.ttf 26 #f7ecd6", "head a.ttf 26 f7ecd6 high"}) {
       try {
         fonts.AddStyles("# remark\n" + line);

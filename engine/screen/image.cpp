@@ -50,9 +50,9 @@ class ByteReader {
 int ReadExifOrientation(const ByteReader& bytes, size_t offset) {  // `offset`: where the Exif data begin
   constexpr int orientationTag = 0x112;
   bool isLittleEndian = bytes.Has(offset, "II");
-  size_t list = offset + bytes.ReadInteger(offset + 4, 4, isLittleEndian);
-  for (int i = 0, count = bytes.ReadInteger(list, 2, isLittleEndian); i < count; ++i) {
-    size_t entry = list + 2 + i * 12;
+  size_t directory = offset + bytes.ReadInteger(offset + 4, 4, isLittleEndian);
+  for (int i = 0, count = bytes.ReadInteger(directory, 2, isLittleEndian); i < count; ++i) {
+    size_t entry = directory + 2 + i * 12;
     if (bytes.ReadInteger(entry, 2, isLittleEndian) == orientationTag)
       return static_cast<int>(bytes.ReadInteger(entry + 8, 2, isLittleEndian));
   }
@@ -110,7 +110,7 @@ bool InflatesToMoreThan(std::string_view packed, uint64_t bytes) {
 // Returns the PNG with only those chunks that make its picture, or an empty string if its pixel data unpack to more
 // than its size allows. The decoder unpacks all chunks, even texts and data after the last pixel, and a malicious chunk
 // can unpack to a thousand times its size.
-std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
+std::string StripExtraChunksOrReject(std::string_view png, const ImageHeader& header) {
   constexpr std::string_view neededKinds[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
   constexpr size_t signatureBytes = 8;                  // at the beginning of the file
   constexpr size_t lengthBytes = 4, checksumBytes = 4;  // before and after each chunk
@@ -127,8 +127,8 @@ std::string StripExtraChunks(std::string_view png, const ImageHeader& header) {
     if (isPixels) pixels += chunk.substr(lengthBytes + kind.size(), dataBytes);
     if (isPixels || isFirstOfKind) picture += chunk;
   }
-  // A pixel has at most 8 bytes. The additions leave space for the filter type at the beginning of each row, also in an
-  // interlaced picture, which has more rows.
+  // A pixel has at most 8 bytes. `+ 1` leaves space for the filter type at the beginning of each row, `+ 8` for the
+  // additional rows of an interlaced picture.
   const int64_t maxPixelBytes = 8 * (header.width + 1) * (header.height + 8);
   return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
 }
@@ -175,7 +175,7 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
   if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;
   if (std::string_view(header.type) == "PNG") {
-    picture = StripExtraChunks(bytes, header);
+    picture = StripExtraChunksOrReject(bytes, header);
     bytes = picture;
   }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
@@ -251,12 +251,13 @@ Image Image::Scaled(int width, int height) const {
 
 Image Image::Halved() const {
   Image half(std::max(Width() / 2, 1), std::max(Height() / 2, 1));
-  const int right = std::min(Width() - 1, 1), below = std::min(Height() - 1, 1);
+  // From a pixel to its neighbours; 0 if the image has only one column or row.
+  const int toRight = std::min(Width() - 1, 1), toBelow = std::min(Height() - 1, 1);
   for (int y = 0; y < half.Height(); ++y) {
-    const Pixel *upper = &At(0, 2 * y), *lower = &At(0, 2 * y + below);
+    const Pixel *upper = &At(0, 2 * y), *lower = &At(0, 2 * y + toBelow);
     Pixel* to = &half.At(0, y);
     for (int x = 0; x < half.Width(); ++x, upper += 2, lower += 2) {
-      const Pixel &a = upper[0], &b = upper[right], &c = lower[0], &d = lower[right];
+      const Pixel &a = upper[0], &b = upper[toRight], &c = lower[0], &d = lower[toRight];
       const int alpha = a.a + b.a + c.a + d.a;
       auto mean = [&](uint8_t Pixel::*channel) {  // transparent pixels add no colour
         if (alpha == 4 * 255) return static_cast<uint8_t>((a.*channel + b.*channel + c.*channel + d.*channel + 2) / 4);

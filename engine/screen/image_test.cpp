@@ -68,11 +68,12 @@ TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   }
   EXPECT_TRUE(Image::Decode(png, 64));
   EXPECT_FALSE(Image::Decode(png, 63));
-  // Markers that decoders skip contain a fake frame header of 8x8. The real image is larger.
-  const std::string hidden =
+  // A frame header that says 8x8 is hidden in application data, so decoders find the real one of 32x32. A check that
+  // takes the marker FF 01 for one with a length would find the false one.
+  const std::string withFalseSize =
       EncodeJpeg(MakeColourfulImage(32, 32))
           .insert(2, "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));
-  EXPECT_FALSE(Image::Decode(hidden, 64));
+  EXPECT_FALSE(Image::Decode(withFalseSize, 64));
 }
 
 TEST(Image, OnlyTheNecessaryPngDataIsDecoded) {

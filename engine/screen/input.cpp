@@ -18,7 +18,7 @@ constexpr double tapPauseSeconds = 0.6;
 constexpr double maxIgnoredTapSeconds = 2;
 
 // Calls f for the usable touch areas of an object and its ancestors, until f returns true.
-template <class F> void ForEachAreaUpwards(Object* object, F&& f) {
+template <class F> void VisitAreasUpwardsUntil(Object* object, F&& f) {
   for (; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       TouchArea* area = component->asTouchArea;
@@ -38,14 +38,14 @@ Input::~Input() {
   current = nullptr;
 }
 
-void Input::Down(int64_t finger, Vec2 place, Seconds ago) {
-  queuedEvents_.push_back({&Input::HandleDown, finger, place, {}, ago.count()});
+void Input::Down(int64_t finger, Vec2 place, Seconds beforeFrame) {
+  queuedEvents_.push_back({&Input::HandleDown, finger, place, {}, beforeFrame.count()});
 }
-void Input::Move(int64_t finger, Vec2 place, Seconds ago) {
-  queuedEvents_.push_back({&Input::HandleMove, finger, place, {}, ago.count()});
+void Input::Move(int64_t finger, Vec2 place, Seconds beforeFrame) {
+  queuedEvents_.push_back({&Input::HandleMove, finger, place, {}, beforeFrame.count()});
 }
-void Input::Up(int64_t finger, Vec2 place, Seconds ago) {
-  queuedEvents_.push_back({&Input::HandleUp, finger, place, {}, ago.count()});
+void Input::Up(int64_t finger, Vec2 place, Seconds beforeFrame) {
+  queuedEvents_.push_back({&Input::HandleUp, finger, place, {}, beforeFrame.count()});
 }
 void Input::Hover(Vec2 place) {
   if (!queuedEvents_.empty() && queuedEvents_.back().handle == &Input::HandleHover)
@@ -55,14 +55,14 @@ void Input::Hover(Vec2 place) {
 void Input::Wheel(Vec2 place, Vec2 steps) { queuedEvents_.push_back({&Input::HandleWheel, 0, place, steps, 0}); }
 void Input::KeyDown(int key) { queuedEvents_.push_back({&Input::HandleKeyDown, key, {}, {}, 0}); }
 void Input::KeyUp(int key) { queuedEvents_.push_back({&Input::HandleKeyUp, key, {}, {}, 0}); }
-void Input::CancelAll() { queuedEvents_.push_back({&Input::HandleCancelAll, 0, {}, {}, 0}); }
+void Input::CancelTouchesAndKeys() { queuedEvents_.push_back({&Input::HandleCancelTouchesAndKeys, 0, {}, {}, 0}); }
 
 double Input::QueuedEvent::Time() const { return RealTime() + *FramePacer::secondsBehind - secondsBeforeFrame; }
 
 void Input::BeginFrame() {
-  tapResolver_->RecordFrame();
-  std::erase_if(fingers_, [](Finger& finger) { return finger.ended; });
-  for (Finger& finger : fingers_) finger.began = finger.moved = false;
+  tapResolver_->RecordLastDrawnFrame();
+  std::erase_if(fingersThisFrame_, [](Finger& finger) { return finger.ended; });
+  for (Finger& finger : fingersThisFrame_) finger.began = finger.moved = false;
   newlyPressedKeys_.clear();
   newlyReleasedKeys_.clear();
   for (size_t i = 0; i < queuedEvents_.size(); ++i) {
@@ -72,7 +72,7 @@ void Input::BeginFrame() {
   }
   queuedEvents_.clear();
   if (!newlyPressedKeys_.empty() || !newlyReleasedKeys_.empty()) tapResolver_->AcceptTapsOnNewTargets();
-  for (Finger& finger : fingers_) {
+  for (Finger& finger : fingersThisFrame_) {
     if (!finger.ended) TryOrLog("input", "finger", [&] { UpdateFinger(finger, RealTime()); });
     if (finger.draggedArea_) tapResolver_->AcceptTapsAtNewPositions();
   }
@@ -80,14 +80,14 @@ void Input::BeginFrame() {
 
 // ---- fingers ------------------------------------------------------------------------------------
 Finger* Input::FindFinger(int64_t number) {
-  auto found = std::ranges::find_if(fingers_, [=](Finger& f) { return f.number == number && !f.ended; });
-  return found == fingers_.end() ? nullptr : &*found;
+  auto found = std::ranges::find_if(fingersThisFrame_, [=](Finger& f) { return f.number == number && !f.ended; });
+  return found == fingersThisFrame_.end() ? nullptr : &*found;
 }
 
 void Input::HandleDown(const QueuedEvent& event) {
-  const bool isAnotherDown = std::ranges::any_of(fingers_, [](Finger& finger) { return !finger.ended; });
+  const bool isAnotherDown = std::ranges::any_of(fingersThisFrame_, [](Finger& finger) { return !finger.ended; });
   if (FindFinger(event.number) || (isAnotherDown && !isMultiTouch)) return;
-  Finger& finger = fingers_.emplace_back();
+  Finger& finger = fingersThisFrame_.emplace_back();
   finger.number = event.number;
   finger.place = finger.start = event.place;
   finger.began = true;
@@ -95,20 +95,20 @@ void Input::HandleDown(const QueuedEvent& event) {
   finger.trail_.push_back({finger.downAt, event.place});
   if (event.number == middleButton || event.number == rightButton) return;
 
-  finger.target_ = tapResolver_->BeginTouch(event.place, finger.downAt);
-  Object* tapTarget = finger.target_.object.Get();
+  finger.tapTarget_ = tapResolver_->BeginTouch(event.place, finger.downAt);
+  Object* tapTarget = finger.tapTarget_.object.Get();
   // Without a target, the finger presses nothing, but it can drag the object that is there now.
   Object* touched = tapTarget ? tapTarget : FindTouchable(event.place);
   finger.isTapAccepted = tapTarget ? IsPauseAfterMissedTapOver(finger.downAt) : !touched;
-  finger.hitObject_ = touched;
+  finger.dragCandidate_ = touched;
 
   TouchArea* areaToPress = nullptr;
   bool isPressDelayed = false;
-  ForEachAreaUpwards(touched, [&](TouchArea& area) {
+  VisitAreasUpwardsUntil(touched, [&](TouchArea& area) {
     const bool isOnTouchedObject = &area.object == touched;
-    if (isOnTouchedObject) finger.touchSlop_ = std::max(finger.touchSlop_, area.TouchSlop());
+    if (isOnTouchedObject) finger.maxPressMovement_ = std::max(finger.maxPressMovement_, area.MaxPressMovement());
     if (IsDragged(area)) {  // by another finger, so this one has no effect
-      finger.hitObject_ = nullptr;
+      finger.dragCandidate_ = nullptr;
       areaToPress = nullptr;
       return true;
     }
@@ -143,10 +143,10 @@ void Input::HandleUp(const QueuedEvent& event) {
   const bool isTap = !finger->draggedArea_;
   bool isClick = false;
   if (const TouchArea* pressed = finger->pressedArea_.Get(); pressed && pressed->IsUsable()) {
-    const bool hasStayed = (finger->place - finger->start).Length() <= finger->touchSlop_;
+    const bool hasStayed = (finger->place - finger->start).Length() <= finger->maxPressMovement_;
     const Vec2 tapPlace = hasStayed ? finger->start : finger->place;
     // By now the area may be covered, or do something else that the player has not seen yet.
-    isClick = tapResolver_->IsStillHit(finger->target_, tapPlace) ||
+    isClick = tapResolver_->IsStillHit(finger->tapTarget_, tapPlace) ||
               tapResolver_->FindIntendedTarget(tapPlace, event.Time()).object == pressed->object;
   }
   finger->ended = true;
@@ -165,8 +165,8 @@ void Input::HandleUp(const QueuedEvent& event) {
   if (isTap && !isClick) missedTapAt_ = event.Time();
 }
 
-void Input::HandleCancelAll(const QueuedEvent&) {
-  for (Finger& finger : fingers_) {
+void Input::HandleCancelTouchesAndKeys(const QueuedEvent&) {
+  for (Finger& finger : fingersThisFrame_) {
     EndDrag(finger, false);
     EndPress(finger, false);
     finger.ended = true;
@@ -175,10 +175,10 @@ void Input::HandleCancelAll(const QueuedEvent&) {
 }
 
 bool Input::IsPressed(const TouchArea& area) const {
-  return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.pressedArea_ == &area; });
+  return std::ranges::any_of(fingersThisFrame_, [&](const Finger& finger) { return finger.pressedArea_ == &area; });
 }
 bool Input::IsDragged(const TouchArea& area) const {
-  return std::ranges::any_of(fingers_, [&](const Finger& finger) { return finger.draggedArea_ == &area; });
+  return std::ranges::any_of(fingersThisFrame_, [&](const Finger& finger) { return finger.draggedArea_ == &area; });
 }
 
 // Runs once a frame, and before the finger is lifted.
@@ -193,8 +193,8 @@ void Input::UpdateFinger(Finger& finger, double now) {
   if (!finger.draggedArea_ && finger.moved && movement.Length() > TouchArea::defaultTouchSlop) {
     TouchArea* areaToDrag = nullptr;
     float largestDistance = TouchArea::defaultTouchSlop;
-    ForEachAreaUpwards(finger.hitObject_.Get(), [&](TouchArea& area) {
-      const float distance = area.DragDistance(movement);
+    VisitAreasUpwardsUntil(finger.dragCandidate_.Get(), [&](TouchArea& area) {
+      const float distance = area.DraggableDistance(movement);
       if (distance > largestDistance && !IsDragged(area)) {
         largestDistance = distance;
         areaToDrag = &area;
@@ -203,12 +203,12 @@ void Input::UpdateFinger(Finger& finger, double now) {
     });
     if (areaToDrag) {
       BeginDrag(finger, *areaToDrag);
-    } else if (finger.pressedArea_ && movement.Length() > finger.touchSlop_ &&
-               !tapResolver_->IsStillHit(finger.target_, finger.place)) {
+    } else if (finger.pressedArea_ && movement.Length() > finger.maxPressMovement_ &&
+               !tapResolver_->IsStillHit(finger.tapTarget_, finger.place)) {
       EndPress(finger, false);
     }
   }
-  if (TouchArea* area = finger.draggedArea_.Get()) TryOrLog(*area, "drag", [&] { area->OnDrag(finger); });
+  if (TouchArea* area = finger.draggedArea_.Get()) TryOrLog(*area, "drag", [&] { area->OnDragFrame(finger); });
   if (now + 1e-6 >= finger.pressDueAt_) SendPress(finger);
 }
 
@@ -236,12 +236,12 @@ void Input::EndDrag(Finger& finger, bool lifted) {
   TouchArea* area = finger.draggedArea_.Get();
   finger.draggedArea_ = nullptr;
   if (!area) return;
-  finger.hitObject_ = nullptr;  // this finger can drag nothing else
+  finger.dragCandidate_ = nullptr;  // this finger can drag nothing else
   TryOrLog(*area, "drag", [&] { area->OnDragEnded(finger, lifted); });
 }
 
 void Input::CancelTouch(const TouchArea& area) {
-  for (Finger& finger : fingers_) {
+  for (Finger& finger : fingersThisFrame_) {
     if (finger.pressedArea_ == &area) EndPress(finger, false);
     if (finger.draggedArea_ == &area) EndDrag(finger, false);
   }
@@ -254,14 +254,14 @@ void Input::RejectStaleTaps(const Object& changed) {
 }
 
 void Input::AcceptTapsOnNewTargets() {
-  if (std::ranges::any_of(fingers_, &Finger::began)) {
+  if (std::ranges::any_of(fingersThisFrame_, &Finger::began)) {
     tapResolver_->AcceptTapsOnNewTargets();  // the finger that has just come down causes the change
   } else {
-    tapResolver_->AcceptTapsAfterQuickReply();
+    tapResolver_->AcceptTapsIfReplyWasQuick();
   }
 }
 
-void Input::AcceptTapsAtNewPositions(double seconds) { tapResolver_->AcceptTapsAtNewPositions(seconds); }
+void Input::AcceptTapsAtNewPositions(double moreSeconds) { tapResolver_->AcceptTapsAtNewPositions(moreSeconds); }
 void Input::RequirePauseAfterMissedTap() { tapsRestoredAt_ = RealTime(); }
 Object* Input::FindTouchable(Vec2 place, const Object* ignored) { return tapResolver_->FindTouchable(place, ignored); }
 
@@ -283,7 +283,7 @@ bool Input::WouldAcceptTapAt(Vec2 place) {
 // ---- the mouse, with no button pressed ----------------------------------------------------------
 void Input::HandleHover(const QueuedEvent& event) {
   TouchArea* area = nullptr;
-  ForEachAreaUpwards(FindTouchable(event.place), [&](TouchArea& candidate) {
+  VisitAreasUpwardsUntil(FindTouchable(event.place), [&](TouchArea& candidate) {
     if (candidate.CanBePressed()) area = &candidate;
     return area != nullptr;
   });
@@ -299,7 +299,7 @@ void Input::HandleWheel(const QueuedEvent& event) {
   Object* touchable = FindTouchable(event.place);
   const auto scroll = [&](Vec2 steps) {  // returns whether an area has used the steps
     bool isUsed = false;
-    ForEachAreaUpwards(touchable, [&](TouchArea& area) {
+    VisitAreasUpwardsUntil(touchable, [&](TouchArea& area) {
       TryOrLog(area, "wheel", [&] { isUsed = area.OnWheel(steps); });
       return isUsed;
     });

@@ -15,23 +15,25 @@ class Input {
   static inline Input* current = nullptr;
 
   // ---- events from the window; the next frame begins by handling them
-  // Places are real pixels from the upper left corner. `ago`: how long before that frame the event happened. The
-  // speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left one
+  // Places are real pixels from the upper left corner. `beforeFrame`: how long before that frame the event happened.
+  // The speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left one
   // touches things. SDL must not report fingers as mouse events too.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
-  void Down(int64_t finger, Vec2 place, Seconds ago = 0s);
-  void Move(int64_t finger, Vec2 place, Seconds ago = 0s);  // ignored if this finger is not down
-  void Up(int64_t finger, Vec2 place, Seconds ago = 0s);
+  void Down(int64_t finger, Vec2 place, Seconds beforeFrame = 0s);
+  void Move(int64_t finger, Vec2 place, Seconds beforeFrame = 0s);  // ignored if this finger is not down
+  void Up(int64_t finger, Vec2 place, Seconds beforeFrame = 0s);
   void Hover(Vec2 place);              // the mouse, with no button pressed
   void Wheel(Vec2 place, Vec2 steps);  // one step up or to the right is 1
   void KeyDown(int key);               // SDL key codes; repeats are ignored
   void KeyUp(int key);
-  void CancelAll();  // the app goes to the background: ends all touches without a click, and releases all keys
+  // Call when the app goes to the background. Ends all touches without a click, and releases all keys.
+  void CancelTouchesAndKeys();
 
   // ---- the state in this frame
-  std::span<const Finger> Fingers() const { return fingers_; }  // in the order they came down; also those just lifted
+  // All fingers that are down or were just lifted, in the order they came down.
+  std::span<const Finger> FingersThisFrame() const { return fingersThisFrame_; }
   // Whether a finger is down or was just lifted, or a key went down.
-  bool HasInput() const { return !fingers_.empty() || !newlyPressedKeys_.empty(); }
+  bool HasTouchOrNewKey() const { return !fingersThisFrame_.empty() || !newlyPressedKeys_.empty(); }
   bool IsHeld(int key) const;
   bool WentDown(int key) const;
   bool WentUp(int key) const;
@@ -53,8 +55,8 @@ class Input {
   // objects that appear, and can tap them at once. Does nothing if that tap was more than a second ago.
   void AcceptTapsOnNewTargets();
   // Call when objects move and the player watches them, for example while a list scrolls. Taps hit what is there now,
-  // in this frame and for so many seconds more.
-  void AcceptTapsAtNewPositions(double seconds = 0);
+  // in this frame and for `moreSeconds` after it.
+  void AcceptTapsAtNewPositions(double moreSeconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
   // taps are ignored, too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
@@ -68,8 +70,8 @@ class Input {
  private:
   struct QueuedEvent {
     void (Input::*handle)(const QueuedEvent&);
-    int64_t number;  // the finger's number, or the key code
-    Vec2 place, wheelSteps;
+    int64_t number;          // the finger's number, or the key code
+    Vec2 place, wheelSteps;  // `place`: real pixels in the queue, design pixels in the handlers
     double secondsBeforeFrame;
     double Time() const;  // real time; can be later than RealTime() in the first steps of a late frame
   };
@@ -82,7 +84,7 @@ class Input {
   void HandleWheel(const QueuedEvent& event);
   void HandleKeyDown(const QueuedEvent& event);
   void HandleKeyUp(const QueuedEvent& event);
-  void HandleCancelAll(const QueuedEvent& event);
+  void HandleCancelTouchesAndKeys(const QueuedEvent& event);
 
   Finger* FindFinger(int64_t number);
   bool IsPressed(const TouchArea& area) const;
@@ -96,7 +98,7 @@ class Input {
   Screen& screen_;
   Subscription frameSubscription_;
   std::vector<QueuedEvent> queuedEvents_;
-  std::vector<Finger> fingers_;
+  std::vector<Finger> fingersThisFrame_;
   std::unique_ptr<TapResolver> tapResolver_;
   static constexpr double longAgo = -10;
   double missedTapAt_ = longAgo;     // real time of the player's last tap that clicked nothing
@@ -106,16 +108,16 @@ class Input {
 };
 
 // Shorter calls for the functions of Input above. The last four do nothing without an Input, as in tests without one.
-inline bool HasInput() { return Input::current->HasInput(); }
-inline std::span<const Finger> Fingers() { return Input::current->Fingers(); }
+inline bool HasTouchOrNewKey() { return Input::current->HasTouchOrNewKey(); }
+inline std::span<const Finger> FingersThisFrame() { return Input::current->FingersThisFrame(); }
 inline void RejectStaleTaps(const Object& changed) {
   if (Input::current) Input::current->RejectStaleTaps(changed);
 }
 inline void AcceptTapsOnNewTargets() {
   if (Input::current) Input::current->AcceptTapsOnNewTargets();
 }
-inline void AcceptTapsAtNewPositions(double seconds = 0) {
-  if (Input::current) Input::current->AcceptTapsAtNewPositions(seconds);
+inline void AcceptTapsAtNewPositions(double moreSeconds = 0) {
+  if (Input::current) Input::current->AcceptTapsAtNewPositions(moreSeconds);
 }
 inline void RequirePauseAfterMissedTap() {
   if (Input::current) Input::current->RequirePauseAfterMissedTap();

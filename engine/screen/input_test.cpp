@@ -11,7 +11,7 @@ class ClickRecorder {
  public:
   explicit ClickRecorder(Button& button) {
     button.pressed.Add([this] { events_ += 'p'; });
-    button.released.Add([this] { events_ += 'r'; });
+    button.pressEnded.Add([this] { events_ += 'r'; });
     button.clicked.Add([this] { events_ += 'c'; });
   }
   std::string TakeEvents() { return std::exchange(events_, {}); }
@@ -67,7 +67,7 @@ TEST_SCENE(AMouseThatHoversIsNotATouch) {
   for (Vec2 place : {Vec2{-100, 0}, {-90, 0}, {100, 0}, {0, 0}}) {
     input.Hover(screen.ToReal(place));
     stage.Step();
-    EXPECT_FALSE(input.HasInput());
+    EXPECT_FALSE(input.HasTouchOrNewKey());
   }
   EXPECT_EQ(hoverEvents, "+left -left +right -right ");
 }
@@ -93,11 +93,11 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
       {"its object is hidden", [](Object& button) { button.SetActive(false); }, "r"},
       {"switched off", [](Object& button) { button.Get<Button>()->enabled = false; }, "r"},
       {"moved away", [](Object& button) { button.position.x = 300; }, "rc"},
-      {"the app goes to the background", [&](Object&) { input.CancelAll(); }, "r"},
+      {"the app goes to the background", [&](Object&) { input.CancelTouchesAndKeys(); }, "r"},
       {"a popup opens above it",
        [&](Object&) {
          Object& popup = Show(R"(<Panel depth="9"><Widget.Button size="600 400"/></Panel>)");
-         popup.GetInChildren<Button>()->released.Add(
+         popup.GetInTree<Button>()->pressEnded.Add(
              [] { ADD_FAILURE() << "the popup's button was released without being pressed"; });
        },
        "r"},
@@ -273,7 +273,9 @@ TEST_SCENE(AQuickSecondTapCountsOnlyOnARepeatingButton) {
 
 TEST_SCENE(QuickTapsOnTwoNeighbouringButtonsBothCount) {
   Show(R"(
-    <Object> <Widget.Button name="five" size="90 90"/> <Widget.Button name="other" size="90 90" at="90 0"/> </Object>)");
+    <Object>
+      <Widget.Button name="five" size="90 90"/> <Widget.Button name="other" size="90 90" at="90 0"/>
+    </Object>)");
   ClickRecorder five(*stage.Find("five").Get<Button>()), other(*stage.Find("other").Get<Button>());
   stage.Step();
   finger.TapWithoutWaiting({30, 0});
@@ -353,9 +355,9 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
   finger.Press({-200, 0});
   secondFinger.Press({-210, 0});
   EXPECT_EQ(a.TakeEvents(), "p") << "a second finger pressed the same button again";
-  EXPECT_EQ(Fingers().size(), 2u);
+  EXPECT_EQ(FingersThisFrame().size(), 2u);
   secondFinger.Release();
-  EXPECT_TRUE(Fingers()[1].ended);
+  EXPECT_TRUE(FingersThisFrame()[1].ended);
   EXPECT_EQ(a.TakeEvents(), "");
   secondFinger.Tap({0, 0});
   EXPECT_EQ(b.TakeEvents(), "prc");
@@ -373,24 +375,24 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
 
   input.Down(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
-  EXPECT_TRUE(HasInput());
+  EXPECT_TRUE(HasTouchOrNewKey());
   EXPECT_EQ(b.TakeEvents(), "") << "the right mouse button pressed something";
   input.Up(Input::rightButton, screen.ToReal({0, 0}));
   stage.Step();
-  EXPECT_TRUE(HasInput());
+  EXPECT_TRUE(HasTouchOrNewKey());
   stage.Step();
-  EXPECT_FALSE(HasInput());
+  EXPECT_FALSE(HasTouchOrNewKey());
 }
 
 TEST_SCENE(AKeyPressIsReportedForOneFrame) {
   input.KeyDown(SDLK_ESCAPE);
   input.KeyDown(SDLK_KP_ENTER);
   stage.Step();
-  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && HasInput());
+  EXPECT_TRUE(Keys::IsBackHeld() && Keys::WasReturnPressed() && HasTouchOrNewKey());
   input.KeyDown(SDLK_KP_ENTER);  // a key repeat
   stage.Step();
   EXPECT_TRUE(Keys::IsBackHeld());
-  EXPECT_FALSE(Keys::WasReturnPressed() || HasInput() || Keys::WasBackReleased());
+  EXPECT_FALSE(Keys::WasReturnPressed() || HasTouchOrNewKey() || Keys::WasBackReleased());
   input.KeyUp(SDLK_ESCAPE);
   stage.Step();
   EXPECT_TRUE(Keys::WasBackReleased());

@@ -35,12 +35,13 @@ void Painter::WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, fl
                         float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
   float width = right - left, height = bottom - top;
   Vec2 a = transform * Vec2{left, top}, b, c, d;
-  if (transform.xy == 0 && transform.yx == 0) {  // not rotated, like most widgets
-    c = {a.x + transform.xx * width, a.y + transform.yy * height};
+  if (transform.xAxisY == 0 && transform.yAxisX == 0) {  // not rotated, like most widgets
+    c = {a.x + transform.xAxisX * width, a.y + transform.yAxisY * height};
     b = {c.x, a.y};
     d = {a.x, c.y};
   } else {
-    Vec2 across{transform.xx * width, transform.xy * width}, down{transform.yx * height, transform.yy * height};
+    Vec2 across{transform.xAxisX * width, transform.xAxisY * width};
+    Vec2 down{transform.yAxisX * height, transform.yAxisY * height};
     b = a + across;
     c = b + down;
     d = a + down;
@@ -138,7 +139,7 @@ void Painter::HandleLostTextures() {
   ForceRedraw();
 }
 
-void Painter::Rasterise(SDL_Surface& into) const {
+void Painter::RasteriseLastFrame(SDL_Surface& into) const {
   std::span all = lastBatches_;
   engine::Rasterise(renderer, lastVertices_, all.first(lastBlurredBatchCount_), into);
   if (lastBlurredBatchCount_) Blur(into);

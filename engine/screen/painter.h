@@ -6,7 +6,7 @@ namespace engine {
 
 struct Batch {           // quads that follow one another and share their texture and clipping
   SDL_Texture* texture;  // areas of one colour use the atlas's white region
-  SDL_Rect clip;
+  SDL_Rect clip;         // real pixels; no width: nothing is clipped
   int firstQuad, count;
   bool operator==(const Batch& other) const {
     return texture == other.texture && SDL_RectEquals(&clip, &other.clip) && firstQuad == other.firstQuad &&
@@ -21,7 +21,7 @@ class Painter {
       : renderer(renderer), atlas(renderer, pageSide) {}
 
   void Begin();
-  void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: everything
+  void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: nothing is clipped
   // Both return the vertices of the new quads, four for each. The caller has to fill them in.
   SDL_Vertex* AddAtlasQuads(int page, int count) { return AddQuads(atlas.Texture(page), count); }
   SDL_Vertex* AddQuads(SDL_Texture* texture, int count);
@@ -30,10 +30,10 @@ class Painter {
                Colour colour);
   static void WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
                         float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower);
-  void BlurAddedQuads();                    // all that were added until now
-  bool End();                               // draws the list if there is a window; false if it equals the last one
-  void Rasterise(SDL_Surface& into) const;  // draws the last list into memory
-  void ForceRedraw() { isRedrawForced_ = true; }  // the next list is drawn in any case
+  void BlurAddedQuads();  // all that were added until now
+  bool End();             // draws the list if there is a window; false if it equals the last one
+  void RasteriseLastFrame(SDL_Surface& into) const;  // draws the list of the last End into memory
+  void ForceRedraw() { isRedrawForced_ = true; }     // the next list is drawn in any case
   void HandleLostTextures();  // call when the phone has deleted all textures: they are created again when needed
 
   size_t QuadCount() const { return vertexCount_ / 4; }

@@ -49,9 +49,9 @@ void Pictures::AddIndex(const std::string& package, std::string_view text) {
   }
 }
 
-void Pictures::RemoveIndex(const std::string& package) {
+void Pictures::RemoveIndexAndClearAtlas(const std::string& package) {
   for (auto at = picturesByName_.begin(); at != picturesByName_.end();) {
-    std::erase_if(at->second, [&](PackagePicture& named) { return named.package == package; });
+    std::erase_if(at->second, [&](PackagePicture& entry) { return entry.package == package; });
     at = at->second.empty() ? picturesByName_.erase(at) : std::next(at);
   }
   packedFiles_.clear();  // the package's next version has other files with the same names
@@ -62,7 +62,7 @@ const Picture& Pictures::Get(const std::string& name) {
   if (atlasGeneration_ != atlas_.Generation()) {
     atlasGeneration_ = atlas_.Generation();
     for (auto& [known, list] : picturesByName_) {
-      for (auto& named : list) named.picture->region = {};
+      for (auto& entry : list) entry.picture->region = {};
     }
     placeholder_.region = {};
   }

@@ -30,11 +30,12 @@ class Pictures {
   // file, offset and length in the file, size in pixels, size in design pixels, and borders. "btn_bet = btn-secondary"
   // gives a picture that is already known another name.
   void AddIndex(const std::string& package, std::string_view text);
-  void RemoveIndex(const std::string& package);  // also clears the atlas; pictures are added again when drawn
+  void RemoveIndexAndClearAtlas(const std::string& package);  // other pictures are added again when drawn
 
   // Returns a picture that can be drawn until the atlas has another generation. An unknown name is logged once and
   // gives a checkerboard.
   const Picture& Get(const std::string& name);
+  // Also true for an unknown name that was already passed to Get.
   bool Has(const std::string& name) const { return picturesByName_.contains(name); }
 
  private:

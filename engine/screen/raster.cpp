@@ -72,12 +72,12 @@ struct LinearFunction {  // a number that changes linearly over a triangle
 // Says on which side of a triangle's edge a pixel is. Calculates in whole 1/256 pixels, so that a pixel on the common
 // edge of two triangles is drawn by exactly one of them.
 struct EdgeFunction {
-  int64_t stepX, stepY;  // the change of `value` per pixel to the right, and down
-  int64_t value;         // at a row's first pixel; negative outside the triangle
+  int64_t stepX, stepY;     // the change of the value per pixel to the right, and down
+  int64_t valueAtRowStart;  // negative outside the triangle
   EdgeFunction(SDL_Point from, SDL_Point to, SDL_Point firstPixel) : stepX(from.y - to.y), stepY(to.x - from.x) {
-    value = stepX * (firstPixel.x - from.x) + stepY * (firstPixel.y - from.y);
+    valueAtRowStart = stepX * (firstPixel.x - from.x) + stepY * (firstPixel.y - from.y);
     // Pixels on an edge belong to the triangle right of or below it.
-    if (stepX < 0 || (stepX == 0 && stepY < 0)) --value;
+    if (stepX < 0 || (stepX == 0 && stepY < 0)) --valueAtRowStart;
     stepX *= 256;
     stepY *= 256;
   }
@@ -136,7 +136,7 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
   TexturedTriangle triangle(pixels, a, b, c);
   for (int y = top; y < bottom; ++y) {
     auto* row = static_cast<uint8_t*>(into.pixels) + y * into.pitch;
-    int64_t e0 = edges[0].value, e1 = edges[1].value, e2 = edges[2].value;
+    int64_t e0 = edges[0].valueAtRowStart, e1 = edges[1].valueAtRowStart, e2 = edges[2].valueAtRowStart;
     for (int x = left; x < right; ++x) {
       const bool isInside = (e0 | e1 | e2) >= 0;  // none of them is negative
       if (isInside) triangle.BlendPixel(row + x * 4, x + 0.5f, y + 0.5f);
@@ -144,7 +144,7 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
       e1 += edges[1].stepX;
       e2 += edges[2].stepX;
     }
-    for (EdgeFunction& edge : edges) edge.value += edge.stepY;
+    for (EdgeFunction& edge : edges) edge.valueAtRowStart += edge.stepY;
   }
 }
 

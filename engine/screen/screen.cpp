@@ -45,7 +45,7 @@ void Screen::CollectVisibleWidgets() {
   visibleWidgets_.clear();
   drawOrder_.clear();
   panelCount_ = 0;
-  float pixels = painter.pixelScale / Stage::current->SceneRoot().scale.x;
+  float pixels = painter.pixelScale / Stage::current->UnitsPerPixel();
   Matrix view{pixels, 0, 0, -pixels, width_ / 2.f, height_ / 2.f};
   for (Object* root : {&Stage::current->SceneRoot(), &Stage::current->PersistentRoot()}) {
     CollectWidgetsOf(*root, {view, 1, 255, PanelSortKey(0), {}});
@@ -63,8 +63,8 @@ bool IsOutside(Widget& widget, const Matrix& transform, const SDL_Rect& clip) {
   if (!TryOrLog(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
   Vec2 middle = transform * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
   constexpr float margin = 16;
-  float halfWidth = std::abs(transform.xx) * extent.x + std::abs(transform.yx) * extent.y + margin;
-  float halfHeight = std::abs(transform.xy) * extent.x + std::abs(transform.yy) * extent.y + margin;
+  float halfWidth = std::abs(transform.xAxisX) * extent.x + std::abs(transform.yAxisX) * extent.y + margin;
+  float halfHeight = std::abs(transform.xAxisY) * extent.x + std::abs(transform.yAxisY) * extent.y + margin;
   return middle.x + halfWidth < clip.x || middle.x - halfWidth > clip.x + clip.w || middle.y + halfHeight < clip.y ||
          middle.y - halfHeight > clip.y + clip.h;
 }
@@ -144,7 +144,7 @@ Image Screen::TakeScreenshot() {
   Image screenshot(width_, height_);
   SDL_Surface* to = screenshot.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));
-  painter.Rasterise(*to);
+  painter.RasteriseLastFrame(*to);
   return screenshot;
 }
 

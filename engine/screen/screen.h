@@ -33,13 +33,13 @@ class Screen {
     Widget* widget;
     Matrix transform;
     Colour tint;
-    SDL_Rect clip;  // real pixels; no width: everything
+    SDL_Rect clip;  // real pixels; no width: nothing is clipped
   };
   // LastDrawn: the widgets that the last Draw has shown. Only the first call after Draw can get them; later calls get
   // the current ones.
   enum WidgetSet { Current, LastDrawn };
   // Calls f for each visible widget, the topmost one first, until f returns true.
-  template <class F> void ForEachWidgetFromTop(F&& f, WidgetSet widgets = Current) {
+  template <class F> void VisitWidgetsFromTopUntil(F&& f, WidgetSet widgets = Current) {
     const bool isListFromLastDraw = std::exchange(isListFromLastDraw_, false);
     if (widgets == Current || !isListFromLastDraw) CollectVisibleWidgets();
     for (size_t i = drawOrder_.size(); i-- > 0;) {

@@ -16,11 +16,11 @@ constexpr double maxTapSeriesSeconds = 0.6;
 constexpr double maxQuickReplySeconds = 1;  // players who have waited longer for a reply look before they tap
 constexpr double never = std::numeric_limits<double>::infinity();
 
-void SetActionVersion(const Object& object, uint32_t version) {  // in the object and its descendants
+void SetActionVersionInTree(const Object& object, uint32_t version) {
   for (auto& component : object.Components()) {
     if (component->asTouchArea) component->asTouchArea->actionVersion = version;
   }
-  for (auto& child : object.Children()) SetActionVersion(*child, version);
+  for (auto& child : object.Children()) SetActionVersionInTree(*child, version);
 }
 }  // namespace
 
@@ -28,7 +28,7 @@ bool TouchTarget::Covers(Vec2 realPlace) const {
   const bool isClipped = clip.w && (realPlace.x < clip.x || realPlace.x >= clip.x + clip.w || realPlace.y < clip.y ||
                                     realPlace.y >= clip.y + clip.h);
   if (isClipped) return false;
-  const float determinant = transform.xx * transform.yy - transform.xy * transform.yx;
+  const float determinant = transform.xAxisX * transform.yAxisY - transform.xAxisY * transform.yAxisX;
   if (std::abs(determinant) < 1e-5f) return false;  // rotated or scaled so that nothing of it is visible
   const Vec2 distance = transform.Inverse() * realPlace - middle;
   return std::abs(distance.x) < size.x / 2 && std::abs(distance.y) < size.y / 2;
@@ -38,16 +38,18 @@ TapResolver::TapResolver(Screen& screen) : screen_(screen) { snapshots_.resize(1
 
 // ---- snapshots ----------------------------------------------------------------------------------
 const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPlace) const {
-  const auto found = std::ranges::find_if(targets, [&](const TouchTarget& each) { return each.Covers(realPlace); });
-  return found == targets.end() ? nullptr : &*found;
+  const auto found =
+      std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.Covers(realPlace); });
+  return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
 const TouchTarget* TapResolver::TargetSnapshot::FindSame(const TouchTarget& target) const {
-  const auto found = std::ranges::find_if(targets, [&](const TouchTarget& each) { return each.IsSameAs(target); });
-  return found == targets.end() ? nullptr : &*found;
+  const auto found =
+      std::ranges::find_if(targetsFromTop, [&](const TouchTarget& each) { return each.IsSameAs(target); });
+  return found == targetsFromTop.end() ? nullptr : &*found;
 }
 
-bool TapResolver::TargetSnapshot::IsUncovered(const TouchTarget& target) const {
+bool TapResolver::TargetSnapshot::IsTouchableAtMiddle(const TouchTarget& target) const {
   const TouchTarget* same = FindSame(target);
   const TouchTarget* top = same ? TopmostAt(same->transform * same->middle) : nullptr;
   return top && top->IsSameAs(target);
@@ -55,8 +57,8 @@ bool TapResolver::TargetSnapshot::IsUncovered(const TouchTarget& target) const {
 
 const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet widgets) {
   currentSnapshot_.actionVersion = actionVersion_;
-  currentSnapshot_.targets.clear();
-  screen_.ForEachWidgetFromTop(
+  currentSnapshot_.targetsFromTop.clear();
+  screen_.VisitWidgetsFromTopUntil(
       [&](const Screen::VisibleWidget& visible) {
         Widget& widget = *visible.widget;
         // An object is touched where its main widget is, which can belong to a descendant.
@@ -67,7 +69,7 @@ const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet w
             const Vec2 extent = widget.Extent();
             const Vec2 middle{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
             const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
-            currentSnapshot_.targets.push_back(
+            currentSnapshot_.targetsFromTop.push_back(
                 {object, area->actionVersion, area->repeats, visible.transform, middle, size, visible.clip});
           }
         }
@@ -77,18 +79,18 @@ const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet w
   return currentSnapshot_;
 }
 
-void TapResolver::RecordFrame() {
-  if (acceptsNewTargets_) {
-    acceptsNewTargets_ = false;
+void TapResolver::RecordLastDrawnFrame() {
+  if (acceptsNewTargetsThisFrame_) {
+    acceptsNewTargetsThisFrame_ = false;
     AddExpectedTargets(snapshots_.back());
   }
-  if (*FramePacer::isCatchUpStep) return;
+  if (*FramePacer::isAfterFirstStep) return;
   const double shownAt = RealTime() + *FramePacer::secondsBehind;
   tapEffectShownAt_ = std::min(tapEffectShownAt_, shownAt);
   for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
   std::erase_if(expectedTargets_,
                 [&](const ExpectedTarget& expected) { return expected.shownAt + maxTapSeriesSeconds < lastFrameAt_; });
-  if (TakeSnapshot(Screen::LastDrawn).targets != snapshots_.back().targets) {
+  if (TakeSnapshot(Screen::LastDrawn).targetsFromTop != snapshots_.back().targetsFromTop) {
     currentSnapshot_.shownAt = shownAt;
     const bool isOldestUnneeded = snapshots_.size() > 1 && snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_;
     if (isOldestUnneeded) {  // it becomes the last one, and is replaced below
@@ -118,29 +120,30 @@ void TapResolver::ApplyTap(Vec2 place, double downAt, const std::function<void()
   AddExpectedTargets(snapshotBeforeTap_);
 }
 
-void TapResolver::AcceptTapsAfterQuickReply() {
+void TapResolver::AcceptTapsIfReplyWasQuick() {
   if (lastFrameAt_ < lastTapAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
 }
 
 void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
-  for (const TouchTarget& target : TakeSnapshot().targets) {
-    if (target.actionVersion > before.actionVersion || before.IsUncovered(target)) continue;
+  for (const TouchTarget& target : TakeSnapshot().targetsFromTop) {
+    if (target.actionVersion > before.actionVersion || before.IsTouchableAtMiddle(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
-    if (!before.FindSame(target) || currentSnapshot_.IsUncovered(target)) expectedTargets_.push_back({target, never});
+    if (!before.FindSame(target) || currentSnapshot_.IsTouchableAtMiddle(target))
+      expectedTargets_.push_back({target, never});
   }
 }
 
 void TapResolver::RejectStaleTaps(const Object& changed) {
   ++actionVersion_;
-  SetActionVersion(changed, actionVersion_);
+  SetActionVersionInTree(changed, actionVersion_);
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
-Object* TapResolver::FindTouchable(Vec2 place, const Object* ignored) {
+Object* TapResolver::FindTouchable(Vec2 place, const Object* ignoredTree) {
   const Vec2 realPlace = screen_.ToReal(place);
-  for (const TouchTarget& target : TakeSnapshot().targets) {
-    const bool isIgnored = ignored && target.object->IsInTreeOf(*ignored);
+  for (const TouchTarget& target : TakeSnapshot().targetsFromTop) {
+    const bool isIgnored = ignoredTree && target.object->IsInTreeOf(*ignoredTree);
     if (!isIgnored && target.Covers(realPlace)) return target.object.Get();
   }
   return nullptr;
@@ -184,10 +187,10 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
   const double decidedAt = std::max(downAt - reactionSeconds, std::min(downAt, newPositionsAcceptedUntil_));
   const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotAt(decidedAt);
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPlace)) {
-    // The second tap on the same target is ignored unless its `repeats` is set. Quick taps on two neighbours both
-    // count.
+    // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours
+    // both count.
     const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->IsSameAs(*lastTapped);
-    const bool counts = seenTarget->repeats || !isDoubleTap;
+    const bool counts = seenTarget->acceptsDoubleTaps || !isDoubleTap;
     if (counts && IsStillHit(now, *seenTarget, place)) return *seenTarget;
   }
 

@@ -12,9 +12,9 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
  public:
   explicit TapResolver(Screen& screen);
 
-  void RecordFrame();  // call when a frame begins: saves what the last one has shown
-  // Returns the topmost object that can be touched now. Skips `ignored` and its descendants.
-  Object* FindTouchable(Vec2 place, const Object* ignored = nullptr);
+  void RecordLastDrawnFrame();  // call when the next frame begins
+  // Returns the topmost object that can be touched now. Skips `ignoredTree` and its descendants.
+  Object* FindTouchable(Vec2 place, const Object* ignoredTree = nullptr);
   // Returns the target that a tap was meant for. Its object is null if there was none, or if it is no longer there.
   TouchTarget FindIntendedTarget(Vec2 place, double downAt);
   // Call when a finger comes down. Returns the same as FindIntendedTarget, and also remembers the touch, to recognise a
@@ -28,23 +28,23 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
 
   // Input has functions with the same names, which call these and explain when to use them.
   void RejectStaleTaps(const Object& changed);
-  void AcceptTapsOnNewTargets() { acceptsNewTargets_ = true; }
+  void AcceptTapsOnNewTargets() { acceptsNewTargetsThisFrame_ = true; }
   void AcceptTapsAtNewPositions(double seconds = 0) {
     newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameAt_ + seconds);
   }
   // As AcceptTapsOnNewTargets, for a reply to the player's last tap. Does nothing if that tap was more than a second
   // ago: players who have waited that long look before they tap.
-  void AcceptTapsAfterQuickReply();
+  void AcceptTapsIfReplyWasQuick();
 
  private:
   struct TargetSnapshot {  // everything that could be touched in one frame
     double shownAt = 0;
     uint32_t actionVersion = 0;
-    std::vector<TouchTarget> targets;  // the topmost one first
+    std::vector<TouchTarget> targetsFromTop;
     const TouchTarget* TopmostAt(Vec2 realPlace) const;
     // Returns the same object in this snapshot. Null if it is not there, or if a tap on it does something else.
     const TouchTarget* FindSame(const TouchTarget& target) const;
-    bool IsUncovered(const TouchTarget& target) const;  // it is there, and nothing covers its middle
+    bool IsTouchableAtMiddle(const TouchTarget& target) const;
   };
   struct ExpectedTarget {  // a target that the player's own tap or key has made appear
     TouchTarget target;
@@ -66,7 +66,7 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
   double lastTapInSeriesAt_ = -1;  // when the last of several quick taps in one place began
   double newPositionsAcceptedUntil_ = -1, lastFrameAt_ = 0;
   uint32_t actionVersion_ = 0;  // grows with each call of RejectStaleTaps
-  bool acceptsNewTargets_ = false;
+  bool acceptsNewTargetsThisFrame_ = false;
 };
 
 }  // namespace engine

@@ -38,10 +38,11 @@ class TextureAtlas {
   size_t PageCount() const { return pages_.size(); }
   Region WhiteRegion();  // for areas of one colour
 
-  // Both remove all pictures and change the generation. Code that keeps a region compares the generation, and adds its
-  // picture again if it has changed.
-  void Clear();               // keeps a few textures for the next scene, because making one takes longer than a frame
-  void HandleLostTextures();  // for when the phone has deleted all textures
+  // Removes all pictures, but keeps a few empty textures for the next scene, because making one takes longer than a
+  // frame.
+  void Clear();
+  void HandleLostTextures();  // removes all pictures after the phone has deleted the textures
+  // Changes each time all pictures are removed. Code that keeps a region then has to add its picture again.
   uint32_t Generation() const { return generation_; }
   uint64_t WriteCount() const { return writeCount_; }  // grows with everything that is written
 

@@ -12,7 +12,7 @@ void TouchArea::CancelTouch() {
 }
 
 Vec2 TouchArea::ToLocal(Vec2 place) const {
-  return object.ToWorld().Inverse() * (place * Stage::current->SceneRoot().scale.x);
+  return object.ToWorld().Inverse() * (place * Stage::current->UnitsPerPixel());
 }
 
 }  // namespace engine

@@ -8,11 +8,11 @@ namespace engine {
 
 struct TouchTarget {  // an object that can be touched, and where it was on the screen
   Ref<Object> object;
-  uint32_t actionVersion = 0;  // of its TouchArea, at that time
-  bool repeats = false;        // of its TouchArea
-  Matrix transform;            // from the widget's coordinates to real pixels
-  Vec2 middle, size;           // of the touchable area, in the widget's coordinates
-  SDL_Rect clip{};             // real pixels; nothing outside it can be touched; no width: no limit
+  uint32_t actionVersion = 0;      // of its TouchArea, at that time
+  bool acceptsDoubleTaps = false;  // `repeats` of its TouchArea
+  Matrix transform;                // from the widget's coordinates to real pixels
+  Vec2 middle, size;               // of the touchable area, in the widget's coordinates
+  SDL_Rect clip{};                 // real pixels; only touches inside it count; width 0: no limit
   bool IsSameAs(const TouchTarget& other) const {
     return object == other.object && actionVersion == other.actionVersion;
   }
@@ -20,6 +20,7 @@ struct TouchTarget {  // an object that can be touched, and where it was on the 
     return IsSameAs(other) && transform == other.transform && middle == other.middle && size == other.size &&
            SDL_RectEquals(&clip, &other.clip);
   }
+  // Whether a touch at this place would hit the target if nothing lay on top of it.
   bool Covers(Vec2 realPlace) const;
 };
 
@@ -38,12 +39,12 @@ struct Finger {
     Vec2 place;
   };
   std::vector<Sample> trail_;  // its last places, to measure its speed
-  Ref<Object> hitObject_;      // the object that it touched when it came down; null if it can drag nothing
-  TouchTarget target_;         // what its tap was meant for
+  Ref<Object> dragCandidate_;  // the object that it touched when it came down; null once it can drag nothing
+  TouchTarget tapTarget_;      // what its tap was meant for
   Ref<class TouchArea> pressedArea_, draggedArea_;
-  float touchSlop_ = 0;       // how far it may move and still press, in design pixels
-  double pressDueAt_ = 0;     // real time at which `pressedArea_` gets its OnPress
-  bool isPressSent_ = false;  // whether OnPress was called
+  float maxPressMovement_ = 0;  // how far it may move and still press, in design pixels
+  double pressDueAt_ = 0;       // real time at which `pressedArea_` gets its OnPress
+  bool isPressSent_ = false;    // whether OnPress was called
 };
 
 class TouchArea : public Component {
@@ -51,7 +52,7 @@ class TouchArea : public Component {
   TouchArea() { asTouchArea = this; }
   // How far a finger may move and still press the area, in design pixels. The default is about 1.3 mm on a phone.
   static constexpr float defaultTouchSlop = 14;
-  virtual float TouchSlop() const { return defaultTouchSlop; }
+  virtual float MaxPressMovement() const { return defaultTouchSlop; }
 
   // Size of the touchable area in design pixels, around the middle of the main widget. 0: the widget's width or height.
   Vec2 area;
@@ -70,11 +71,13 @@ class TouchArea : public Component {
   virtual void OnHover(bool /*isOver*/) {}  // only by the mouse, with no button pressed
 
   // ---- dragging
-  // A moving finger drags the area with the largest DragDistance, among those of the touched object and its ancestors,
-  // until it is lifted.
-  virtual float DragDistance(Vec2 /*movement*/) { return 0; }  // the part of the movement that would drag this area
+  // A moving finger drags the area with the largest DraggableDistance, among those of the touched object and its
+  // ancestors, until it is lifted.
+  virtual float DraggableDistance(Vec2 /*movement*/) {
+    return 0;
+  }  // the part of the movement that would drag this area
   virtual void OnDragBegan(const Finger&) {}
-  virtual void OnDrag(const Finger&) {}                        // once a frame, also while the finger rests
+  virtual void OnDragFrame(const Finger&) {}                   // once a frame, also while the finger rests
   virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // not lifted: the drag was cancelled
   // Whether a finger that comes down drags this area at once and presses nothing, as on a list that is still moving.
   virtual bool StartsDragOnTouch() { return false; }

@@ -23,11 +23,15 @@ Tween Widget::TintTo(Colour goal, Seconds time) {
 bool Widget::LooksPressed() const { return pressedUntil > 0 && pressedUntil > RealTime(); }
 
 bool Panel::Shows(Widget& other) const {
-  Matrix toPanel = object.ToWorld().Inverse() * other.object.ToWorld();
-  Vec2 extent = other.Extent(), low{-extent.x * other.pivot.x, -extent.y * other.pivot.y};
-  Vec2 a = toPanel * low, b = toPanel * (low + extent), own{-size.x * pivot.x, -size.y * pivot.y};
-  return std::max(a.x, b.x) > own.x && std::min(a.x, b.x) < own.x + size.x && std::max(a.y, b.y) > own.y &&
-         std::min(a.y, b.y) < own.y + size.y;
+  const Matrix toPanel = object.ToWorld().Inverse() * other.object.ToWorld();
+  const Vec2 extent = other.Extent();
+  const Vec2 lowerLeft{-extent.x * other.pivot.x, -extent.y * other.pivot.y};
+  const Vec2 corner = toPanel * lowerLeft, oppositeCorner = toPanel * (lowerLeft + extent);
+  const Vec2 panelLowerLeft{-size.x * pivot.x, -size.y * pivot.y}, panelUpperRight = panelLowerLeft + size;
+  return std::max(corner.x, oppositeCorner.x) > panelLowerLeft.x &&
+         std::min(corner.x, oppositeCorner.x) < panelUpperRight.x &&
+         std::max(corner.y, oppositeCorner.y) > panelLowerLeft.y &&
+         std::min(corner.y, oppositeCorner.y) < panelUpperRight.y;
 }
 
 Widget* MainWidgetOf(const Object& object) {

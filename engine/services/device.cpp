@@ -26,7 +26,7 @@ bool Device::IsDebugBuild() {
 #endif
 }
 
-std::string Device::Id() { return Storage::current->Id(); }
+std::string Device::InstallationId() { return Storage::current->InstallationId(); }
 
 Device::MemoryUse Device::Memory() {
   long pages = 0, resident = 0;
@@ -47,7 +47,7 @@ NetworkKind Device::Network() {
     std::string_view name = entry->ifa_name;
     bool isMobile = false;
     for (auto modem : {"rmnet", "ccmni", "wwan", "ppp", "pdp_ip"}) isMobile |= name.starts_with(modem);
-    if (!isMobile) return NetworkKind::Local;  // phones prefer it to the mobile network
+    if (!isMobile) return NetworkKind::WifiOrCable;  // phones prefer it to the mobile network
     found = NetworkKind::Mobile;
   }
   return found;

@@ -9,21 +9,21 @@
 
 namespace engine {
 
-enum class NetworkKind { None, Mobile, Local };  // Local: Wi-Fi or a cable
+enum class NetworkKind { None, Mobile, WifiOrCable };
 
 struct Device {
   // The app's name, its id in the stores ("com.example.game"), and its version. The program has to set them before it
   // calls anything else.
-  static inline std::string product, package, version;
+  static inline std::string appName, appId, appVersion;
 
   static std::string Platform();  // "Linux", "Android", "iOS"
   static bool IsDebugBuild();
-  static std::string Id();  // random; stored in the app's data folder, so it changes if that is deleted
+  static std::string InstallationId();  // random; stored in the app's data folder, so it changes if that is deleted
   struct MemoryUse {
-    int deviceMegabytes, appMegabytes;  // all memory of the device, and what this app uses
+    int totalDeviceMegabytes, usedByAppMegabytes;
   };
   static MemoryUse Memory();
-  static NetworkKind Network();
+  static NetworkKind Network();  // the connection that is up; does not check whether the Internet can be reached
 
   struct IpAddress {
     std::string text;

@@ -16,8 +16,8 @@ Sound::~Sound() {
   if (current == this) current = nullptr;
 }
 
-void Sound::AddSounds(std::string_view table) {
-  std::istringstream lines{std::string(table)};
+void Sound::AddSounds(std::string_view tsvText) {
+  std::istringstream lines{std::string(tsvText)};
   for (std::string line; std::getline(lines, line);) {
     if (line.empty() || line[0] == '#') continue;
     std::istringstream cells(line);
@@ -33,7 +33,7 @@ void Sound::Unload(std::string_view file) {
   }
 }
 
-Sound::Clip& Sound::GetClip(std::string_view name) {
+Sound::Clip& Sound::FindOrAddClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
@@ -48,8 +48,8 @@ Seconds Sound::Length(std::string_view name) {
 }
 
 float Sound::EffectiveVolume(const Voice& voice) const {
-  auto group = volumes_.find(voice.group);
-  return std::clamp(voice.volume * (group == volumes_.end() ? 1 : group->second), 0.f, 1.f);
+  auto group = groupVolumes_.find(voice.group);
+  return std::clamp(voice.volume * (group == groupVolumes_.end() ? 1 : group->second), 0.f, 1.f);
 }
 
 // ---- voices -------------------------------------------------------------------------------------
@@ -59,7 +59,7 @@ void Sound::RemoveEndedVoices() {
 
 PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   current->RemoveEndedVoices();
-  Clip* clip = &current->GetClip(name);
+  Clip* clip = &current->FindOrAddClip(name);
   PlayingSound playing;
   playing.id = ++current->lastId_;
   if (clip->length <= 0s) return playing;
@@ -74,7 +74,7 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   if (current->EffectiveVolume(voice) <= 0) return playing;
   if (!options.loop && !clip->isMusic) {
     constexpr auto minGap = 50ms;
-    const Clock::time_point now = current->clock();
+    const Clock::time_point now = current->repeatLimitClock();
     if (now - clip->lastStartedAt < minGap) return playing;
     clip->lastStartedAt = now;
   }
@@ -93,7 +93,7 @@ void PlayingSound::Stop() {
 }
 
 void Sound::Stop(std::string_view name) {
-  Clip* clip = &current->GetClip(name);
+  Clip* clip = &current->FindOrAddClip(name);
   for (auto& voice : current->voices_) {
     if (voice.clip == clip) current->StopVoice(voice);
   }
@@ -104,7 +104,7 @@ void Sound::StopAll() {
 }
 
 void Sound::SetVolume(std::string_view group, float volume) {
-  current->volumes_.insert_or_assign(std::string(group), volume);
+  current->groupVolumes_.insert_or_assign(std::string(group), volume);
   current->RemoveEndedVoices();
   bool isAnyAudible = false;
   for (auto& voice : current->voices_) {
@@ -127,9 +127,10 @@ namespace {
 
 constexpr Seconds deviceIdleTime = 10s;  // opening the device again takes longer than a frame
 
-class DeviceCloser : public Component {
+// Closes the audio device while the app is in the background, and after 10 s without a sound.
+class AudioDeviceCloser : public Component {
  public:
-  void OnActive() override { CallEvery(deviceIdleTime, &DeviceCloser::CloseIfIdle); }
+  void OnActive() override { CallEvery(deviceIdleTime, &AudioDeviceCloser::CloseIfIdle); }
   void OnPause(bool paused) override { Sound::current->SetPaused(paused); }
   void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
 };
@@ -147,7 +148,9 @@ bool Sound::OpenDevice() {
       !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, bufferSamples, nullptr, 0);
   if (isDeviceOpen_) {
     Mix_AllocateChannels(channels);
-    if (!deviceCloser_) deviceCloser_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<DeviceCloser>();
+    if (!deviceCloser_) {
+      deviceCloser_ = NewObject(Stage::current->PersistentRoot(), "sound device").Add<AudioDeviceCloser>();
+    }
   } else {
     hasDevice_ = false;
     Print(LogType::Log, std::string("no sound: ") + SDL_GetError());

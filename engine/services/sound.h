@@ -32,15 +32,15 @@ class Sound {
   ~Sound();
   static inline Sound* current = nullptr;
 
-  // If the same sound has started less than 50 ms ago, it does not play again. Together, both would only be loud and
-  // distorted.
+  // Music replaces the music that is playing. If the same sound has started less than 50 ms ago, it does not play
+  // again. Together, both would only be loud and distorted.
   static PlayingSound Play(std::string_view name, const SoundOptions& options = {});
   static void Stop(std::string_view name);  // all sounds with this name
   static void StopAll();
   static Seconds Length(std::string_view name);                 // 0 if there is no such sound
   static void SetVolume(std::string_view group, float volume);  // 0 to 1, at first 1; also changes what is playing
 
-  void AddSounds(std::string_view table);                    // a sounds.tsv: name, file, kind, package, seconds
+  void AddSounds(std::string_view tsvText);                  // a sounds.tsv: name, file, kind, package, seconds
   std::function<std::string(const std::string& file)> load;  // returns a file's bytes
   void Unload(std::string_view file);  // frees the file's decoded sound; call it when its package is removed
   void CloseIdleDevice();              // does nothing if a sound was heard in the last 10 s
@@ -49,7 +49,7 @@ class Sound {
   // Measures the 50 ms in which the same sound does not play again. This is not the stage's time: all steps of a late
   // frame run at one moment of this clock, so they play a sound only once.
   using Clock = std::chrono::steady_clock;
-  std::function<Clock::time_point()> clock = Clock::now;
+  std::function<Clock::time_point()> repeatLimitClock = Clock::now;
 
  private:
   friend class PlayingSound;
@@ -72,7 +72,7 @@ class Sound {
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
-  Clip& GetClip(std::string_view name);  // logs an unknown name, and adds a silent clip for it
+  Clip& FindOrAddClip(std::string_view name);  // logs an unknown name, and adds a silent clip for it
   float EffectiveVolume(const Voice& voice) const;
   void RemoveEndedVoices();
   bool OpenDevice();
@@ -85,7 +85,7 @@ class Sound {
   double lastHeardAt_ = 0;  // real time
   uint32_t lastId_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;
-  std::map<std::string, float, std::less<>> volumes_;  // of each group, 0 to 1
+  std::map<std::string, float, std::less<>> groupVolumes_;  // of each group, 0 to 1
   std::vector<Voice> voices_;
   Ref<Component> deviceCloser_;        // closes the device while it is idle or the app is in the background
   std::string musicBytes_;             // read while the music plays

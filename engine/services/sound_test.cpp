@@ -22,12 +22,12 @@ class SoundTest : public SceneTest {
   SoundTest() { setenv("SDL_AUDIODRIVER", "dummy", true); }
   void CreateSound(bool hasDevice = true) {
     sound = std::make_unique<Sound>(hasDevice);
-    sound->clock = [this] { return now; };
+    sound->repeatLimitClock = [this] { return now; };
     packages = std::make_unique<Packages>();
-    packages->MountAll();
+    packages->MountBundledPackages();
   }
   bool IsDeviceOpen() { return Mix_QuerySpec(nullptr, nullptr, nullptr); }
-  Sound::Clock::time_point now{1h};  // of the sound's clock
+  Sound::Clock::time_point now{1h};  // the time of repeatLimitClock
   std::unique_ptr<Sound> sound;
   std::unique_ptr<Packages> packages;
 };
@@ -104,10 +104,10 @@ TEST_F(SoundTest, TheAudioDeviceClosesAfterALongSilence) {
 TEST_F(SoundTest, AnAppInTheBackgroundIsSilent) {
   CreateSound();
   Sound::Play("LobbyBGM", {.loop = true});
-  stage.SetPaused(true);
+  stage.SetAppInBackground(true);
   Sound::Play("e_win");
   EXPECT_FALSE(IsDeviceOpen());
-  stage.SetPaused(false);
+  stage.SetAppInBackground(false);
   EXPECT_TRUE(Mix_PlayingMusic());
   EXPECT_EQ(Mix_Playing(-1), 0);
 }

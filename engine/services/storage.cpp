@@ -36,7 +36,7 @@ bool IsFile(const fs::path& path) {
   return fs::is_regular_file(path, ignored);
 }
 
-bool WriteFile(const fs::path& path, std::string_view bytes, bool isDurable) {
+bool OverwriteFile(const fs::path& path, std::string_view bytes, bool isDurable) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600);
   if (file < 0) return false;
   bool isSuccess = true;
@@ -66,7 +66,7 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   newFile += ".new";
   std::error_code failed;
   fs::create_directories(file.parent_path(), failed);
-  if (WriteFile(newFile, bytes, isDurable_)) {
+  if (OverwriteFile(newFile, bytes, isDurable_)) {
     fs::rename(newFile, file, failed);
     if (!failed) return true;
   }
@@ -85,7 +85,8 @@ void Folder::Delete(std::string_view name) const {
 // ---- preferences --------------------------------------------------------------------------------
 namespace {
 
-constexpr auto preferencesFile = "preferences.json", secretFile = "secret", keyFile = "key", idFile = "id";
+constexpr auto preferencesFile = "preferences.json", secretFilePrefix = "secret", encryptionKeyFile = "key",
+               installationIdFile = "id";
 
 class PreferenceWriter : public Component {
  public:
@@ -162,27 +163,27 @@ void Preferences::Save() {
 bool Secret::Store(std::string_view text, const std::string& name) {
   const Folder& folder = Storage::current->rootFolder_;
   if (text.empty()) {
-    folder.Delete(secretFile + name);
+    folder.Delete(secretFilePrefix + name);
     return true;
   }
   auto bytes = [](std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); };
-  std::string key = folder.Read(keyFile).value_or("");
+  std::string key = folder.Read(encryptionKeyFile).value_or("");
   if (key.size() != crypto_secretbox_KEYBYTES) {
     key.resize(crypto_secretbox_KEYBYTES);
     crypto_secretbox_keygen(bytes(key));
-    if (!folder.Write(keyFile, key)) return false;
+    if (!folder.Write(encryptionKeyFile, key)) return false;
   }
   std::string nonce(crypto_secretbox_NONCEBYTES, '\0'), encrypted(text.size() + crypto_secretbox_MACBYTES, '\0');
   randombytes_buf(nonce.data(), nonce.size());
   crypto_secretbox_easy(bytes(encrypted), reinterpret_cast<const unsigned char*>(text.data()), text.size(),
                         bytes(nonce), bytes(key));
-  return folder.Write(secretFile + name, nonce + encrypted);
+  return folder.Write(secretFilePrefix + name, nonce + encrypted);
 }
 
 std::string Secret::Load(const std::string& name) {
   auto bytes = [](const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); };
-  std::string key = Storage::current->rootFolder_.Read(keyFile).value_or("");
-  std::string encrypted = Storage::current->rootFolder_.Read(secretFile + name).value_or("");
+  std::string key = Storage::current->rootFolder_.Read(encryptionKeyFile).value_or("");
+  std::string encrypted = Storage::current->rootFolder_.Read(secretFilePrefix + name).value_or("");
   constexpr size_t extraBytes = crypto_secretbox_NONCEBYTES + crypto_secretbox_MACBYTES;
   if (key.size() != crypto_secretbox_KEYBYTES || encrypted.size() < extraBytes) return "";
   std::string text(encrypted.size() - extraBytes, '\0');
@@ -221,14 +222,14 @@ Storage::~Storage() {
   current = nullptr;
 }
 
-const std::string& Storage::Id() {
-  if (id_.empty()) id_ = rootFolder_.Read(idFile).value_or("");
+const std::string& Storage::InstallationId() {
+  if (id_.empty()) id_ = rootFolder_.Read(installationIdFile).value_or("");
   if (id_.empty()) {
     unsigned char random[16];
     char text[2 * sizeof random + 1];
     randombytes_buf(random, sizeof random);
     id_ = sodium_bin2hex(text, sizeof text, random, sizeof random);
-    rootFolder_.Write(idFile, id_);
+    rootFolder_.Write(installationIdFile, id_);
   }
   return id_;
 }

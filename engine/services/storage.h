@@ -54,8 +54,8 @@ class Storage {  // create it first and destroy it last, since many classes stor
   // Returns the folder where the system keeps the data of this app, and creates it if necessary.
   static std::string AppDataFolder(const std::string& company, const std::string& app);
 
-  const Folder files, cache;  // the system may delete the cache at any time
-  const std::string& Id();    // a random id of this installation
+  const Folder files, cache;            // the system may delete the cache at any time
+  const std::string& InstallationId();  // random
 
  private:
   friend class Preferences;

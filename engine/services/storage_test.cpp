@@ -44,7 +44,7 @@ class StorageTest : public testing::Test {
 };
 
 TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
-  std::string id = Device::Id();
+  std::string id = Device::InstallationId();
   Preferences::Set("volume", 0.25f);
   Preferences::Set("coach", 7);
   Preferences::Set("name", "Thu Hà \xff");
@@ -63,7 +63,7 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::Set("coach", 10);
   stage.Step();
   Preferences::Set("coach", 11);
-  stage.SetPaused(true);
+  stage.SetAppInBackground(true);
   stage.Step(0s);
   KillAndRestart();
   EXPECT_EQ(Preferences::GetInt("coach"), 11);
@@ -71,7 +71,7 @@ TEST_F(StorageTest, PreferencesSurviveAKilledApp) {
   Preferences::Save();
   KillAndRestart();
   EXPECT_FALSE(Preferences::HasKey("coach"));
-  EXPECT_EQ(Device::Id(), id);
+  EXPECT_EQ(Device::InstallationId(), id);
 }
 
 TEST_F(StorageTest, DamagedPreferencesAreKeptInAnotherFile) {

@@ -48,7 +48,7 @@ struct WebTransfer {
     transferEnded.notify_all();
   }
   void Stop() {
-    Finish({.error = "stopped"});
+    Finish({.transferError = "stopped"});
     isWanted = false;
   }
 };
@@ -203,7 +203,7 @@ void WebRequest::Begin() {
   if (transfer_->errorBeforeSending.empty()) {
     Web::current->networkThread_->Send(transfer_);
   } else {
-    transfer_->Finish({.error = transfer_->errorBeforeSending});
+    transfer_->Finish({.transferError = transfer_->errorBeforeSending});
   }
 }
 
@@ -252,7 +252,7 @@ std::unique_ptr<WebTransfer> MakeTransfer(const std::string& url, Seconds timeou
   return transfer;
 }
 
-std::string Escape(const std::string& text) {
+std::string EscapeForUrl(const std::string& text) {
   std::unique_ptr<char, decltype(&curl_free)> escaped(
       curl_easy_escape(nullptr, text.data(), static_cast<int>(text.size())), curl_free);
   return escaped.get();
@@ -273,7 +273,7 @@ WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Secon
   transfer->isPost = true;
   for (auto& [name, value] : fields) {
     if (!transfer->requestBody.empty()) transfer->requestBody += '&';
-    transfer->requestBody += Escape(name) + '=' + Escape(value);
+    transfer->requestBody += EscapeForUrl(name) + '=' + EscapeForUrl(value);
   }
   return WebRequest(std::move(transfer));
 }
@@ -288,7 +288,7 @@ WebRequest Web::PostParts(const std::string& url, const std::vector<FormPart>& p
     std::string escaped = "\"";
     for (char c : text) {
       if (c == '"' || c == '\r' || c == '\n') {
-        escaped += Escape({c});
+        escaped += EscapeForUrl({c});
       } else {
         escaped += c;
       }
@@ -298,7 +298,7 @@ WebRequest Web::PostParts(const std::string& url, const std::vector<FormPart>& p
   for (auto& part : parts) {
     transfer->requestBody += "--" + boundary + "\r\nContent-Disposition: form-data; name=" + quoted(part.name);
     if (!part.fileName.empty()) transfer->requestBody += "; filename=" + quoted(part.fileName);
-    if (!part.type.empty()) transfer->requestBody += "\r\nContent-Type: " + part.type;
+    if (!part.contentType.empty()) transfer->requestBody += "\r\nContent-Type: " + part.contentType;
     transfer->requestBody += "\r\n\r\n" + part.value + "\r\n";
   }
   transfer->requestBody += "--" + boundary + "--";

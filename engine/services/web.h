@@ -19,15 +19,15 @@
 namespace engine {
 
 struct WebResponse {
-  int status = 0;       // 200, 404; 0 if there was no response
-  std::string body{};   // also if the status is an error
-  std::string error{};  // why there was no complete response; empty for a bad status
-  explicit operator bool() const { return error.empty() && status >= 200 && status < 300; }
+  int status = 0;               // 200, 404; 0 if there was no response
+  std::string body{};           // also if the status is an error
+  std::string transferError{};  // why there was no complete response; empty for a bad status
+  explicit operator bool() const { return transferError.empty() && status >= 200 && status < 300; }
 };
 
 struct FormPart {  // a field or a file of a multipart form
   std::string name, value;
-  std::string fileName = {}, type = {};  // "photo.png", "image/png"
+  std::string fileName = {}, contentType = {};  // "photo.png", "image/png"
 };
 
 struct WebTransfer;
@@ -45,7 +45,7 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
   void Begin() override;  // called by co_await
   bool IsOver() override;
   WebResponse Result();    // call it once, when the request is over
-  float Progress() const;  // 0 to 1
+  float Progress() const;  // 0 to 1; stays 0 if the server does not say how much it sends
   void Stop();             // cancels the request, which then ends with an error
 
  private:

@@ -44,8 +44,8 @@ class WebTest : public SceneTest {
     if (request.path == "/file")
       return TestWebServer::MakeResponse("", "302 Found", "Location: file:///etc/hostname\r\n");
     if (request.path == "/cut") return half;
-    if (request.path == "/half") return half.append(TestWebServer::keepOpen);
-    if (request.path == "/silent") return std::string(TestWebServer::keepOpen);
+    if (request.path == "/half") return half.append(TestWebServer::keepOpenSuffix);
+    if (request.path == "/silent") return std::string(TestWebServer::keepOpenSuffix);
     if (request.path == "/nonsense") return "\1\2 what?\r\n\r\n";
     if (request.path == "/large") return TestWebServer::MakeResponse(std::string(100'000, 'x'));
     return TestWebServer::MakeResponse("hello");
@@ -78,16 +78,16 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
     WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxBodyBytes(99'999));
     EXPECT_EQ(response.status, status) << path;
     EXPECT_THAT(response.body, StartsWith(body)) << path;
-    EXPECT_THAT(response.error, HasSubstr(error)) << path;
-    EXPECT_EQ(response.error.empty(), error.empty()) << path << ": " << response.error;
+    EXPECT_THAT(response.transferError, HasSubstr(error)) << path;
+    EXPECT_EQ(response.transferError.empty(), error.empty()) << path << ": " << response.transferError;
     EXPECT_EQ(static_cast<bool>(response), path == "/" || path == "/moved" || path == "/empty") << path;
   }
-  EXPECT_NE(SendRequest(Web::Get("file:///etc/hostname")).error, "");
-  EXPECT_NE(SendRequest(Web::Get("http://127.0.0.1:1/")).error, "");
-  EXPECT_NE(SendRequest(Web::Get("")).error, "");
+  EXPECT_NE(SendRequest(Web::Get("file:///etc/hostname")).transferError, "");
+  EXPECT_NE(SendRequest(Web::Get("http://127.0.0.1:1/")).transferError, "");
+  EXPECT_NE(SendRequest(Web::Get("")).transferError, "");
   TestWebServer untrustedServer([](const TestRequest&) { return TestWebServer::MakeResponse("trust me"); },
                                 TestWebServer::Secure);
-  EXPECT_THAT(SendRequest(Web::Get(untrustedServer.url)).error, HasSubstr("certificate"));
+  EXPECT_THAT(SendRequest(Web::Get(untrustedServer.url)).transferError, HasSubstr("certificate"));
 }
 
 TEST_F(WebTest, FormFieldsArriveUnchanged) {
@@ -111,7 +111,7 @@ TEST_F(WebTest, FormFieldsArriveUnchanged) {
                                   picture + "\r\n" + boundary + "--");
 
   lastRequest = {};
-  EXPECT_THAT(SendRequest(Web::Get(server.url).Header("Id", "1\r\nAuthorization: Bearer stolen")).error,
+  EXPECT_THAT(SendRequest(Web::Get(server.url).Header("Id", "1\r\nAuthorization: Bearer stolen")).transferError,
               HasSubstr("header Id"));
   EXPECT_EQ(lastRequest.method, "") << "a request with a forged header was sent";
 }
@@ -123,7 +123,7 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
   EXPECT_TRUE(requester->responses.empty());
   stage.Step();
   ASSERT_EQ(requester->responses.size(), 3u);
-  EXPECT_EQ(requester->responses[0].error, "stopped");
+  EXPECT_EQ(requester->responses[0].transferError, "stopped");
   EXPECT_TRUE(SendRequest(Web::Get(server.url))) << "no request can begin after StopAll";
 
   sendRequest();

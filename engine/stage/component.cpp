@@ -26,7 +26,7 @@ void Component::SetEnabled(bool on) {
   UpdateActive();
 }
 
-void Component::Activate() {
+void Component::FinishCreation() {
   created_ = true;
   TryOrLog(*this, "OnCreated", [&] { OnCreated(); });
   UpdateActive();
@@ -142,7 +142,7 @@ RunningRoutine Component::Start(Routine routine) {
     return running;
   }
   stage.routines_.push_back({running.id, this, std::move(routine), stage.frameNumber_});
-  stage.ResumeRoutine(stage.routines_.size() - 1);
+  stage.RunRoutineToNextWait(stage.routines_.size() - 1);
   return running;
 }
 

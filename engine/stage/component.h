@@ -75,10 +75,10 @@ class Component : public Entity {
   }
 
   // Subscribes to an event until this component becomes inactive. OnActive has to subscribe again.
-  template <class C, class... Args> void Listen(Event<Args...>& event, void (C::*method)(Args...)) {
+  template <class C, class... Args> void ListenWhileActive(Event<Args...>& event, void (C::*method)(Args...)) {
     subscriptions_.push_back(event.Add(static_cast<C*>(this), method));
   }
-  void Listen(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
+  void ListenWhileActive(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
 
   virtual void OnCreated() {}                       // once, when first active; other components may not be ready yet
   virtual void OnActive() {}                        // each time it becomes active
@@ -97,7 +97,7 @@ class Component : public Entity {
   void AddDelayedCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call);
   void CancelCalls(const HandlerKey& key);
   void UpdateActive();      // calls OnActive or OnInactive after a change
-  void Activate();          // calls OnCreated, then OnActive if the component is enabled
+  void FinishCreation();    // calls OnCreated, then OnActive if the component is enabled
   bool BeginDestruction();  // calls OnInactive and OnDestroyed; false if that has begun already
   void EndSubscriptions();
 
@@ -126,7 +126,7 @@ template <class T> T& Object::Add() {
   T& component = *made;
   static_cast<Component&>(component).hasDebugGui_ = !HasNoDebugGui<T>;
   components_.push_back(std::move(made));
-  if (active_) static_cast<Component&>(component).Activate();
+  if (active_) static_cast<Component&>(component).FinishCreation();
   return component;
 }
 
@@ -138,34 +138,34 @@ template <class T> T* Object::Get() const {
   return nullptr;
 }
 
-template <class T> T* Object::GetInChildren(bool includeInactive) const {
+template <class T> T* Object::GetInTree(bool includeInactive) const {
   if (!IsAlive() || (!includeInactive && !active_)) return nullptr;
   if (T* match = Get<T>()) return match;
   for (auto& child : children_) {
-    if (T* match = child->GetInChildren<T>(includeInactive)) return match;
+    if (T* match = child->GetInTree<T>(includeInactive)) return match;
   }
   return nullptr;
 }
 
-template <class T> T* Object::GetInParents() const {
+template <class T> T* Object::GetInSelfOrAncestors() const {
   for (const Object* object = this; object; object = object->parent_) {
     if (T* match = object->Get<T>()) return match;
   }
   return nullptr;
 }
 
-template <class T> void Object::CollectInChildren(std::vector<Ref<T>>& found, bool includeInactive) const {
+template <class T> void Object::CollectInTree(std::vector<Ref<T>>& found, bool includeInactive) const {
   if (!IsAlive() || (!includeInactive && !active_)) return;
   for (auto& component : components_) {
     if (!component->IsAlive()) continue;
     if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
   }
-  for (auto& child : children_) child->CollectInChildren(found, includeInactive);
+  for (auto& child : children_) child->CollectInTree(found, includeInactive);
 }
 
-template <class T, class F> void Object::ForEachInChildren(F&& f, bool includeInactive) const {
+template <class T, class F> void Object::ForEachInTree(F&& f, bool includeInactive) const {
   std::vector<Ref<T>> found;
-  CollectInChildren(found, includeInactive);
+  CollectInTree(found, includeInactive);
   for (auto& match : found) {
     if (T* alive = match.Get()) f(*alive);
   }

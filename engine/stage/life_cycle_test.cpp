@@ -94,7 +94,7 @@ TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
 TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   Event<> event;
   RecordingComponent& component = Add("a");
-  component.actions["active"] = [&] { component.Listen(event, &RecordingComponent::OnEvent); };
+  component.actions["active"] = [&] { component.ListenWhileActive(event, &RecordingComponent::OnEvent); };
   component.actions["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
   component.object.SetActive(false);
   component.object.SetActive(true);
@@ -179,9 +179,9 @@ TEST_F(LifeCycle, PauseAndQuitReachOnlyActiveComponents) {
   Add("a");
   Add("b").object.SetActive(false);
   TakeCalls();
-  stage.SetPaused(true);
-  stage.SetPaused(true);
-  stage.SetPaused(false);
+  stage.SetAppInBackground(true);
+  stage.SetAppInBackground(true);
+  stage.SetAppInBackground(false);
   stage.Quit();
   stage.Quit();
   EXPECT_EQ(TakeCalls(), (Lines{"a paused", "a resumed", "a quit"}));
@@ -236,7 +236,7 @@ TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
          a.object.SetActive(true);
        }},
       {"enable or disable", [](RecordingComponent& a) { a.SetEnabled(!a.IsEnabled()); }},
-      {"move to another parent", [&](RecordingComponent& a) { a.object.SetParent(*otherParent, KeepWorldPosition); }},
+      {"move to another parent", [&](RecordingComponent& a) { a.object.SetParent(*otherParent, KeepWorldTransform); }},
       {"keep across scenes", [](RecordingComponent& a) { a.object.KeepAcrossScenes(); }},
       {"move the children to another parent",
        [&](RecordingComponent& a) {

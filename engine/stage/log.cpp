@@ -43,7 +43,7 @@ void Print(LogType type, std::string_view text) {
   isPrinting = false;
 }
 
-void LogException(std::string_view who, std::string_view step) {
+void LogCurrentException(std::string_view who, std::string_view step) {
   std::string text = std::string(who) + " " + std::string(step) + ": ";
   try {
     throw;

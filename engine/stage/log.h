@@ -22,7 +22,7 @@ void Print(LogType type, std::string_view text);
 Event<const LogLine&>& LogLinePrinted();
 std::string StackTrace();  // a line for each function, innermost first, without the caller
 
-void LogException(std::string_view who, std::string_view step);  // only inside a catch block
+void LogCurrentException(std::string_view who, std::string_view step);  // only inside a catch block
 // Runs a function. If it throws, logs "row3/RoomRow OnFrame: what" and returns false.
 template <class Who, class F> bool TryOrLog(const Who& who, const char* step, F&& f) {
   try {
@@ -30,9 +30,9 @@ template <class Who, class F> bool TryOrLog(const Who& who, const char* step, F&
     return true;
   } catch (...) {
     if constexpr (requires { who.DebugName(); }) {
-      LogException(who.DebugName(), step);
+      LogCurrentException(who.DebugName(), step);
     } else {
-      LogException(who, step);
+      LogCurrentException(who, step);
     }
     return false;
   }

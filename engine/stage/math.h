@@ -54,8 +54,8 @@ constexpr float radiansPerDegree = 3.14159265f / 180;
 // 2D transform of an object. A rotation about the y axis makes the object narrower, by the cosine of the angle. A
 // rotation about the x axis makes it lower.
 struct Matrix {
-  // {x, y}: the place of the object's origin. {xx, xy} and {yx, yy}: the movement for one unit along its x and y axis.
-  float xx = 1, xy = 0, yx = 0, yy = 1, x = 0, y = 0;
+  // xAxis…, yAxis…: the movement for one unit along the object's x and y axis. {x, y}: the place of its origin.
+  float xAxisX = 1, xAxisY = 0, yAxisX = 0, yAxisY = 1, x = 0, y = 0;
   bool operator==(const Matrix&) const = default;
 
   static Matrix Of(Vec3 position, Vec3 rotation, Vec3 scale) {
@@ -69,15 +69,16 @@ struct Matrix {
     return {cos * width, sin * width, -sin * height, cos * height, position.x, position.y};
   }
   Matrix operator*(const Matrix& m) const {
-    return {xx * m.xx + yx * m.xy, xy * m.xx + yy * m.xy,   xx * m.yx + yx * m.yy,
-            xy * m.yx + yy * m.yy, xx * m.x + yx * m.y + x, xy * m.x + yy * m.y + y};
+    return {xAxisX * m.xAxisX + yAxisX * m.xAxisY, xAxisY * m.xAxisX + yAxisY * m.xAxisY,
+            xAxisX * m.yAxisX + yAxisX * m.yAxisY, xAxisY * m.yAxisX + yAxisY * m.yAxisY,
+            xAxisX * m.x + yAxisX * m.y + x,       xAxisY * m.x + yAxisY * m.y + y};
   }
-  Vec2 operator*(Vec2 p) const { return {xx * p.x + yx * p.y + x, xy * p.x + yy * p.y + y}; }
+  Vec2 operator*(Vec2 p) const { return {xAxisX * p.x + yAxisX * p.y + x, xAxisY * p.x + yAxisY * p.y + y}; }
   Matrix Inverse() const {
-    float det = xx * yy - xy * yx, k = det ? 1 / det : 0;
-    Matrix m{yy * k, -xy * k, -yx * k, xx * k};
-    m.x = -(m.xx * x + m.yx * y);
-    m.y = -(m.xy * x + m.yy * y);
+    float det = xAxisX * yAxisY - xAxisY * yAxisX, k = det ? 1 / det : 0;
+    Matrix m{yAxisY * k, -xAxisY * k, -yAxisX * k, xAxisX * k};
+    m.x = -(m.xAxisX * x + m.yAxisX * y);
+    m.y = -(m.xAxisY * x + m.yAxisY * y);
     return m;
   }
 };

@@ -39,19 +39,19 @@ bool Object::IsInTreeOf(const Object& other) const {
   return ancestor;
 }
 
-void Object::SetParent(Object& to, PositionRule rule) {
+void Object::SetParent(Object& to, TransformRule rule) {
   if (!parent_) throw std::logic_error("\"" + name + "\" is the root of a scene and cannot have a parent");
   if (to.IsInTreeOf(*this)) throw std::logic_error("\"" + name + "\" cannot be its own descendant");
   if (parent_ == &to) return;
-  if (rule == KeepWorldPosition) {
+  if (rule == KeepWorldTransform) {
     Matrix toNewParent = to.ToWorld().Inverse() * parent_->ToWorld();
     Vec2 newPosition = toNewParent * position.Flat();
     position.x = newPosition.x;
     position.y = newPosition.y;
-    if (float width = std::hypot(toNewParent.xx, toNewParent.xy)) {
-      rotation.z += std::atan2(toNewParent.xy, toNewParent.xx) / radiansPerDegree;
+    if (float width = std::hypot(toNewParent.xAxisX, toNewParent.xAxisY)) {
+      rotation.z += std::atan2(toNewParent.xAxisY, toNewParent.xAxisX) / radiansPerDegree;
       scale.x *= width;
-      scale.y *= (toNewParent.xx * toNewParent.yy - toNewParent.xy * toNewParent.yx) / width;
+      scale.y *= (toNewParent.xAxisX * toNewParent.yAxisY - toNewParent.xAxisY * toNewParent.yAxisX) / width;
     }
   }
   auto& siblings = parent_->children_;
@@ -175,7 +175,7 @@ void Object::DestroyNow() {
 
 void Object::KeepAcrossScenes() {
   Object& kept = Stage::current->PersistentRoot();
-  if (!IsInTreeOf(kept)) SetParent(kept, KeepWorldPosition);
+  if (!IsInTreeOf(kept)) SetParent(kept, KeepWorldTransform);
 }
 
 }  // namespace engine

@@ -19,8 +19,9 @@ using Seconds = std::chrono::duration<double>;  // written as 0.3s, 250ms or Sec
 
 class Component;
 
-// What an object keeps when it gets another parent: its place relative to the parent, or its place on the screen.
-enum PositionRule { KeepLocalPosition, KeepWorldPosition };
+// What stays the same when an object gets another parent: its position, rotation and scale relative to the parent, or
+// those on the screen.
+enum TransformRule { KeepLocalTransform, KeepWorldTransform };
 
 class Object final : public Entity {
  public:
@@ -31,7 +32,7 @@ class Object final : public Entity {
   ~Object() override;
   Object* Parent() const { return parent_; }
   // Makes this the last child of `to`, unless it is a child of `to` already.
-  void SetParent(Object& to, PositionRule rule = KeepLocalPosition);
+  void SetParent(Object& to, TransformRule rule = KeepLocalTransform);
   bool IsInTreeOf(const Object& other) const;  // true if this is `other` or its descendant
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
@@ -45,10 +46,10 @@ class Object final : public Entity {
   // unless the argument is false.
   template <class T> T& Add();
   template <class T> T* Get() const;
-  template <class T> T* GetInChildren(bool includeInactive = true) const;
-  template <class T> T* GetInParents() const;  // the nearest one, on this object or an ancestor
+  template <class T> T* GetInTree(bool includeInactive = true) const;
+  template <class T> T* GetInSelfOrAncestors() const;  // the nearest one, on this object or an ancestor
   // `f` may create and destroy objects.
-  template <class T, class F> void ForEachInChildren(F&& f, bool includeInactive = true) const;
+  template <class T, class F> void ForEachInTree(F&& f, bool includeInactive = true) const;
   std::span<const std::unique_ptr<Component>> Components() const { return components_; }
   Object* FindDescendant(std::string_view name) const;
 
@@ -70,7 +71,7 @@ class Object final : public Entity {
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
 
   template <class F> void VisitTree(F&& f);
-  template <class T> void CollectInChildren(std::vector<Ref<T>>& found, bool includeInactive) const;
+  template <class T> void CollectInTree(std::vector<Ref<T>>& found, bool includeInactive) const;
   // Calls OnCreated of all new components in the tree, then `afterCreation`, then OnActive of all components.
   void Activate(const std::function<void()>& afterCreation = {});
   void Deactivate();

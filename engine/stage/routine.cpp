@@ -14,7 +14,7 @@ Routine::~Routine() {
 // This loop resumes all routines of the chain, so that none of them resumes another. Otherwise a routine that awaits
 // thousands of short ones in a loop could use up the stack.
 bool Routine::Resume(Handle handle) {
-  if (!CanResume(handle)) return false;
+  if (!CanEverResume(handle)) return false;
   promise_type& root = handle.promise();
   if (!root.innermost) root.innermost = handle;
   root.wait = nullptr;
@@ -33,7 +33,7 @@ bool Routine::Resume(Handle handle) {
   return !ended && !stopped;
 }
 
-bool Routine::CanResume(Handle handle) {
+bool Routine::CanEverResume(Handle handle) {
   if (!handle || handle.done()) return false;
   const Handle innermost = handle.promise().innermost;
   for (Handle routine = innermost ? innermost : handle; routine; routine = routine.promise().parent) {
@@ -42,7 +42,7 @@ bool Routine::CanResume(Handle handle) {
   return true;
 }
 
-bool Routine::IsWaiting() const {
+bool Routine::HasUnfinishedWait() const {
   if (!handle_ || !handle_.promise().wait) return false;
   try {
     return !handle_.promise().wait->IsOver();

@@ -38,13 +38,13 @@ class [[nodiscard]] Routine {
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
   // Returns false if the routine has ended, or if a component whose method it runs is destroyed. Ignores the wait.
-  bool CanResume() const { return CanResume(handle_); }
-  bool IsWaiting() const;  // false once the wait is over, even if the routine has not been resumed yet
+  bool CanEverResume() const { return CanEverResume(handle_); }
+  bool HasUnfinishedWait() const;  // false once the wait is over, even if the routine has not been resumed yet
   Handle Get() const { return handle_; }
 
  private:
   explicit Routine(Handle handle) : handle_(handle) {}
-  static bool CanResume(Handle handle);
+  static bool CanEverResume(Handle handle);
   Handle handle_;
 };
 
@@ -77,7 +77,7 @@ struct Routine::promise_type {
     struct Awaiter {
       W wait;
       Handle self = {};
-      bool await_ready() { return false; }
+      bool await_ready() { return false; }  // each wait lasts at least until the next frame
       void await_suspend(Handle waiting) {
         self = waiting;
         promise_type& root = self.promise().Root();

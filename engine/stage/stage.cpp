@@ -23,6 +23,7 @@ Stage::~Stage() {
   destroyedObjects_.push_back(std::move(persistentRoot_));
   delayedCalls_.clear();
   tweenRunner = {};
+  DestroyDueObjects();
   DeleteDestroyedObjects();
   current = nullptr;
 }
@@ -40,6 +41,7 @@ void Stage::Step(Seconds time) {
   RunDelayedCalls();
   RunRoutines();
   tweenRunner.Step(gameTime_);
+  DestroyDueObjects();
   DeleteDestroyedObjects();
   if (!nextScene_.empty() && !hasQuit) ChangeScene();
   TryOrLog("stage", "frameEnds", [&] { frameEnds(); });
@@ -92,7 +94,7 @@ void Stage::RunDelayedCalls() {
 }
 
 // ---- routines -----------------------------------------------------------------------------------
-void Stage::ResumeRoutine(size_t index) {
+void Stage::RunRoutineToNextWait(size_t index) {
   routines_[index].lastFrameNumber = frameNumber_;
   Component& owner = *routines_[index].owner;
   auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
@@ -116,14 +118,15 @@ void Stage::StopRoutinesOf(const Component* owner) {
 
 void Stage::StopOrphanedRoutines() {
   for (size_t i = 0; i < routines_.size(); ++i) {
-    if (!routines_[i].stopped && (!routines_[i].owner || !routines_[i].routine.CanResume())) StopRoutine(routines_[i]);
+    if (routines_[i].stopped) continue;
+    if (!routines_[i].owner || !routines_[i].routine.CanEverResume()) StopRoutine(routines_[i]);
   }
 }
 
 void Stage::RunRoutines() {
   for (size_t i = 0, count = routines_.size(); i < count && !hasQuit; ++i) {
     if (routines_[i].stopped || routines_[i].lastFrameNumber == frameNumber_) continue;
-    if (!routines_[i].routine.IsWaiting()) ResumeRoutine(i);
+    if (!routines_[i].routine.HasUnfinishedWait()) RunRoutineToNextWait(i);
   }
   std::erase_if(routines_, [](RoutineEntry& entry) { return entry.stopped; });
 }
@@ -140,7 +143,7 @@ bool RunningRoutine::IsOver() {
 }
 
 // ---- destruction and scenes ---------------------------------------------------------------------
-void Stage::DeleteDestroyedObjects() {
+void Stage::DestroyDueObjects() {
   for (size_t i = 0; i < delayedDestroys_.size(); ++i) {
     Object* object = delayedDestroys_[i].object.Get();
     if (object && gameTime_ + 1e-6 < delayedDestroys_[i].dueAt) continue;
@@ -148,6 +151,9 @@ void Stage::DeleteDestroyedObjects() {
     if (object) object->DestroyNow();
   }
   std::erase_if(delayedDestroys_, [](DelayedDestroy& entry) { return !entry.object; });
+}
+
+void Stage::DeleteDestroyedObjects() {
   // Destructors may destroy further objects.
   while (!destroyedObjects_.empty() || !destroyedComponents_.empty()) {
     auto objects = std::exchange(destroyedObjects_, {});
@@ -167,16 +173,17 @@ void Stage::ChangeScene() {
   destroyedObjects_.push_back(std::exchange(sceneRoot_, std::move(next)));
   SetUnitsPerPixel(1);
   sceneRoot_->Activate([&] { TryOrLog(sceneRoot_->name, "onSceneLoaded", [&] { onSceneLoaded(sceneRoot_->name); }); });
+  DestroyDueObjects();
   DeleteDestroyedObjects();
 }
 
 void Stage::SetUnitsPerPixel(float unit) { sceneRoot_->scale = persistentRoot_->scale = {unit, unit, 1}; }
 
-void Stage::SetPaused(bool paused) {
-  if (paused_ == paused) return;
-  paused_ = paused;
+void Stage::SetAppInBackground(bool isInBackground) {
+  if (isAppInBackground_ == isInBackground) return;
+  isAppInBackground_ = isInBackground;
   ForEach<Component>([&](Component& component) {
-    if (component.active_) TryOrLog(component, "OnPause", [&] { component.OnPause(paused); });
+    if (component.active_) TryOrLog(component, "OnPause", [&] { component.OnPause(isInBackground); });
   });
 }
 

@@ -56,12 +56,14 @@ class Stage {
   Event<const std::string&> onSceneLoaded;  // after OnCreated of all components, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;  // fills the root of a new scene
   const std::string& SceneName() const { return sceneRoot_->name; }
-  void SetUnitsPerPixel(float unit);  // how many world units a design pixel has; scales both roots
+  // How many world units a design pixel has. It is the scale of both roots.
+  void SetUnitsPerPixel(float unit);
+  float UnitsPerPixel() const { return sceneRoot_->scale.x; }
 
-  void SetPaused(bool paused);  // if this is a change, calls OnPause of active components
-  Event<> windowFocusGained;    // the player is back in the app's window, for example from the browser
-  void Quit();                  // calls OnQuit of active components; after that, none runs
-  bool hasQuit = false;         // set by Quit; the window closes then
+  void SetAppInBackground(bool isInBackground);  // if this is a change, calls OnPause of active components
+  Event<> windowFocusGained;                     // the player is back in the app's window, for example from the browser
+  void Quit();                                   // calls OnQuit of active components; after that, none runs
+  bool hasQuit = false;                          // set by Quit; the window closes then
   double timeScale = 1;
   int maxFrameRate = 60;  // frames a second; the window runs fewer while nothing moves
 
@@ -70,8 +72,8 @@ class Stage {
   Object* Find(std::string_view name) const;             // also finds inactive objects; null if there is none
   std::vector<Ref<Object>> FindActiveByTag(std::string_view tag) const;
   template <class T, class F> void ForEach(F&& f, bool includeInactive = false) const {
-    sceneRoot_->ForEachInChildren<T>(f, includeInactive);
-    persistentRoot_->ForEachInChildren<T>(f, includeInactive);
+    sceneRoot_->ForEachInTree<T>(f, includeInactive);
+    persistentRoot_->ForEachInTree<T>(f, includeInactive);
   }
 
   // Returns the only T of this run. The first call makes it; it is destroyed with the stage.
@@ -111,14 +113,15 @@ class Stage {
     double dueAt;  // game time
   };
 
-  void ResumeRoutine(size_t index);  // until its next wait; if it has ended, marks it as stopped
+  void RunRoutineToNextWait(size_t index);  // if it has ended, marks it as stopped
   static void StopRoutine(RoutineEntry& entry);
   void StopRoutinesOf(const Component* owner);
   void StopOrphanedRoutines();  // if their owner, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();
-  void DeleteDestroyedObjects();  // first destroys the objects in `delayedDestroys_` whose time has come
+  void DestroyDueObjects();  // those in `delayedDestroys_` whose time has come
+  void DeleteDestroyedObjects();
   void ChangeScene();
 
   std::map<std::type_index, std::shared_ptr<void>> singletons_;  // declared before the roots, to outlive all objects
@@ -130,7 +133,7 @@ class Stage {
   std::vector<DelayedDestroy> delayedDestroys_;
   std::vector<std::unique_ptr<Object>> destroyedObjects_;  // freed at the end of the frame
   std::vector<std::unique_ptr<Component>> destroyedComponents_;
-  bool isInFrame_ = false, paused_ = false;
+  bool isInFrame_ = false, isAppInBackground_ = false;
   double gameTime_ = 0, realTime_ = 0;
   float frameTime_ = 0;
   uint64_t frameNumber_ = 0;

@@ -160,12 +160,6 @@ void TweenRunner::StopReplacedBy(size_t index) {
   }
 }
 
-void TweenRunner::Begin(size_t index) {
-  RunningTween& tween = tweens_[index];
-  tween.hasBegun = true;
-  std::copy(tween.values.begin(), tween.values.end(), tween.from);
-}
-
 void TweenRunner::Step(double now) {
   const size_t count = tweens_.size();
   // A tween that is replaced in this frame must not reach its end in the same frame. So replaced tweens are stopped
@@ -175,8 +169,11 @@ void TweenRunner::Step(double now) {
   }
   for (size_t i = 0; i < count; ++i) {
     if (!tweens_[i].owner || now < tweens_[i].startAt) continue;
-    if (!tweens_[i].hasBegun) Begin(i);
     RunningTween& tween = tweens_[i];
+    if (!tween.hasBegun) {
+      tween.hasBegun = true;
+      std::copy(tween.values.begin(), tween.values.end(), tween.from);
+    }
     double elapsed = now - tween.startAt;
     bool isOver = elapsed + 1e-6 >= tween.duration;
     if (isOver && tween.isLooping && tween.duration > 0) {

@@ -85,7 +85,6 @@ class TweenRunner {  // holds all running tweens; the stage calls Step once a fr
   RunningTween* Find(uint32_t id);
   // Stops earlier tweens of the same target. If the new tween has a delay, those that end before it begins go on.
   void StopReplacedBy(size_t index);
-  void Begin(size_t index);  // stores the first values
   // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.
   void Stop(RunningTween& tween);
   std::vector<RunningTween> tweens_;  // in ascending order of their ids

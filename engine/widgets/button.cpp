@@ -21,7 +21,7 @@ void Button::OnPress(const Finger&) {
 void Button::OnRelease(const Finger&, bool click) {
   constexpr double minPressedSeconds = 0.1;  // otherwise the player would not see a quick tap
   if (widgetDrawnPressed_) widgetDrawnPressed_->pressedUntil = RealTime() + minPressedSeconds;
-  released();
+  pressEnded();
   if (!click) return;
   Ref<Button> self(*this);
   clicked();

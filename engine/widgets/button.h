@@ -6,9 +6,9 @@ namespace engine {
 
 class Button : public TouchArea {
  public:
-  // pressed: a finger comes down. released: the finger is lifted, or begins to drag something. clicked: the finger was
-  // lifted on the button.
-  Event<> pressed, released, clicked;
+  // pressed: a finger comes down. pressEnded: the finger is lifted, or begins to drag something. clicked: the finger
+  // was lifted on the button.
+  Event<> pressed, pressEnded, clicked;
   Event<bool> hovered;  // whether the mouse pointer is over the button now
   // Name of a method. After `clicked`, it is called on the nearest component that has it, on this object or an
   // ancestor.

@@ -64,8 +64,7 @@ void Slider::UpdateFillAndKnob() {
   if (knob_) knob_->object.position.x = range.left + range.length * std::clamp(value, 0.f, 1.f);
 }
 
-// Beside the track, the result is below 0 or above 1.
-float Slider::ValueAt(Vec2 fingerPlace) {
+float Slider::UnclampedValueAt(Vec2 fingerPlace) {
   FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
   return (ToLocal(fingerPlace).x - range.left) / range.length;
 }
@@ -78,16 +77,16 @@ void Slider::ChangeByPlayer(float newValue) {
 }
 
 void Slider::OnRelease(const Finger& finger, bool click) {
-  if (click) ChangeByPlayer(ValueAt(finger.place));
+  if (click) ChangeByPlayer(UnclampedValueAt(finger.place));
 }
 
 void Slider::OnDragBegan(const Finger& finger) {
-  fingerValueOffset_ = ValueAt(finger.start) - value;
+  fingerValueOffset_ = UnclampedValueAt(finger.start) - value;
   float knobRadius = knob_ ? knob_->Extent().x / 2 / object.Get<Widget>()->Extent().x : 0;
   const bool isBesideKnob = std::abs(fingerValueOffset_) > knobRadius;
   if (isBesideKnob) fingerValueOffset_ = 0;  // the knob jumps to the finger
 }
 
-void Slider::OnDrag(const Finger& finger) { ChangeByPlayer(ValueAt(finger.place) - fingerValueOffset_); }
+void Slider::OnDragFrame(const Finger& finger) { ChangeByPlayer(UnclampedValueAt(finger.place) - fingerValueOffset_); }
 
 }  // namespace engine

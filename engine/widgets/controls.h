@@ -45,13 +45,13 @@ class Slider : public TouchArea {
 
   bool CanBePressed() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;  // a tap moves the knob there
-  float DragDistance(Vec2 movement) override { return std::abs(movement.x); }
+  float DraggableDistance(Vec2 movement) override { return std::abs(movement.x); }
   void OnDragBegan(const Finger& finger) override;
-  void OnDrag(const Finger& finger) override;
+  void OnDragFrame(const Finger& finger) override;
   void OnActive() override;
 
  private:
-  float ValueAt(Vec2 fingerPlace);
+  float UnclampedValueAt(Vec2 fingerPlace);  // beside the track, below 0 or above 1
   void ChangeByPlayer(float newValue);
   void UpdateFillAndKnob();
   Ref<Sprite> fill_, knob_;

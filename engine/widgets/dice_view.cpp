@@ -26,7 +26,7 @@ Vec3 Quaternion::operator*(Vec3 v) const {
 }
 
 void Read(std::string_view text, Quaternion& value, const ReadContext&) {
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesOrCommas(text);
   if (words.size() != 4) throw BadValue("\"" + std::string(text) + "\" is not a rotation: w x y z");
   std::ranges::transform(words, &value.w, ReadNumber);
 }
@@ -105,7 +105,7 @@ struct DiceView::Camera {
   float side, distance;
   Colour tint;
   // How many real pixels 1/64 of a die's side has.
-  float pixelsPer64thOfSide = Vec2(transform.xx, transform.xy).Length() * side / 64;
+  float pixelsPer64thOfSide = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
 
   Vec2 ProjectPoint(Vec3 place) const {
     Vec3 fromCamera = rotation * place;
@@ -115,14 +115,14 @@ struct DiceView::Camera {
 
 void DiceView::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   Camera camera{transform, Quaternion::FromAxisAngle({1, 0, 0}, tilt), side, distance, tint};
-  cubes_.clear();
+  cubesBeingDrawn_.clear();
   for (auto& child : object.Children()) {
     Cube* cube = child->Get<Cube>();
-    if (cube && cube->IsActive()) cubes_.push_back(cube);
+    if (cube && cube->IsActive()) cubesBeingDrawn_.push_back(cube);
   }
-  for (Cube* cube : cubes_) DrawShadow(painter, camera, *cube);
-  std::ranges::sort(cubes_, {}, [&](Cube* cube) { return (camera.rotation * cube->place).z; });
-  for (Cube* cube : cubes_) DrawDie(painter, camera, *cube);
+  for (Cube* cube : cubesBeingDrawn_) DrawShadow(painter, camera, *cube);
+  std::ranges::sort(cubesBeingDrawn_, {}, [&](Cube* cube) { return (camera.rotation * cube->place).z; });
+  for (Cube* cube : cubesBeingDrawn_) DrawDie(painter, camera, *cube);
 }
 
 namespace {

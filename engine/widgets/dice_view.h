@@ -15,7 +15,7 @@ struct Quaternion {  // a rotation; its length need not be 1, so clips can chang
   Vec3 operator*(Vec3 place) const;
 };
 void Read(std::string_view text, Quaternion& value, const ReadContext&);
-inline std::span<float> NumbersOf(Quaternion& value) { return {&value.w, 4}; }
+inline std::span<float> AnimatableNumbers(Quaternion& value) { return {&value.w, 4}; }
 
 class Cube : public Component {
  public:
@@ -42,7 +42,7 @@ class DiceView : public Widget {
   struct Camera;
   void DrawShadow(Painter& painter, const Camera& camera, const Cube& cube) const;
   void DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const;
-  std::vector<Cube*> cubes_;  // valid only while they are drawn
+  std::vector<Cube*> cubesBeingDrawn_;  // filled by each Draw, and valid only until it ends
   FIELDS(DiceView, Widget, pips, side, tilt, distance, lit, dark, rim)
 };
 

@@ -29,7 +29,7 @@ TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
   for (int i = 0; i < 4; ++i) Step("on its way", [&] { stage.Advance(0.2s); });
   stage.Advance(0.5s);
   std::string tops;
-  dice.ForEachInChildren<Cube>([&](Cube& cube) {
+  dice.ForEachInTree<Cube>([&](Cube& cube) {
     Vec3 top = cube.pose.Inverse() * Vec3(0, 1, 0);  // the direction of the face on top
     float sides[] = {top.y, -top.y, -top.x, top.x, top.z, -top.z};
     tops += std::to_string(cube.faces[std::ranges::max_element(sides) - sides]);

@@ -54,7 +54,7 @@ TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {
 TEST_F(DragTest, ACancelledDragStopsFollowingTheFinger) {
   std::function<void()> cancellations[] = {[&] { a.Get<Drag>()->CancelTouch(); },
                                            [&] { a.Get<Drag>()->enabled = false; }, [&] { a.SetActive(false); },
-                                           [&] { input.CancelAll(); }};
+                                           [&] { input.CancelTouchesAndKeys(); }};
   for (auto& cancel : cancellations) {
     events.clear();
     a.position = {-200, 0};

@@ -24,10 +24,10 @@ Colour Mix(Colour from, Colour to, float part) {
   return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
 
-// Whether this neither turns, mirrors nor distorts a label. `yy` is negative, since y goes down on the screen.
+// Whether this neither turns, mirrors nor distorts a label. `yAxisY` is negative, since y goes down on the screen.
 bool IsUpright(const Matrix& transform) {
-  return transform.xy == 0 && transform.yx == 0 && transform.xx > 0 &&
-         std::abs(transform.xx + transform.yy) < 1e-3f * transform.xx;
+  return transform.xAxisY == 0 && transform.yAxisX == 0 && transform.xAxisX > 0 &&
+         std::abs(transform.xAxisX + transform.yAxisY) < 1e-3f * transform.xAxisX;
 }
 
 }  // namespace
@@ -43,9 +43,9 @@ Vec2 Label::Extent() {
   return {size.x > 0 ? size.x : text.x, size.y > 0 ? size.y : text.y};
 }
 
-float Label::WidthOf(std::string_view text) {
+float Label::WidthOf(std::string_view plainText) {
   UpdateFont();
-  FillLayoutBuffer(text, Markup::Off);
+  FillLayoutBuffer(plainText, Markup::Off);
   float width = 0;
   // Spaces at the end count, too, since the cursor can be after them.
   for (const TextItem& item : layoutBuffer.items) width += item.advance;
@@ -83,7 +83,7 @@ void Label::UpdateFont() {
       laidOutFont_ == font)
     return;
   glyphPixelScale_ = pixelScale;
-  style_ = &screen.fonts.Style(font);
+  style_ = &screen.fonts.GetStyleOrDefault(font);
   loadedFont_ = &screen.fonts.Get(style_->file, {(fontSize > 0 ? fontSize : style_->size) * pixelScale});
   atlasGeneration_ = generation;
   laidOutFont_ = font;
@@ -104,7 +104,7 @@ void Label::UpdateLayout() {
     FillLayoutBuffer(text, markup);
   }
 
-  const float lineSpacing = LineHeight();
+  const float lineSpacing = LineHeightInRealPixels();
   // Half a pixel more, so that a `size` from Measure is enough.
   float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelScale_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
@@ -127,7 +127,7 @@ void Label::UpdateLayout() {
   }
 }
 
-float Label::LineHeight() const {
+float Label::LineHeightInRealPixels() const {
   return loadedFont_->glyphStyle.pixelSize * (lineHeight > 0 ? lineHeight : style_->lineHeight);
 }
 
@@ -164,7 +164,7 @@ void Label::PlaceText(float scale) {
   float widest = 0;
   for (auto& line : layoutBuffer.lines) widest = std::max(widest, line.width * scale);
   textSize_ = {widest / glyphPixelScale_,
-               LineHeight() * scale * static_cast<float>(layoutBuffer.lines.size()) / glyphPixelScale_};
+               LineHeightInRealPixels() * scale * static_cast<float>(layoutBuffer.lines.size()) / glyphPixelScale_};
   capitalHeight_ = loadedFont_->capitalHeight * scale;
   glyphs_.clear();
   if (outline > 0) PlaceGlyphs(scale, outline * glyphPixelScale_);
@@ -174,7 +174,7 @@ void Label::PlaceText(float scale) {
 
 void Label::PlaceGlyphs(float scale, float outlineWidth) {
   Screen& screen = *Screen::current;
-  float fontPixels = loadedFont_->glyphStyle.pixelSize * scale, lineSpacing = LineHeight() * scale;
+  float fontPixels = loadedFont_->glyphStyle.pixelSize * scale, lineSpacing = LineHeightInRealPixels() * scale;
   auto getFont = [&](bool bold) { return &screen.fonts.Get(style_->file, {fontPixels, outlineWidth, bold}); };
   Font* plainFont = scale == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false);
   Font* boldFont = nullptr;                          // is loaded when the first bold character needs it
@@ -222,35 +222,36 @@ void Label::PlaceGlyphs(float scale, float outlineWidth) {
 }
 
 bool Label::GlyphsHaveScaleOf(const Matrix& transform) const {
-  return std::abs(transform.xx / glyphPixelScale_ - 1) < 1e-3f;
+  return std::abs(transform.xAxisX / glyphPixelScale_ - 1) < 1e-3f;
 }
 
 // Renders the glyphs again, at the size of the label on the screen, after that has stayed the same for some frames.
 void Label::UpdateRenderedScale(const Painter& painter, const Matrix& transform) {
   constexpr int restFrames = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
-  framesAtSameScale_ = transform.xx == lastTransform_.xx ? framesAtSameScale_ + 1 : 0;
-  if (framesAtSameScale_ < restFrames || transform.xx >= maxGlyphScale * painter.pixelScale) return;
+  framesAtSameScale_ = transform.xAxisX == lastTransform_.xAxisX ? framesAtSameScale_ + 1 : 0;
+  if (framesAtSameScale_ < restFrames || transform.xAxisX >= maxGlyphScale * painter.pixelScale) return;
   if (!IsUpright(transform) || GlyphsHaveScaleOf(transform)) return;
-  renderedScale_ = transform.xx / painter.pixelScale;
+  renderedScale_ = transform.xAxisX / painter.pixelScale;
   UpdateLayout();
 }
 
 // Returns the matrix for the glyphs, which are laid out in real pixels. The position is rounded to whole pixels, which
 // keeps the glyphs sharp. During a sideways movement it is not rounded, since the movement would be uneven.
-Matrix Label::AlignToPixels(const Matrix& transform) const {
+Matrix Label::PixelAlignedGlyphTransform(const Matrix& transform) const {
   if (IsUpright(transform) && GlyphsHaveScaleOf(transform)) {
-    const bool isMoving = transform.x != lastTransform_.x && lastTransform_.xx != 0;
+    const bool isMoving = transform.x != lastTransform_.x && lastTransform_.xAxisX != 0;
     return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
   }
   const float k = 1 / glyphPixelScale_;
-  return {transform.xx * k, transform.xy * k, transform.yx * k, transform.yy * k, transform.x, transform.y};
+  return {transform.xAxisX * k, transform.xAxisY * k, transform.yAxisX * k,
+          transform.yAxisY * k, transform.x,          transform.y};
 }
 
 void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateLayout();
   UpdateRenderedScale(painter, transform);
-  const Matrix glyphTransform = AlignToPixels(transform);
+  const Matrix glyphTransform = PixelAlignedGlyphTransform(transform);
   lastTransform_ = transform;
   // Colours from markup, pictures, outline and shadow are multiplied by `otherTint`. If the label has a colour of its
   // own, only its alpha counts for them.

@@ -37,9 +37,9 @@ class Label : public Widget {
   Vec2 shadow;                      // offset in design pixels; 0: no shadow
   Colour edgeColour{0, 0, 0, 255};  // of the outline and the shadow
 
-  Vec2 Measure();                        // size of the text in design pixels
-  float WidthOf(std::string_view text);  // of a text without markup, as one line of this label
-  void CopyStyle(const Label& from);     // copies the look, but not text, size, fit and position
+  Vec2 Measure();                             // size of the text in design pixels
+  float WidthOf(std::string_view plainText);  // as one line of this label; markup counts as text
+  void CopyStyle(const Label& from);          // copies the look, but not text, size, fit and position
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
@@ -61,15 +61,15 @@ class Label : public Widget {
     float baseline = 0;
     Colour colour;
   };
-  void UpdateFont();         // also discards the layout if the font has changed
-  float LineHeight() const;  // real pixels
+  void UpdateFont();  // also discards the layout if the font has changed
+  float LineHeightInRealPixels() const;
   void UpdateLayout();
   void FillLayoutBuffer(std::string_view text, Markup markup);
   void PlaceText(float scale);
   void PlaceGlyphs(float scale, float outlineWidth);
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
   void UpdateRenderedScale(const Painter& painter, const Matrix& transform);
-  Matrix AlignToPixels(const Matrix& transform) const;
+  Matrix PixelAlignedGlyphTransform(const Matrix& transform) const;
   void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
@@ -85,7 +85,7 @@ class Label : public Widget {
   size_t outlineCount_ = 0;
   float capitalHeight_ = 0;  // real pixels
   Vec2 textSize_;
-  Matrix lastTransform_{.xx = 0};  // of the last frame
+  Matrix lastTransform_{.xAxisX = 0};  // of the last frame
   int framesAtSameScale_ = 0;
   FIELDS(Label, Widget, text, font, fontSize, lineHeight, spacing, align, fit, maxLines, markup, lowerColour, outline,
          shadow, edgeColour)

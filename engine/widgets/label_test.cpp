@@ -131,8 +131,8 @@ TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
 
 TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
   std::map<uint32_t, std::string> characters;  // each with the first text that needs it
-  for (auto& [key, both] : texts.textsByKey) {
-    for (auto& text : both) {
+  for (auto& [key, translations] : texts.textsByKey) {
+    for (auto& text : translations) {
       for (MarkupReader reader(text, Markup::Off); reader.Next();) characters.emplace(reader.code, key);
     }
   }

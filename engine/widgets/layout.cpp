@@ -15,7 +15,7 @@ COMPONENT(Stretch)
 COMPONENT(AtEdge)
 
 void Read(std::string_view text, Edges& value, const ReadContext&) {
-  auto words = SplitWords(text);
+  auto words = SplitAtSpacesOrCommas(text);
   if (words.size() != 1 && words.size() != 4) {
     throw BadValue("\"" + std::string(text) + "\" is neither one number nor left, right, top and bottom");
   }
@@ -148,16 +148,16 @@ void Beside::Arrange() {
   if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;
 }
 
-void PlaceBeside(Object& object, Widget& neighbour, Side side, float gap) {
+void PlaceBeside(Object& object, Widget& sibling, Side side, float gap) {
   Widget* widget = MainWidgetOf(object);
   if (!widget || side == Side::Middle) return;
   const Bounds bounds = BoundsIn(object, *widget);
-  const Bounds neighbourBounds = BoundsIn(neighbour.object, neighbour);
-  const float neighbourX = neighbour.object.position.x;
+  const Bounds siblingBounds = BoundsIn(sibling.object, sibling);
+  const float siblingX = sibling.object.position.x;
   if (side == Side::Right) {
-    object.position.x = neighbourX + neighbourBounds.high.x + gap - bounds.low.x;
+    object.position.x = siblingX + siblingBounds.high.x + gap - bounds.low.x;
   } else {
-    object.position.x = neighbourX + neighbourBounds.low.x - gap - bounds.high.x;
+    object.position.x = siblingX + siblingBounds.low.x - gap - bounds.high.x;
   }
 }
 
@@ -170,7 +170,7 @@ void Stretch::Arrange() {
   Bounds bounds;
   if (screen) {
     Matrix toParent = parent.ToWorld().Inverse();
-    Vec2 corner = Screen::current->VisibleSize() * (Stage::current->SceneRoot().scale.x / 2);
+    Vec2 corner = Screen::current->VisibleSize() * (Stage::current->UnitsPerPixel() / 2);
     bounds = {toParent * (corner * -1), toParent * corner};
   } else {
     bounds = BoundsIn(parent, *parentWidget);

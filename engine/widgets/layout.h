@@ -7,7 +7,7 @@ namespace engine {
 
 // Calls the method at the end of every frame, after all other changes, until the component becomes inactive.
 template <class C> void CallEveryFrameEnd(C& component, void (C::*method)()) {
-  component.Listen(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
+  component.ListenWhileActive(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
     if (C* alive = self.Get()) TryOrLog(*alive, "layout", [&] { (alive->*method)(); });
   }));
 }
@@ -25,7 +25,7 @@ void Read(std::string_view text, Edges& value, const struct ReadContext& context
 class Layout : public Widget {
  public:
   Edges padding;
-  Side align = Side::Middle;  // where lines are that are shorter than the widest one
+  Side align = Side::Middle;  // horizontal place of lines that are narrower than the layout
 
   void Arrange();  // places the children now, if something has changed
   Vec2 Extent() override;
@@ -78,8 +78,8 @@ class Grid : public Layout {  // places each child in the middle of a cell; all 
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 
-// Moves `object` horizontally, to the left or right of a neighbour with the same parent.
-void PlaceBeside(Object& object, Widget& neighbour, Side side, float gap);
+// Moves `object` horizontally, to the left or right of a sibling.
+void PlaceBeside(Object& object, Widget& sibling, Side side, float gap);
 
 // Keeps its object beside a label's text, also when the text changes:
 //   <Sprite.Beside label="stake" side="Left" gap="8"/>
@@ -106,7 +106,8 @@ class Stretch : public Component {
 
 BOOST_DEFINE_ENUM_CLASS(Edge, Left, Right, Top, Bottom)
 
-// Keeps the object's distance to one or two edges of a screen that is longer than the design: edge="Left Top".
+// Keeps the object as far from one or two edges of the screen as its template places it, also on screens with other
+// proportions: edge="Left Top".
 class AtEdge : public Component {
  public:
   std::vector<Edge> edge;

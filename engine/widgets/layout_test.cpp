@@ -11,7 +11,7 @@ std::vector<Vec2> PositionsOfChildren(const Object& object) {
 }
 void PrintTo(Vec2 place, std::ostream* out) { *out << place.x << ' ' << place.y; }
 
-TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
+TEST_SCENE(RowsAreArrangedAgainOnlyAfterAChange) {
   Object& list = Show(R"(
     <Rows spacing="10" padding="5 5 20 20" align="Left" pivot="0 1">
       <Widget size="100 40"/>
@@ -24,8 +24,8 @@ TEST_SCENE(RowsCloseGapsWhenSomethingChanges) {
   EXPECT_EQ(PositionsOfChildren(list), (std::vector<Vec2>{{55, -40}, {35, -87}, {5, -115}}));
   EXPECT_EQ(rows.Extent(), (Vec2{110, 150}));
 
-  children[2]->position.y = 500;
-  children[0]->scale = {1.2f, 1.2f, 1};
+  children[2]->position.y = 500;         // a new layout would undo this
+  children[0]->scale = {1.2f, 1.2f, 1};  // needs no new layout: a button that grows must not move its neighbours
   stage.Step();
   EXPECT_EQ(children[2]->position.y, 500) << "the rows were laid out again without need";
 
@@ -79,7 +79,7 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
 
   Object& wideLabel = Show(R"(
     <Object> <Label name="text" size="200 0" text="5,000"/> <Widget.Beside name="icon" size="20 20" label="text" gap="4"/> </Object>)");
-  Label& text = *wideLabel.GetInChildren<Label>();
+  Label& text = *wideLabel.GetInTree<Label>();
   stage.Step();
   EXPECT_NEAR(wideLabel.FindDescendant("icon")->position.x, text.Measure().x / 2 + 14, 0.1)
       << "the icon is not beside the label's text";

@@ -39,7 +39,7 @@ class Particles : public Widget {
 
  private:
   struct Particle {
-    double bornAt;
+    double bornAt;                                     // game time
     float life, height, startRotation, rotationSpeed;  // seconds, design pixels, degrees, degrees a second
     Vec2 startPlace, speed;
   };

@@ -8,15 +8,15 @@ namespace engine {
 // How the widget gets its size:
 //   None: It has `size`, even if that distorts the picture, or the picture's own size if `size` is not set.
 //   WidthControlsHeight, HeightControlsWidth: One side is that of `size`, the other keeps the picture's proportions.
-//   FitInParent: It is as large as fits into the parent widget.
-//   EnvelopeParent: It is as small as covers the parent widget.
+//   FitInParent: The whole picture fits exactly into the parent widget.
+//   EnvelopeParent: The picture covers the whole parent widget, and is no larger than that needs.
 BOOST_DEFINE_ENUM_CLASS(PhotoFit, None, WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent)
 
 class Photo : public Widget {
  public:
-  Image image;          // copies of an Image share their place in the texture atlas
-  std::string picture;  // name of a picture, shown if there is no image
-  PhotoFit fit = PhotoFit::None;
+  Image image;                    // copies of an Image share their place in the texture atlas
+  std::string picture;            // name of a picture, shown if there is no image
+  PhotoFit fit = PhotoFit::None;  // how the widget's size follows from the picture
   // Lower left and upper right corner of the part of the picture that is shown. {1, 1} is the picture's upper right.
   Vec2 from{0, 0}, to{1, 1};
 

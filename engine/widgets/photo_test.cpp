@@ -51,7 +51,7 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   screen.Draw();
   photo.image = PlainImage(1900, 1500, {0, 255, 0, 255});
   screen.Draw();
-  EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the texture of the photo before it was released
+  EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the first large photo's texture was released
 }
 
 TEST_SCENE(EachFitGivesThePhotoItsSize) {
@@ -103,7 +103,7 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
   withPicture.position.x = -60;
   Object& withPhoto = CopyTree(templates.Get("Avatar"), stage.SceneRoot());
   withPhoto.position.x = 60;
-  auto& photo = *withPhoto.GetInChildren<Photo>();
+  auto& photo = *withPhoto.GetInTree<Photo>();
   Image striped(300, 300);
   for (int i = 0; i < 90000; ++i)
     striped.At(i % 300, i / 300) = i / 300 % 100 < 50 ? Colour{200, 60, 40} : Colour{30, 140, 110};

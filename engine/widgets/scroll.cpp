@@ -16,7 +16,7 @@ namespace {
 constexpr float friction = 2;              // per second: a flung list keeps 0.998 of its speed each millisecond
 constexpr float maxSpeed = 8000;           // at this speed, single rows can still be seen
 constexpr float minSpeed = 20;             // a list that gets slower than this stops
-constexpr float minNoticeableSpeed = 60;   // a slower list seems to stand still, so a tap is meant for an item in it
+constexpr float minNoticeableSpeed = 60;   // a slower list seems to rest, so a release stops it and a tap hits an item
 constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows the finger at most by this factor
 constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
 constexpr float maxSpeedAtEnd = 1200;      // so that a flung list passes its end by at most 4 % of the screen
@@ -106,7 +106,7 @@ float Scroll::PositionToCenter(const Object& child) {
 }
 
 // ---- the finger ---------------------------------------------------------------------------------
-float Scroll::DragDistance(Vec2 movement) { return maxPosition_ > 0 ? std::abs(AlongAxis(movement)) : 0; }
+float Scroll::DraggableDistance(Vec2 movement) { return maxPosition_ > 0 ? std::abs(AlongAxis(movement)) : 0; }
 
 bool Scroll::StartsDragOnTouch() {
   if (std::abs(momentum) >= minNoticeableSpeed) return true;
@@ -127,7 +127,7 @@ void Scroll::OnDragBegan(const Finger& finger) {
   dragOffset_ = pulledPosition - AlongAxis(ToLocal(finger.start)) - ignoredMovement;
 }
 
-void Scroll::OnDrag(const Finger& finger) {
+void Scroll::OnDragFrame(const Finger& finger) {
   const float pulledPosition = dragOffset_ + AlongAxis(ToLocal(finger.place));
   const float positionInside = std::clamp(pulledPosition, 0.f, maxPosition_);
   momentum = std::clamp(AlongAxis(finger.speed), -maxSpeed, maxSpeed);
@@ -170,9 +170,9 @@ void Scroll::OnFrame() {
   } else if (!isDragged_) {
     StepMomentum(FrameTime());
   }
-  const bool wasMoving = isMoving_;
-  isMoving_ = isDragged_ || spring_ || momentum != 0 || Overscroll() != 0;
-  if (wasMoving && !isMoving_) rested();
+  const bool wasDraggedOrMoving = isDraggedOrMoving_;
+  isDraggedOrMoving_ = isDragged_ || spring_ || momentum != 0 || Overscroll() != 0;
+  if (wasDraggedOrMoving && !isDraggedOrMoving_) rested();
 }
 
 void Scroll::OnInactive() {
@@ -219,9 +219,9 @@ void Scroll::StepSpring(float from, float goal, float rate, float seconds) {
 }
 
 // ---- centring -----------------------------------------------------------------------------------
-void CenterOnChild::OnActive() { Listen(ParentScroll().dragEnded, &CenterOnChild::CenterNearest); }
+void CenterOnChild::OnActive() { ListenWhileActive(ParentScroll().dragEnded, &CenterOnChild::CenterNearest); }
 
-Scroll& CenterOnChild::ParentScroll() const { return *Ref<Scroll>(object.GetInParents<Scroll>()); }
+Scroll& CenterOnChild::ParentScroll() const { return *Ref<Scroll>(object.GetInSelfOrAncestors<Scroll>()); }
 
 void CenterOnChild::CenterNearest() {
   Scroll& scroll = ParentScroll();
@@ -238,9 +238,9 @@ void CenterOnChild::CenterNearest() {
 }
 
 void CenterOnChild::CenterOn(Object& child) {
-  centeredChild = child;
+  targetChild = child;
   Scroll& scroll = ParentScroll();
-  scroll.SpringTo(scroll.PositionToCenter(child), strength, WhileAlive([this] { onCenter(); }));
+  scroll.SpringTo(scroll.PositionToCenter(child), strength, WhileAlive([this] { childCentered(); }));
 }
 
 }  // namespace engine

@@ -38,16 +38,16 @@ class Scroll : public TouchArea {
   float Destination();                          // the position at which the list will stop by itself
   float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
 
-  float DragDistance(Vec2 movement) override;
+  float DraggableDistance(Vec2 movement) override;
   bool StartsDragOnTouch() override;  // also stops a list that moves too slowly to notice
   bool DelaysPress() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
-  void OnDrag(const Finger& finger) override;
+  void OnDragFrame(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
   bool OnWheel(Vec2 steps) override;
   void OnActive() override;
   void OnFrame() override;
-  void OnInactive() override;
+  void OnInactive() override;  // a movement begun by SpringTo jumps to its goal
 
  private:
   struct Spring {
@@ -68,7 +68,7 @@ class Scroll : public TouchArea {
   float position_ = 0, maxPosition_ = 0;
   Vec2 contentSize_;  // as last measured
   std::optional<Spring> spring_;
-  bool isDragged_ = false, isMoving_ = false;
+  bool isDragged_ = false, isDraggedOrMoving_ = false;
   float dragOffset_ = 0;  // during a drag: the scroll position, minus the finger's place along the axis
   FIELDS(Scroll, TouchArea, axis, content)
 };
@@ -76,9 +76,9 @@ class Scroll : public TouchArea {
 // A component for the content of a Scroll. After a drag, the list stops with a child in the middle.
 class CenterOnChild : public Component {
  public:
-  float strength = 8;         // of the movement; see Scroll::SpringTo
-  Ref<Object> centeredChild;  // the child that is in the middle, or on its way there
-  Event<> onCenter;           // `centeredChild` has reached the middle
+  float strength = 8;       // of the movement; see Scroll::SpringTo
+  Ref<Object> targetChild;  // the child that is in the middle, or on its way there
+  Event<> childCentered;    // `targetChild` has reached the middle
 
   void CenterNearest();
   void CenterOn(Object& child);

@@ -13,7 +13,7 @@ struct ScrollListTest : SceneTest {
     for (int i = 0; i < 1000; ++i) {
       Button& button = *CopyTree(row, scroll.content->object).Get<Button>();
       button.pressed.Add([this] { ++pressedCount; });
-      button.released.Add([this] { --pressedCount; });
+      button.pressEnded.Add([this] { --pressedCount; });
       button.clicked.Add([this, i] { clicked.push_back(i); });
     }
     scroll.moved.Add([this] { ++moveCount; });
@@ -31,7 +31,7 @@ struct ScrollListTest : SceneTest {
 TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   EXPECT_EQ(scroll.MaxPosition(), 1000 * 90 - 10 - 400);
   int drawn = 0;
-  screen.ForEachWidgetFromTop([&](auto&) { return ++drawn > 100; });
+  screen.VisitWidgetsFromTopUntil([&](auto&) { return ++drawn > 100; });
   EXPECT_LT(drawn, 10) << "rows outside the view are drawn";
   finger.Press({0, 0});
   EXPECT_EQ(pressedCount, 0) << "a row reacted at once, so each flick would highlight the row where it begins";
@@ -253,13 +253,13 @@ TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
 
 TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
   std::vector<float> reached;
-  centre.onCenter.Add([&] { reached.push_back(strip.Position()); });
+  centre.childCentered.Add([&] { reached.push_back(strip.Position()); });
   stage.Step();
   EXPECT_EQ(strip.MaxPosition(), 400);
   finger.Drag({{0, 100}, {-124, 100}}, 0.3s);
   stage.Advance(1s);
   EXPECT_EQ(reached, std::vector{200.f}) << "the strip did not stop at 200, which is nearer to 110 than 0";
-  EXPECT_EQ(centre.centeredChild->SiblingIndex(), 2);
+  EXPECT_EQ(centre.targetChild->SiblingIndex(), 2);
   finger.Flick({0, 100}, {60, 100}, 0.1s);
   stage.Advance(1s);
   EXPECT_EQ(reached.back(), 0) << "a short flick moved the strip no further than the finger";

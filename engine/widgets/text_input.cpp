@@ -18,7 +18,7 @@ namespace {
 // text once more, as soon as a field accepts text and before any new text. Then it is ignored.
 struct LeftoverComposition {
   std::string text;
-  double waitStartedAt = -1;  // real time; after a second, the keyboard no longer sends it
+  double ignoringStartedAt = -1;  // real time; after a second, the keyboard no longer sends the text
 };
 PerRun<LeftoverComposition> leftoverComposition;
 
@@ -47,7 +47,7 @@ void TextInput::Focus() {
     normalPicture_ = std::exchange(sprite->picture, focusPicture);
   }
   if (!readOnly) SDL_StartTextInput();
-  leftoverComposition->waitStartedAt = RealTime();
+  leftoverComposition->ignoringStartedAt = RealTime();
   UpdateView();
 }
 
@@ -70,7 +70,7 @@ void TextInput::Unfocus() {
 void TextInput::FocusNext(bool backwards) {
   for (Object* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent()) {
     std::vector<TextInput*> fields;
-    ancestor->ForEachInChildren<TextInput>([&](TextInput& field) { fields.push_back(&field); }, false);
+    ancestor->ForEachInTree<TextInput>([&](TextInput& field) { fields.push_back(&field); }, false);
     if (fields.size() > 1) {
       size_t index = std::ranges::find(fields, this) - fields.begin();
       TextInput& next = *fields[(index + (backwards ? fields.size() - 1 : 1)) % fields.size()];
@@ -102,7 +102,7 @@ void TextInput::CommitComposition() {
 
 void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->waitStartedAt < 1 &&
+  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->ignoringStartedAt < 1 &&
       leftoverComposition->text.starts_with(text)) {
     leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
     return;
@@ -118,7 +118,7 @@ void TextInput::SetComposition(std::string_view text) {
   ReplaceSelection(text, text.empty());
 }
 
-void TextInput::ReplaceSelection(std::string_view text, bool isFinal) {
+void TextInput::ReplaceSelection(std::string_view text, bool endsComposition) {
   if (readOnly) return;
   const auto [from, to] = Selection();
   const std::string before = composition_ ? composition_->before : value.substr(0, from);
@@ -135,7 +135,7 @@ void TextInput::ReplaceSelection(std::string_view text, bool isFinal) {
     }
   }
   cursor_ = anchor_ = newBefore.size();
-  composition_ = isFinal ? std::nullopt : std::optional(Composition{before, after, std::string(text)});
+  composition_ = endsComposition ? std::nullopt : std::optional(Composition{before, after, std::string(text)});
   value = newBefore + after;
   cursorMovedAt_ = RealTime();
   if (value != lastValue_) {

@@ -26,7 +26,7 @@ class TextInput : public TouchArea {
   Event<> submitted;  // the player has pressed Return, and nothing covers the field
   Event<> focusLost;  // not raised when the field itself becomes inactive
 
-  void Focus();
+  void Focus();  // also opens the keyboard, unless `readOnly`; does nothing while the field is inactive
   void Unfocus();
   static TextInput* Focused() { return focused_.Get(); }
 
@@ -40,14 +40,14 @@ class TextInput : public TouchArea {
   }
 
   // A tap places the cursor, a second one selects the word, a third one everything. Dragging selects text, too.
-  bool CanBePressed() const override { return true; }
+  bool CanBePressed() const override { return true; }  // even if `readOnly`, to select and copy text
   void OnRelease(const Finger& finger, bool click) override;
-  float DragDistance(Vec2 movement) override { return std::abs(movement.x); }
+  float DraggableDistance(Vec2 movement) override { return std::abs(movement.x); }
   void OnDragBegan(const Finger& finger) override;
-  void OnDrag(const Finger& finger) override;
+  void OnDragFrame(const Finger& finger) override;
 
   void OnCreated() override;
-  void OnFrame() override;
+  void OnFrame() override;  // also removes the focus after a tap elsewhere
   void OnInactive() override;
 
  private:
@@ -56,8 +56,8 @@ class TextInput : public TouchArea {
   };
   Range Selection() const { return {std::min(cursor_, anchor_), std::max(cursor_, anchor_)}; }
   void HandleValueSetByCode();
-  // Replaces the composition, if there is one. If not `isFinal`, the keyboard may still change `text`.
-  void ReplaceSelection(std::string_view text, bool isFinal);
+  // Replaces the composition, if there is one. Unless `endsComposition`, the keyboard may still change `text`.
+  void ReplaceSelection(std::string_view text, bool endsComposition);
   void CommitComposition();
   void EraseSelectionOrUpTo(size_t to);
   void MoveCursor(size_t to, bool extendsSelection);

@@ -99,7 +99,7 @@ TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
   push(SDL_TEXTINPUT, "hahahahahahahahahahahahahahahah");
   push(SDL_TEXTINPUT, "ahaha");
   push(SDL_TEXTEDITING, "");
-  DispatchInput(events, {1, 1}, 0);
+  DispatchInputForStep(events, {1, 1}, 0);
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
   EXPECT_EQ(field.value, "");
 
@@ -112,7 +112,7 @@ TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTINPUT, "chào");
   push(SDL_TEXTEDITING, "");
-  DispatchInput(events, {1, 1}, 0);
+  DispatchInputForStep(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào ");
 
   // A key of the keypad, in a frame so long that it also contains the next word.
@@ -124,7 +124,7 @@ TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTEDITING_EXT, "bạn");
   push(SDL_TEXTINPUT, "bạn ");
-  DispatchInput(events, {1, 1}, 0);
+  DispatchInputForStep(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào1bạn ");
 }
 

@@ -64,10 +64,10 @@ COMPONENT(TextInputOverlay)
 void TextInput::OnCreated() {
   if (Object* copiedView = object.FindDescendant("view")) {  // this is a copy of a field that was in use
     view_ = copiedView->Get<Panel>();
-    overlay_ = copiedView->GetInChildren<TextInputOverlay>();
+    overlay_ = copiedView->GetInTree<TextInputOverlay>();
   } else {
     view_ = NewObject(object, "view").Add<Panel>();
-    const Panel* parentPanel = object.GetInParents<Panel>();
+    const Panel* parentPanel = object.GetInSelfOrAncestors<Panel>();
     if (parentPanel) view_->depth = parentPanel->depth;  // otherwise the field would cover the text
     overlay_ = NewObject(view_->object, "marks").Add<TextInputOverlay>();
   }
@@ -114,7 +114,7 @@ void TextInput::OnDragBegan(const Finger& finger) {
   MoveCursor(CursorPositionAt(finger.start), false);
 }
 
-void TextInput::OnDrag(const Finger& finger) {
+void TextInput::OnDragFrame(const Finger& finger) {
   if (size_t position = CursorPositionAt(finger.place); position != cursor_) MoveCursor(position, true);
 }
 
@@ -133,7 +133,7 @@ size_t TextInput::CursorPositionAt(Vec2 finger) {
 // Whether a finger was lifted outside the field in this frame. A tap that has just called Focus does not count.
 bool TextInput::IsTappedElsewhere() const {
   if (focusFrame_ == FrameNumber() || !Input::current) return false;
-  return std::ranges::any_of(Fingers(), [&](const Finger& finger) {
+  return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
     Vec2 distance = ToLocal(finger.start) - view_->object.position.Flat();
     bool isOnField = std::abs(distance.x) < view_->size.x / 2 + margin && std::abs(distance.y) < view_->size.y / 2;
     return finger.ended && finger.isTapAccepted && !isOnField;
@@ -141,7 +141,7 @@ bool TextInput::IsTappedElsewhere() const {
 }
 
 bool TextInput::IsCovered() const {  // whether a tap on the middle of the field would touch something else
-  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->SceneRoot().scale.x);
+  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->UnitsPerPixel());
   const Object* top = Input::current->FindTouchable(middle);
   return top && top != &object;
 }

@@ -28,7 +28,7 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
     <Sprite picture="panel" size="896 500">
       <Panel.Scroll name="rooms" size="856 460" clip="true"> <Rows name="content" spacing="7"/> </Panel.Scroll>
     </Sprite>)");
-  Scroll& scroll = *list.GetInChildren<Scroll>();
+  Scroll& scroll = *list.GetInTree<Scroll>();
   constexpr int firstRoom = 126;
   constexpr float rowDistance = 76 + 7;  // height of a row, and the space below it
   int joined = 0, shown = 0;
@@ -86,7 +86,7 @@ TEST_SCENE(ThePlayerCanUseSwitchesAndSliders) {
       </Rows>
     </Sprite>)");
   Slider& volume = *options.FindDescendant("volume")->Get<Slider>();
-  Toggle& photos = *options.FindDescendant("photos")->GetInChildren<Toggle>();
+  Toggle& photos = *options.FindDescendant("photos")->GetInTree<Toggle>();
   Step("a little louder", [&] {
     Vec2 knob = TestFinger::MiddleOf(*volume.object.FindDescendant("knob"));
     finger.Drag({knob, knob + Vec2{72, 5}}, 0.4s);
@@ -106,7 +106,7 @@ TEST_SCENE(ATouchedButtonLooksPressed) {
     </Object>)");
   auto labelLooks = [&] {  // returns the height of both labels on the screen, and how bright they are
     std::vector<std::pair<float, int>> seen;
-    screen.ForEachWidgetFromTop([&](auto& shown) {
+    screen.VisitWidgetsFromTopUntil([&](auto& shown) {
       if (dynamic_cast<Label*>(shown.widget))
         seen.push_back({screen.ToDesign({shown.transform.x, shown.transform.y}).y, shown.tint.r});
       return false;
@@ -135,11 +135,11 @@ TEST_SCENE(TheListOfGamesStopsWithOneInTheMiddle) {
         <Sprite picture="emblem-rummy"/> <Sprite picture="emblem-taixiu"/>
       </Grid.CenterOnChild>
     </Panel.Scroll>)");
-  auto& centre = *games.GetInChildren<CenterOnChild>();
+  auto& centre = *games.GetInTree<CenterOnChild>();
   Step("push them to the left", [&] { finger.Flick({100, 0}, {0, 10}, 0.15s); });
   ExpectSoon("a game stands in the middle",
-             [&] { return centre.centeredChild && std::abs(centre.centeredChild->WorldPosition().x) < 0.01f; });
-  EXPECT_EQ(centre.centeredChild->Get<Sprite>()->picture, "emblem-rummy");
+             [&] { return centre.targetChild && std::abs(centre.targetChild->WorldPosition().x) < 0.01f; });
+  EXPECT_EQ(centre.targetChild->Get<Sprite>()->picture, "emblem-rummy");
 }
 
 }  // namespace engine

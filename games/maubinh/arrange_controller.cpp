@@ -16,18 +16,18 @@ static constexpr Seconds replyTimeout = 12s;  // without a reply by then, the cl
 static constexpr int draggedCardDepth = 40;   // above all other cards
 
 void MBArrangeCardController::OnActive() {
-  Listen(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
+  ListenWhileActive(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
 }
 
 // ---- opening and closing ------------------------------------------------------------------------
 bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
-  if (isArrangging_ || isOpening_) {
+  if (isArrangging_ || isOpeningQueued_) {
     view->UpdateTimer(time, totalTime);
     return false;
   }
-  isOpening_ = true;
+  isOpeningQueued_ = true;
   ActionQueue::AddAction(WhileAlive([this, time, totalTime, receivedAt = GameTime()](auto finished) {
-    const bool wasOpening = std::exchange(isOpening_, false);
+    const bool wasOpening = std::exchange(isOpeningQueued_, false);
     if (!wasOpening) return finished();  // the game is already over
     isArrangging_ = true;
     // The message may have waited in the queue while the previous result was shown.
@@ -35,13 +35,13 @@ bool MBArrangeCardController::ShowPanelArrangement(int time, int totalTime) {
     view->ShowPanelArrangement(time - waitedMilliseconds, totalTime, finished);
   }));
   ActionQueue::AddAction(WhileAlive([this](auto finished) {
-    if (isArrangging_) StartArranging();
+    if (isArrangging_) EnableTapsAndDrags();
     finished();
   }));
   return true;
 }
 
-void MBArrangeCardController::StartArranging() {
+void MBArrangeCardController::EnableTapsAndDrags() {
   const auto savedCard = std::exchange(*savedSelectedCard_, {});
   for (auto& card : MySeat().GetCardsIfComplete()) {
     card->object.Add<MBCardSelectAble>();
@@ -52,10 +52,10 @@ void MBArrangeCardController::StartArranging() {
 }
 
 void MBArrangeCardController::OnCardSubmited() {
-  isOpening_ = false;
+  isOpeningQueued_ = false;
   const bool wasArranging = std::exchange(isArrangging_, false);
   if (!wasArranging) return;
-  ClearRequests();
+  ClearRequestsAndSelection();
   ShowCardReview(GetCardArranged());
 }
 
@@ -70,13 +70,13 @@ void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
 
 void MBArrangeCardController::SortCards(const MBCardArrangement& cards) {
   const auto views = MySeat().GetCardsIfComplete();
-  const auto models = SortCardsInEachHand(cards).GetListCard();
+  const auto models = PutRankingCardsFirst(cards).GetListCard();
   // If the server sent other cards than those on the screen, the order does not change.
   if (!std::ranges::is_permutation(views, models, {}, [](auto& view) { return view->Model; })) return;
   int slot = 0;
   for (const Card& model : models) {
     MBCardView& card = **std::ranges::find(views, model, [](auto& view) { return view->Model; });
-    MySeat().PutIntoSlot(card, slot++, KeepWorldPosition);
+    MySeat().PutIntoSlot(card, slot++, KeepWorldTransform);
     card.MoveTo({}, 0.1s).With(OutQuad);
   }
 }
@@ -134,14 +134,14 @@ void MBArrangeCardController::SendNextRequest() {
 }
 
 void MBArrangeCardController::OnReplyTimeout() {
-  ClearRequests();
+  ClearRequestsAndSelection();
   replyTimedOut();
 }
 
 void MBArrangeCardController::HandleExchangeReply(bool isAccepted) {
   const auto [card1, card2] = pendingExchanges_.empty() ? Exchange() : pendingExchanges_.front();
   const bool canExchange = isAccepted && isArrangging_ && card1 && card2;
-  if (!canExchange) return ClearRequests();
+  if (!canExchange) return ClearRequestsAndSelection();
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   pendingExchanges_.pop_front();
   AcceptTapsOnNewTargets();  // what this reply changes on the screen can be tapped at once
@@ -149,7 +149,7 @@ void MBArrangeCardController::HandleExchangeReply(bool isAccepted) {
   SendNextRequest();
 }
 
-void MBArrangeCardController::ClearRequests() {
+void MBArrangeCardController::ClearRequestsAndSelection() {
   if (!IsWaitingForReply()) return;
   CancelCalls(&MBArrangeCardController::OnReplyTimeout);
   isDone_ = false;
@@ -165,7 +165,7 @@ void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCa
   const int slot1 = SlotOf(card1), slot2 = SlotOf(card2);
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
     const Vec2 from = card->VisiblePosition();
-    MySeat().PutIntoSlot(*card, slot, KeepWorldPosition);
+    MySeat().PutIntoSlot(*card, slot, KeepWorldTransform);
     if (draggedCard_ == card) {  // the player already drags it again, so it stays under the finger
       card->SetDepth(draggedCardDepth);
       continue;
@@ -213,12 +213,12 @@ void MBArrangeCardController::EndDragCard(MBCardView& card) {
   draggedCard_ = {};
   card.ShowHighlight(IsInPendingExchange(card));
   card.MoveTo({}, MBConstant::timeSwapCard).With(OutQuad).Then([this, &card] {
-    MySeat().PutIntoSlot(card, SlotOf(card), KeepWorldPosition);
+    MySeat().PutIntoSlot(card, SlotOf(card), KeepWorldTransform);
   });
 }
 
 void MBArrangeCardController::ReturnToSlot(MBCardView& card) {
-  MySeat().PutIntoSlot(card, SlotOf(card), KeepWorldPosition);
+  MySeat().PutIntoSlot(card, SlotOf(card), KeepWorldTransform);
   card.UnSelected();
   card.ShowHighlight(IsInPendingExchange(card));
 }
@@ -235,8 +235,8 @@ static void Log(const char* event, const MBCardView& card) { Logger::Info(event 
 
 void MBCardSelectAble::OnActive() {
   area = {126, 172};  // reaches to the next card
-  Listen(began, &MBCardSelectAble::OnCardDragBegan);
-  Listen(receivedDrop, &MBCardSelectAble::OnCardDropped);
+  ListenWhileActive(began, &MBCardSelectAble::OnCardDragBegan);
+  ListenWhileActive(receivedDrop, &MBCardSelectAble::OnOtherCardDropped);
 }
 
 // Ends the pressed look, because the finger may still be on the card.
@@ -257,21 +257,23 @@ void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
   Controller().SelectCard(Card());
 }
 
-float MBCardSelectAble::DragDistance(Vec2 movement) { return Controller().IsDone() ? 0 : Drag::DragDistance(movement); }
+float MBCardSelectAble::DraggableDistance(Vec2 movement) {
+  return Controller().IsDone() ? 0 : Drag::DraggableDistance(movement);
+}
 
 void MBCardSelectAble::OnCardDragBegan() {
   Log("OnBeginDrag", Card());
   Controller().DragCard(Card());
 }
 
-void MBCardSelectAble::OnCardDropped(Drag&) {
+void MBCardSelectAble::OnOtherCardDropped(Drag&) {
   Log("OnDrop", Card());
   Controller().DropCard(Card());
 }
 
-void MBCardSelectAble::OnDrag(const Finger& finger) {
-  Log("OnDrag", Card());
-  Drag::OnDrag(finger);
+void MBCardSelectAble::OnDragFrame(const Finger& finger) {
+  Log("OnDragFrame", Card());
+  Drag::OnDragFrame(finger);
   UpdateDropTarget(Input::current->FindTouchable(finger.place, &object));
 }
 

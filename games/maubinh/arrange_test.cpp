@@ -11,10 +11,10 @@ struct MauBinhArrangeTest : SceneTest {
     LocalizingStringManager::Localize();
     int slot = 0;
     for (const Card& card : ReadCards(cards)) {
-      MBCardView& view = Create<MBCardView>(stage.SceneRoot());
+      MBCardView& view = CreateFromTemplate<MBCardView>(stage.SceneRoot());
       view.SetModelWithoutShowing(card);
       view.ShowCard(false);
-      own.PutIntoSlot(view, slot++, KeepLocalPosition);
+      own.PutIntoSlot(view, slot++, KeepLocalTransform);
     }
     subscriptions.push_back(controller.exchangeRequested.Add([this](const MBCardArrangement& cards) {
       requests.push_back(CardsToText(cards.GetListCard()));
@@ -268,7 +268,7 @@ TEST_F(MauBinhArrangeTest, DoneWaitsForAPendingExchange) {
     EXPECT_NE(requests.back(), "done");
     controller.HandleExchangeReply(true);
     EXPECT_EQ(requests.back(), expectedRequest);
-    controller.ClearRequests();
+    controller.ClearRequestsAndSelection();
     stage.Advance(1s);
     EXPECT_TRUE(IsInItsSlot(0));
   }
@@ -359,7 +359,7 @@ TEST_F(ArrangingThirteenCardsScene, Plays) {
   finger.Tap(PositionOfSlot(12));
   stage.Advance(24s);
   EXPECT_FALSE(IsInItsSlot(12)) << "the card is no longer selected";
-  EndScene();
+  EndPreview();
 }
 
 }  // namespace

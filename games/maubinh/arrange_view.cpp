@@ -53,7 +53,7 @@ Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {
 
 // The padding starts in the middle between the old and the new one, so the cards jump to half of the distance first.
 Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding) {
-  Grid& grid = *mySeat->object.GetInChildren<Grid>();
+  Grid& grid = *mySeat->object.GetInTree<Grid>();
   const Vec2 fromSpacing = grid.spacing;
   const Edges fromPadding = grid.padding;
   for (float elapsed = 0; elapsed < timeScale; co_await NextFrame()) {
@@ -73,7 +73,7 @@ void MBArrangeCardView::UpdateTimer(int time, int totalTime) {
   timerFill_->amount = totalTime > 0 ? std::clamp(static_cast<float>(time) / totalTime, 0.f, 1.f) : 0;
   timerFill_->FillTo(0, Seconds(seconds)).With(Linear);
   lastSecondsRoutine_.Stop();
-  ShowSecondsLeft(0);
+  ShowSecondsOrClock(0);
   lastSecondsRoutine_ = Start(WarnInLastSeconds(seconds));
 }
 
@@ -87,12 +87,12 @@ Routine MBArrangeCardView::WarnInLastSeconds(float remainingSeconds) {
     const int left = SaturatingCast(std::ceil(end - GameTime()));
     if (left >= shownSeconds) continue;
     shownSeconds = left;
-    ShowSecondsLeft(left);
+    ShowSecondsOrClock(left);
     if (doneBtn->object.IsActive()) ticker.Update(left, true);  // sounds only while the player can still submit
   }
 }
 
-void MBArrangeCardView::ShowSecondsLeft(int seconds) {
+void MBArrangeCardView::ShowSecondsOrClock(int seconds) {
   clock_->object.SetActive(!seconds);
   secondsLeft_->object.SetActive(seconds);
   secondsLeft_->text = std::to_string(seconds);

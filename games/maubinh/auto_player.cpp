@@ -12,9 +12,11 @@ std::string MauBinhAutoPlayer::ClientSnapshot() const {
     CardList cards;
     for (auto& card : seat->view->GetCardsIfComplete()) cards.push_back(card->Model);
     text += seat->object.FindDescendant("nickname")->Get<Label>()->text + ", " +
-            seat->object.FindDescendant("gold")->Get<Label>()->text + (cards.empty() ? "" : ", ");
-    if (!cards.empty()) text += seat->IsMySeat() ? CardsToText(cards) : std::to_string(cards.size()) + " cards";
-    if (!cards.empty() && seat->IsSubmit()) text += ", done";
+            seat->object.FindDescendant("gold")->Get<Label>()->text;
+    if (!cards.empty()) {
+      text += ", " + (seat->IsMySeat() ? CardsToText(cards) : std::to_string(cards.size()) + " cards");
+      if (seat->IsSubmit()) text += ", done";
+    }
     text += '\n';
   }
   return text;

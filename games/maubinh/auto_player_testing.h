@@ -15,7 +15,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
   static MBArrangeCardController* ActiveArrangeController() {  // null while the player can't move cards
     auto controller = MBArrangeCardController::Instance();
     const bool canAct = controller && controller->IsArrangging() && !controller->IsWaitingForReply() &&
-                        controller->view->mySeat->object.GetInChildren<MBCardSelectAble>();
+                        controller->view->mySeat->object.GetInTree<MBCardSelectAble>();
     return canAct ? controller.Get() : nullptr;
   }
   static Vec2 PositionOfSlot(int slot) {
@@ -23,7 +23,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
   }
 
   bool HasToAct() const override { return ActiveArrangeController(); }
-  void PlayTurn() override {  // exchanges two cards, or presses Done
+  void PlayOneStep() override {  // exchanges two cards, or presses Done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {
       finger_.Tap(*help->object.FindDescendant("close"));
       return wait_(0.5);

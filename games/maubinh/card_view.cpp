@@ -77,7 +77,7 @@ std::vector<Ref<MBCardView>> MBSeatView::GetCardsIfComplete() const {
   return cards;
 }
 
-void MBSeatView::PutIntoSlot(MBCardView& card, int slot, PositionRule rule) {
+void MBSeatView::PutIntoSlot(MBCardView& card, int slot, TransformRule rule) {
   card.object.SetParent(GetCardTransform(slot), rule);
   int depth = depth_;  // of the top hand
   if (slot < 10) ++depth;
@@ -87,13 +87,13 @@ void MBSeatView::PutIntoSlot(MBCardView& card, int slot, PositionRule rule) {
 
 void MBSeatView::Clear() {
   for (auto& slot : listCardTransform_) {
-    slot->ForEachInChildren<MBCardView>([](MBCardView& card) { card.object.DestroyNow(); });
+    slot->ForEachInTree<MBCardView>([](MBCardView& card) { card.object.DestroyNow(); });
   }
 }
 
 void MBSeatView::CheckSimulatorMove() {
   CallLater(Seconds(RandomBetween(1.f, 5.f)), &MBSeatView::CheckSimulatorMove);
-  if (isArranging && isArranging()) SimulatorMove();
+  if (isOpponentArranging && isOpponentArranging()) SimulatorMove();
 }
 
 // Only moves the cards on the screen. Each one stays in its slot.

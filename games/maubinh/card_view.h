@@ -7,13 +7,13 @@ namespace plazio {
 
 class MBCardView : public Component {
  public:
-  Card Model;
-  std::string CardID = "folded_card";  // name of the picture of the face
+  Card Model;                          // opponents' cards have no rank and suit until the hands are revealed
+  std::string CardID = "folded_card";  // name of the picture of the face; the back while the card is unknown
 
   void SetModelWithoutShowing(const Card& card);
   void SetSpriteCard(const std::string& cardId);  // shows this face at once
   void ShowCard(bool doAnimate);                  // does nothing if the face is already shown
-  void HideCard(bool doAnimate);                  // turns the card face down
+  void HideCard(bool doAnimate);                  // turns the card face down; used only by tests
   void SetCardSize(float scale) { object.scale = {scale, scale, 1}; }
   void SetDepth(int depth) { object.Get<Panel>()->depth = depth; }
 
@@ -37,7 +37,7 @@ class MBCardView : public Component {
   // them, the whole card moves.
   OptionalRef<Sprite> look_;
   Ref<Sprite> cardSprite_;                              // the face or the back
-  Ref<Sprite> chosen_, target_, markCard_, blackCard_;  // see ShowHighlight, ShowDropTarget, MarkCard, BlackHaftCard
+  Ref<Sprite> chosen_, target_, markCard_, blackCard_;  // rim, mark of the drop target, mark of MarkCard, dark band
   FIELDS(MBCardView, Component, look_, cardSprite_, chosen_, target_, markCard_, blackCard_)
 };
 
@@ -46,17 +46,17 @@ class MBSeatView : public Component {
   // Slots 0 to 4 are the bottom hand, 5 to 9 the middle one, 10 to 12 the top one.
   static constexpr int cardCount = 13;
 
-  // Returns whether another player is arranging cards at this seat. In that case, two of the hidden cards change places
-  // every few seconds.
-  std::function<bool()> isArranging;
+  // Returns whether another player is arranging cards at this seat. While that is so, two of the hidden cards change
+  // places every few seconds.
+  std::function<bool()> isOpponentArranging;
 
   // Returns the slot, which is the parent of its card.
   Object& GetCardTransform(int slot) const { return *listCardTransform_.at(static_cast<size_t>(slot)); }
   // Returns null if the slot is empty.
-  MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInChildren<MBCardView>(); }
-  std::vector<Ref<MBCardView>> GetCardsIfComplete() const;          // empty if one of the thirteen is missing
-  void PutIntoSlot(MBCardView& card, int slot, PositionRule rule);  // also sets the card's depth
-  void Clear();                                                     // destroys the cards
+  MBCardView* GetCard(int slot) const { return GetCardTransform(slot).GetInTree<MBCardView>(); }
+  std::vector<Ref<MBCardView>> GetCardsIfComplete() const;           // empty if one of the thirteen is missing
+  void PutIntoSlot(MBCardView& card, int slot, TransformRule rule);  // also sets the card's depth
+  void Clear();                                                      // destroys the cards
   void ShowArranged(bool isArranged) {  // shows or hides the mark that the player has finished arranging
     if (arrangeObj_) arrangeObj_->SetActive(isArranged);
   }
@@ -64,10 +64,10 @@ class MBSeatView : public Component {
   void OnFirstFrame() override { CallLater(3s, &MBSeatView::CheckSimulatorMove); }
 
  private:
-  void CheckSimulatorMove();                    // called every few seconds, see isArranging
+  void CheckSimulatorMove();                    // repeats SimulatorMove while another player arranges
   void SimulatorMove();                         // lets two hidden cards change places on the screen
   std::vector<Ref<Object>> listCardTransform_;  // the thirteen slots
-  OptionalRef<Object> arrangeObj_;              // see ShowArranged
+  OptionalRef<Object> arrangeObj_;              // mark that the player has finished arranging
   int depth_ = 0;                               // depth of the top hand; the other hands lie above it
   FIELDS(MBSeatView, Component, listCardTransform_, arrangeObj_, depth_)
 };

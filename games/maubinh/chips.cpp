@@ -31,7 +31,7 @@ Vec2 MBChipBotView::CreatChipItem(int count, int64_t chipValue, Vec2 top) {
     chip.object.SetActive(false);
     chip.object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);
     chip.object.position = top;
-    chip.object.GetInChildren<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(chipValue);
+    chip.object.GetInTree<Sprite>()->picture = XitoChipSpriteHolder::GetSprite(chipValue);
     ChipItems_.push_back(chip);
   }
   return top;

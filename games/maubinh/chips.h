@@ -8,15 +8,16 @@ namespace plazio {
 // The chips at one seat.
 class MBChipBotView : public Component {
  public:
-  void AddChipIntoPot(int64_t money);  // adds hidden chips; ShowAndMoveTo shows them
+  // Adds hidden chips for the two leading digits of `money`. ShowAndMoveTo shows them.
+  void AddChipIntoPot(int64_t money);
   // Shows the chips one after the other, then moves them to `worldPosition`, where they disappear.
   void ShowAndMoveTo(Vec2 worldPosition);
-  void MoveChip(Vec2 worldPosition) { Start(Move(worldPosition, 1s)); }  // the chips disappear at the end
+  void MoveChip(Vec2 worldPosition) { Start(Move(worldPosition, 1s)); }  // not used
 
  private:
   // Adds hidden chips to the stack, above `top`. Returns the position of the last one.
   Vec2 CreatChipItem(int count, int64_t chipValue, Vec2 top);
-  Routine Throw(Vec2 worldPosition);               // see ShowAndMoveTo
+  Routine Throw(Vec2 worldPosition);               // shows the chips one after the other, then moves them
   Routine Move(Vec2 worldPosition, Seconds time);  // the chips disappear at the end
   void HideChip();                                 // removes all chips
   void OnCreated() override { startPosition_ = object.position; }
@@ -28,12 +29,14 @@ class MBChipBotView : public Component {
 
 class MBChipController : public Singleton<MBChipController> {
  public:
-  // Shows chips for `amount` at a seat, and moves them to `worldPosition`. `seatUI`: see MBSeatController::IndexSeatUI.
+  // Shows chips for `amount` at a seat, and moves them to `worldPosition`. `seatUI`: the seat's position on the screen,
+  // as in MBSeatController::IndexSeatUI.
   void ThrowChip(int seatUI, Vec2 worldPosition, int64_t amount);
+  // Not used. Moves chips that are already at the seat.
   void MoveChip(int seatUI, Vec2 worldPosition) { Pots_.at(static_cast<size_t>(seatUI))->MoveChip(worldPosition); }
 
  private:
-  std::vector<Ref<MBChipBotView>> Pots_;  // by MBSeatController::IndexSeatUI
+  std::vector<Ref<MBChipBotView>> Pots_;  // the chips of each seat, by MBSeatController::IndexSeatUI
   FIELDS(MBChipController, Component, Pots_)
 };
 

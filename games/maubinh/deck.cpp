@@ -12,8 +12,8 @@ static constexpr double timeDealCard = 0.025;  // seconds between two cards
 MBCardView& MBDeckController::CreateCard(MBSeatController& seat, const CardList& myCards, int slot) {
   constexpr float ownScale = 1, opponentScale = 0.4f;
   const bool isMine = seat.IsMySeat();
-  MBCardView& card = Create<MBCardView>(seat.view->GetCardTransform(slot));
-  seat.view->PutIntoSlot(card, slot, KeepLocalPosition);
+  MBCardView& card = CreateFromTemplate<MBCardView>(seat.view->GetCardTransform(slot));
+  seat.view->PutIntoSlot(card, slot, KeepLocalTransform);
   card.SetCardSize(isMine ? ownScale : opponentScale);
   if (isMine) card.SetModelWithoutShowing(myCards.at(static_cast<size_t>(slot)));
   return card;

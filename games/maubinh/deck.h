@@ -13,10 +13,11 @@ class MBDeckController : public Singleton<MBDeckController> {
   void DealCardToSeat(CardList cards, std::function<void()> finish);
   // Puts all cards of a running game on the table at once. `myCards`: null if the player only watches.
   void DealCardToPlayingPlayer(const CardList* myCards);
-  void ClearTable();
+  void ClearTable();  // removes the cards of all seats
 
  private:
-  Routine Deal(CardList cards, std::function<void()> finish);
+  Routine Deal(CardList cards, std::function<void()> finish);  // see DealCardToSeat
+  // Puts a new card into the slot, face down. Only at the player's own seat, it gets its rank and suit from `myCards`.
   MBCardView& CreateCard(MBSeatController& seat, const CardList& myCards, int slot);
   Ref<Object> cardStartTransform_;  // position of the deck
   FIELDS(MBDeckController, Component, cardStartTransform_)

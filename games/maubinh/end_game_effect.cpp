@@ -42,7 +42,7 @@ void MBEndGameEffect::ShowWhyPaidLess(Object& parent, const std::string& reason,
 void MBEndGameEffect::ShowAceChi(Object& parent, int64_t amount, Seconds time) const {
   if (!amount) return;
   const char* textKey = amount > 0 ? "@Tuvo_AcesWon" : "@Tuvo_AcesLost";
-  ShowCopy(ace_eff_, parent, time).GetInChildren<Label>()->text = Translate(textKey) + " " + SignedMoney(amount);
+  ShowCopy(ace_eff_, parent, time).GetInTree<Label>()->text = Translate(textKey) + " " + SignedMoney(amount);
 }
 
 Routine MBEndGameEffect::ShowEffect(Ref<Object> banner) {

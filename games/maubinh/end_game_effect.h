@@ -7,13 +7,15 @@ namespace plazio {
 
 class MBEndGameEffect : public Singleton<MBEndGameEffect> {
  public:
-  static constexpr int result = 3;                 // for ShowBanner
+  static constexpr int result = 3;                 // ShowBanner(result) announces the result of all hands
   TemplateRef winframe, levelup_eff, sap3chi_eff;  // effects at a seat: winner, new level, all three hands lost
 
-  // Shows which hand is compared now. `hand`: an MBHandPosition, or `result` for the result of all hands.
+  // Shows which hand is compared now. `hand`: an MBHandPosition, or `result`.
   void ShowBanner(int hand) { Start(ShowEffect(rounds_.at(static_cast<size_t>(hand)))); }
 
-  void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;  // won, lost or drawn
+  // Shows whether a hand or the game is won, lost or drawn, by the sign of `amount`.
+  void ShowChiResult(Object& parent, int64_t amount, Seconds time) const;
+  // Shows the gold that was won, or lost if `amount` is negative.
   void ShowMoneyResult(Object& parent, int64_t amount, Seconds time) const;
   void ShowWhyPaidLess(Object& parent, const std::string& reason, Seconds time) const;  // see WhyPaidLess
   void ShowAceChi(Object& parent, int64_t amount, Seconds time) const;  // gold won or lost by aces; 0: shows nothing

@@ -18,13 +18,15 @@ COMPONENT(MBGameManager)
 static MBNetWork& Network() { return *MBNetWork::Instance(); }
 
 void MBGameManager::OnActive() {
-  Listen(arrange_->exchangeRequested.Add([](const auto& cards) { Network().RequestArrangementCardUpdate(cards); }));
-  Listen(arrange_->submitRequested, &MBGameManager::RequestSubmitCards);
-  Listen(arrange_->replyTimedOut, &MBGameManager::ReloadGame);
+  ListenWhileActive(
+      arrange_->exchangeRequested.Add([](const auto& cards) { Network().RequestArrangementCardUpdate(cards); }));
+  ListenWhileActive(arrange_->submitRequested, &MBGameManager::RequestSubmitCards);
+  ListenWhileActive(arrange_->replyTimedOut, &MBGameManager::ReloadGame);
   if (auto visibility = WebGLVisibilityChangeEvent::Instance()) {
-    Listen(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
+    ListenWhileActive(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
   }
-  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &MBGameManager::OnReconnect);
+  if (auto reconnect = ReconnectManager::Instance())
+    ListenWhileActive(reconnect->onConnectResult, &MBGameManager::OnReconnect);
 }
 
 void MBGameManager::OnFirstFrame() {
@@ -55,13 +57,13 @@ void MBGameManager::UpdateRoomInfo(const Common::RoomInfoReply& reply) {
   }
   const bool isSeated = seatManager_->UpdateListPLayer(room.room_player_infos());
   if (!isSeated || roomInfo_.totaltime() <= 0) {
-    TableExit::showTextInLobby("@Lobby_CommonErrorMessage");
+    TableExit::showTextWhenLobbyOpens("@Lobby_CommonErrorMessage");
     return RoomNetworkManager::Leave(ExitDestination::Channel);
   }
   seatManager_->SetHostIndex(roomInfo_.room_owner_seat_index());
   seatManager_->SetBossIndex(roomInfo_.boss_seat_index());
   if (IsRoomPlaying()) {
-    ShowRunningGame();
+    ShowCardsOfRunningGame();
   } else {
     CheckAbleToStart();
   }
@@ -91,7 +93,7 @@ bool MBGameManager::AreCardsOnTable() const {
                              [](auto& seat) { return seat->view->GetCard(0) != nullptr; });
 }
 
-void MBGameManager::ShowRunningGame() {
+void MBGameManager::ShowCardsOfRunningGame() {
   controls_->ShowStartButton(false);
   if (AreCardsOnTable()) return;  // the server has sent the room info a second time
   const MBSeatController& own = *seatManager_->GetMySeat();
@@ -137,12 +139,12 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
 }
 
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
-  RunWhenSeated({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
+  RunIfSeatedNowOrAfterQueue({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
   if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
 }
 
 void MBGameManager::Disconnect(int seat, bool isDisconnect) {
-  RunWhenSeated({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
+  RunIfSeatedNowOrAfterQueue({seat}, [=, this] { seatManager_->Disconnect(seat, isDisconnect); });
 }
 
 std::string MBGameManager::StatusText() const {
@@ -216,7 +218,7 @@ void MBGameManager::RequestSubmitCards(const MBCardArrangement& cards) {
 
 void MBGameManager::SubmitCardRes(const Common::MBSubmitCardRes& reply) {
   Indicator::Instance()->UnBlockUI();
-  arrange_->ClearRequests();
+  arrange_->ClearRequestsAndSelection();
   if (reply.result() == Common::MBSubmitCardRes::SUCCESS) arrange_->OnCardSubmited();
 }
 

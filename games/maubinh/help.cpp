@@ -16,7 +16,7 @@ void PopupMauBinhHelpUI::OnCreated() {
   // arrow turns another page.
   left_->repeats = right_->repeats = true;
   for (const Language language : {Language::English, Language::Vietnamese}) {
-    langObj_.at(language == Language::Vietnamese)->ForEachInChildren<Label>([language](Label& label) {
+    langObj_.at(language == Language::Vietnamese)->ForEachInTree<Label>([language](Label& label) {
       if (const std::string* text = Texts::current->Find(label.text, language)) label.text = *text;
     });
   }
@@ -24,7 +24,7 @@ void PopupMauBinhHelpUI::OnCreated() {
 
 void PopupMauBinhHelpUI::OnActive() {
   for (int page = 0; page < static_cast<int>(arrayToggle_.size()); ++page) {
-    Listen(arrayToggle_[static_cast<size_t>(page)]->clicked.Add([this, page] { SetPage(page); }));
+    ListenWhileActive(arrayToggle_[static_cast<size_t>(page)]->clicked.Add([this, page] { SetPage(page); }));
   }
   SetPage(0);
 }

@@ -14,14 +14,14 @@ class PopupTuvoHelp : public HelpPopup {
 // The help in the lobby.
 class PopupMauBinhHelpUI : public PopupBase {
  public:
-  void SetPage(int page);
-  void OnCreated() override;
-  void OnActive() override;
+  void SetPage(int page);     // counts from 0
+  void OnCreated() override;  // fills in the texts of both versions of the fourth page
+  void OnActive() override;   // subscribes to the page buttons, and shows the first page
 
  private:
-  void OnClick_ArrowLeft();
-  void OnClick_ArrowRight();
-  int index_ = 0;
+  void OnClick_ArrowLeft();   // does nothing on the first page
+  void OnClick_ArrowRight();  // does nothing on the last page
+  int index_ = 0;             // of the visible page
   Ref<Button> left_, right_;
   std::vector<Ref<Toggle>> arrayToggle_;  // one for each page
   std::vector<Ref<Object>> arrayPage_;

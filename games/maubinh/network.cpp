@@ -10,7 +10,7 @@ IRoom& MBNetWork::Room() const { return *MBGameManager::Instance(); }
 
 void MBNetWork::OnActive() {
   const auto addHandler = [this]<class M>(void (MBGameManager::*method)(const M&)) {
-    AddRoomHandler<M>([method](const M& message) { ((*MBGameManager::Instance()).*method)(message); });
+    AddHandlerAfterRoomInfo<M>([method](const M& message) { ((*MBGameManager::Instance()).*method)(message); });
   };
   AddRoomInfoHandler<Common::RoomInfoReply>(
       [](const auto& reply) { MBGameManager::Instance()->UpdateRoomInfo(reply); });
@@ -22,7 +22,7 @@ void MBNetWork::OnActive() {
   addHandler(&MBGameManager::SubmitCardUpdateNoti);
   addHandler(&MBGameManager::CardArrangementUpdateRes);
   addHandler(&MBGameManager::SubmitCardRes);
-  Listen(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
+  ListenWhileActive(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
     // The server sends this message only once, possibly before the room info. The base class ignores it until then.
     if (!HasRoomInfo()) Room().BossCanStartGame();
   }));

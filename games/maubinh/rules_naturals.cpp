@@ -44,11 +44,13 @@ int CountPairs(const CardList& cards) {
   return pairs;
 }
 
+// Returns six pairs if the cards have them, in any order.
 std::optional<MBNatural> SixPairsChecker(const CardList& cards) {
   if (CountPairs(cards) != 6 || cards.size() < cardsPerPlayer) return {};
   return MBNatural{Common::SIX_PAIRS, MBCardArrangement(cards)};
 }
 
+// Returns three flushes if the cards can be arranged so.
 std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   auto flushes = GetAllFlush(cards, topHandSize);  // at most one for each suit
   size_t usableCards = 0;
@@ -97,6 +99,7 @@ std::vector<CardList> GetPossibleStraights(const CardList& cards, size_t count) 
   return straights;
 }
 
+// Returns three straights if the cards can be arranged so.
 std::optional<MBNatural> ThreeStraightsChecker(const CardList& cards) {
   for (const CardList& bottom : GetPossibleStraights(cards, largeHandSize)) {
     const CardList rest = Without(cards, bottom);
@@ -114,14 +117,15 @@ bool IsStraight(const CardList& hand, size_t count) { return !GetPossibleStraigh
 
 // Returns the best middle hand that makes a legal arrangement. Used if the best hand of the remaining cards would be a
 // foul, such as a straight that is equal to the one at the bottom.
-CardList FindWeakerMiddleHand(const CardList& bottom, const CardList& rest) {
+CardList FindBestLegalMiddleHand(const CardList& bottom, const CardList& rest) {
   CardRanking best;
   for (size_t i = 0; i < rest.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       for (size_t k = 0; k < j; ++k) {
         const CardList top{rest[i], rest[j], rest[k]};
         const CardRanking middle = GetCardRank(Without(rest, top));
-        if (CompareHoldemCardRanking(middle, best) > 0 && IsLegal({bottom, middle.fiveCardSet, top})) best = middle;
+        const bool isBetter = CompareHoldemCardRanking(middle, best) > 0;
+        if (isBetter && IsLegalOrNatural({bottom, middle.fiveCardSet, top})) best = middle;
       }
     }
   }
@@ -186,19 +190,19 @@ MBNatural GetNaturalRanking(CardList& cards) {
   return {};
 }
 
-MBCardArrangement SortCardsInEachHand(const MBCardArrangement& arrangement) {
+MBCardArrangement PutRankingCardsFirst(const MBCardArrangement& arrangement) {
   return {GetCardRank(arrangement.bottomHand).fiveCardSet, GetCardRank(arrangement.middleHand).fiveCardSet,
           GetCardRank(arrangement.topHand).fiveCardSet};
 }
 
-bool IsLegal(const MBCardArrangement& arrangement) {
+bool IsLegalOrNatural(const MBCardArrangement& arrangement) {
   const CardRanking middle = GetCardRank(arrangement.middleHand);
   return (CompareHoldemCardRanking(GetCardRank(arrangement.bottomHand), middle) > 0 &&
           CompareHoldemCardRanking(middle, GetCardRank(arrangement.topHand)) > 0) ||
          GetNaturalRanking(arrangement).naturalRanking != Common::MB_NONE_RANKING;
 }
 
-MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
+MBCardArrangement CorrectFoulMinimally(const MBCardArrangement& foul) {
   std::vector<MBCardArrangement> candidates{foul};  // made with the same number of exchanges
   for (size_t exchanges = 0; exchanges <= topHandSize; ++exchanges) {
     std::optional<MBCardArrangement> best;
@@ -210,7 +214,7 @@ MBCardArrangement MakeLegal(const MBCardArrangement& foul) {
       const auto isWeakerThanBest = [&] {
         return !best || CompareHoldemCardRanking(GetCardRank(candidate.middleHand), GetCardRank(best->middleHand)) < 0;
       };
-      if (IsLegal(candidate) && isWeakerThanBest()) best = candidate;
+      if (IsLegalOrNatural(candidate) && isWeakerThanBest()) best = candidate;
       if (best) continue;  // no further exchange is needed
       for (size_t middle = 0; middle < largeHandSize; ++middle) {
         for (size_t top = 0; top < topHandSize; ++top) {
@@ -230,7 +234,7 @@ CardList AuToArrangeCards(const CardList& cardList) {
   const CardList bottom = GetCardRank(cardList).fiveCardSet;
   const CardList rest = Without(cardList, bottom);
   CardList middle = GetCardRank(rest).fiveCardSet;
-  if (!IsLegal({bottom, middle, Without(rest, middle)})) middle = FindWeakerMiddleHand(bottom, rest);
+  if (!IsLegalOrNatural({bottom, middle, Without(rest, middle)})) middle = FindBestLegalMiddleHand(bottom, rest);
 
   CardList cards = SortDescending(Without(rest, middle));
   std::ranges::reverse(cards);

@@ -36,20 +36,20 @@ struct MBNatural {
 MBNatural GetNaturalRanking(const MBCardArrangement& arrangement);
 
 // Finds the natural that these cards can make in any order. There can be more than thirteen. Sorts `cards` from the
-// highest down, except a dragon.
+// highest down, unless they are a dragon.
 MBNatural GetNaturalRanking(CardList& cards);
 
 // Sorts each hand so that the cards that make its ranking come first.
-MBCardArrangement SortCardsInEachHand(const MBCardArrangement& arrangement);
+MBCardArrangement PutRankingCardsFirst(const MBCardArrangement& arrangement);
 
 // Returns whether the bottom hand beats the middle one and the middle one beats the top, or the cards are a natural.
 // Everything else is a foul.
-bool IsLegal(const MBCardArrangement& arrangement);
+bool IsLegalOrNatural(const MBCardArrangement& arrangement);
 
 // Corrects a foul, but makes it no better than necessary. Puts the two large hands in order, and exchanges as few cards
 // as possible between the middle and the top hand. If there are several solutions, returns the one with the weakest
 // middle hand.
-MBCardArrangement MakeLegal(const MBCardArrangement& foul);
+MBCardArrangement CorrectFoulMinimally(const MBCardArrangement& foul);
 
 // Returns the thirteen cards from the top hand to the bottom. The best hand goes to the bottom, the best of the rest to
 // the middle.

@@ -96,7 +96,7 @@ TEST(MauBinhArrangement, AFoulIsMadeLegalButNotImproved) {
       {"Ks Kh Kd 4c 4h  9s 7h 5d 3c 2h  8s 8h 8d", "Ks Kh Kd 4c 4h 8s 8h 5d 3c 2h 9s 7h 8d"},
   };
   for (const auto& [foul, legal] : cases)
-    EXPECT_EQ(CardsToText(MakeLegal(ReadArrangement(foul)).GetListCard()), legal) << foul;
+    EXPECT_EQ(CardsToText(CorrectFoulMinimally(ReadArrangement(foul)).GetListCard()), legal) << foul;
 }
 
 // An arrangement has exactly the dealt cards and is never a foul, even where two hands could be equal.
@@ -118,9 +118,9 @@ TEST(MauBinhArrangement, IsNeverAFoul) {
     const CardList arranged = AuToArrangeCards(dealt);
     EXPECT_FALSE(IsFoul(arranged)) << CardsToText(arranged);
     EXPECT_EQ(CardsToText(SortDescending(arranged)), CardsToText(SortDescending(dealt)));
-    if (&dealt - deals.data() >= 100) continue;  // MakeLegal is slow, so a hundred deals are enough
-    const MBCardArrangement legal = MakeLegal(MBCardArrangement(dealt));
-    EXPECT_TRUE(IsLegal(legal)) << CardsToText(dealt);
+    if (&dealt - deals.data() >= 100) continue;  // CorrectFoulMinimally is slow, so a hundred deals are enough
+    const MBCardArrangement legal = CorrectFoulMinimally(MBCardArrangement(dealt));
+    EXPECT_TRUE(IsLegalOrNatural(legal)) << CardsToText(dealt);
     EXPECT_EQ(CardsToText(SortDescending(legal.GetListCard())), CardsToText(SortDescending(dealt)));
   }
 }

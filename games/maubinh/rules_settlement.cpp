@@ -29,7 +29,7 @@ struct RatedPlayer {
 RatedPlayer RatePlayer(const plazio::MBCardArrangement& cards) {
   return {{GetCardRank(cards.bottomHand), GetCardRank(cards.middleHand), GetCardRank(cards.topHand)},
           GetNaturalRanking(cards).naturalRanking,
-          !IsLegal(cards),
+          !IsLegalOrNatural(cards),
           static_cast<int>(std::ranges::count(cards.GetListCard(), ACE, &Card::cardRank))};
 }
 

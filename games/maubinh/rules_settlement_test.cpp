@@ -73,7 +73,7 @@ TEST(MauBinhSettlement, LossesAndWinningsAddUpToZero) {
       CardList dealt(deck.begin() + i * 13, deck.begin() + i * 13 + 13);
       const bool isUnarranged = random() % 3 == 0;
       players.push_back(isUnarranged ? MBCardArrangement(dealt) : ArrangeAsBot(dealt));
-      EXPECT_TRUE(isUnarranged || IsLegal(players.back())) << CardsToText(dealt);
+      EXPECT_TRUE(isUnarranged || IsLegalOrNatural(players.back())) << CardsToText(dealt);
     }
     int64_t sum = 0;
     for (const auto& result : Settle(players, RulesOf(game % 3, 100))) sum += result.changeamount();

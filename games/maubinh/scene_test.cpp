@@ -52,7 +52,7 @@ TEST_F(MauBinhSceneTest, ThePlayerLeavesARoomWithInvalidInfo) {
   TableExit::leaveTable = [&](ExitDestination destination) {
     exitLog.push_back(destination == ExitDestination::Channel ? "left" : "?");
   };
-  TableExit::showTextInLobby = [&](auto& key) { exitLog.push_back(key); };
+  TableExit::showTextWhenLobbyOpens = [&](auto& key) { exitLog.push_back(key); };
   Common::RoomInfoReply withoutOwnSeat = MakeRoomInfo(3), withoutTime = MakeRoomInfo(2);
   withoutOwnSeat.mutable_room_player_infos()->DeleteSubrange(0, 1);
   withoutTime.mutable_room_info()->set_totaltime(0);
@@ -92,7 +92,7 @@ TEST_F(MauBinhSceneTest, AReturningPlayerSeesTheRunningGame) {
 
 TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
   SendRoomInfo(4);
-  DealAndWait(4, ownCards);
+  DealAndStartArranging(4, ownCards);
   SendGameResult({ownCards, rightCards, topCards, leftCards});
   stage.Advance(15s);
   EXPECT_EQ(SeatCardsToText(Seat(0)) + SeatCardsToText(Seat(3)), "")
@@ -115,7 +115,7 @@ TEST_F(MauBinhSceneTest, OnlyPlayersNamedByTheServerGetCards) {
 
 TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
   SendRoomInfo(3);
-  DealAndWait(3, ownCards);
+  DealAndStartArranging(3, ownCards);
   SendGameResult({ownCards, rightCards, topCards});
   stage.Advance(5s);
   Common::AddRoomPlayerInfoToC joining;
@@ -137,10 +137,10 @@ TEST_F(MauBinhSceneTest, MessagesDuringTheResultApplyToTheNextGame) {
 
 TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens after the connection has stalled
   SendRoomInfo(2);
-  DealAndWait(2, ownCards);
+  DealAndStartArranging(2, ownCards);
   SendGameResult({ownCards, rightCards});
   stage.Advance(9s);
-  DealAndWait(2, ownCards);
+  DealAndStartArranging(2, ownCards);
   stage.Advance(57s);
   EXPECT_TRUE(stage.Find("doneBtn").IsActive());
   EXPECT_EQ(stage.Find("timerFill").Get<Sprite>()->amount, 0);
@@ -148,7 +148,7 @@ TEST_F(MauBinhSceneTest, AGameStartedDuringAResultGetsNoExtraTime) {  // happens
 
 TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
   SendRoomInfo(2);
-  DealAndWait(2, leftCards);
+  DealAndStartArranging(2, leftCards);
   Object& right = Seat(1).object;
   auto label = [&] {
     return right.FindDescendant("ranking")->IsActive() ? right.FindDescendant("textRanking")->Get<Label>()->text : "";
@@ -185,7 +185,7 @@ TEST_F(MauBinhSceneTest, TheHandsAreRevealedOneAfterTheOther) {
 
 TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
   SendRoomInfo(2, 2);
-  DealAndWait(2, ownCards);
+  DealAndStartArranging(2, ownCards);
   finger.Tap(stage.Find("btnShowChat"));
   EXPECT_TRUE(stage.Find("chatArena").IsActive());
   SaveScreenshot("talk");
@@ -199,7 +199,7 @@ TEST_F(MauBinhSceneTest, AFoulAndTheGoldForAcesAreShown) {
   SaveScreenshot("foul");
   stage.Advance(5s);
   const auto aces = [&](int seat) {
-    return Seat(seat).object.FindDescendant("aceChiResult")->GetInChildren<Label>()->text;
+    return Seat(seat).object.FindDescendant("aceChiResult")->GetInTree<Label>()->text;
   };
   EXPECT_EQ(aces(0) + ", " + aces(1), "Thua át -20,000, Ăn át +20,000");
   EXPECT_FALSE(shows(0, "foul_eff"));
@@ -221,7 +221,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
   SendRoomInfo(2);
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
-    DealAndWait(2, sixPairs);
+    DealAndStartArranging(2, sixPairs);
     auto end = MakeGameResult({sixPairs, rightCards});
     end.mutable_playerresult(0)->set_changeamount(each.paid);
     end.mutable_playerresult(0)->set_remainstack(each.winnerBalanceAfter);
@@ -231,7 +231,7 @@ TEST_F(MauBinhSceneTest, AReducedPaymentIsExplained) {
     stage.Advance(6s);
     SaveScreenshot(each.name);
     for (int seat : {0, 1}) {
-      const Label* why = Seat(seat).object.FindDescendant("whyLess")->GetInChildren<Label>();
+      const Label* why = Seat(seat).object.FindDescendant("whyLess")->GetInTree<Label>();
       EXPECT_EQ(why ? why->text : "", each.reason);
     }
     stage.Advance(10s);
@@ -243,7 +243,7 @@ TEST_F(MauBinhSceneTest, ADrawPlaysNeitherTheWinNorTheLossSound) {
   const auto playClickAndGetId = [] { return Sound::Play("e_click").id; };
   SendRoomInfo(2);
   for (const int64_t change : {-20'000, 0}) {
-    DealAndWait(2, ownCards);
+    DealAndStartArranging(2, ownCards);
     auto end = MakeGameResult({ownCards, rightCards});
     end.mutable_playerresult(0)->set_changeamount(change);
     Game().EndGameNoti(end);
@@ -262,7 +262,7 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
                                           "Ad Kd 10d 8d 5d As Kh Qs 8s 7c 2h 3d 6s",
                                           "Js Jh Jd Jc Qd 4h 4d 2s 2d 10s 6d 7h 9s"};
   SendRoomInfo(3, 2);
-  DealAndWait(3, hands[0]);
+  DealAndStartArranging(3, hands[0]);
   auto end = MakeGameResult(hands);
   const std::pair<int64_t, int64_t> paid[] = {{20'000, 40'000}, {-20'000, 0}, {0, 40'000}};
   for (int seat = 0; seat < 3; ++seat) {
@@ -271,7 +271,7 @@ TEST_F(MauBinhSceneTest, TheReasonOfAReducedPaymentDependsOnlyOnPlayersWhoPayThe
   }
   Game().EndGameNoti(end);
   stage.Advance(10.5s);
-  const Label* why = Seat(0).object.FindDescendant("whyLess")->GetInChildren<Label>();
+  const Label* why = Seat(0).object.FindDescendant("whyLess")->GetInTree<Label>();
   EXPECT_EQ(why ? why->text : "", Translate("@Table_WinnerHadNoMore"));
 }
 
@@ -288,12 +288,12 @@ TEST_F(MauBinhSceneTest, ANoticeSaysWhatThePlayerIsWaitingFor) {
   room.mutable_room_info()->set_boss_seat_index(1);
   Game().UpdateRoomInfo(room);
   EXPECT_EQ(status(), forBoss);
-  DealAndWait(3, "");
+  DealAndStartArranging(3, "");
   EXPECT_EQ(status(), Translate("@Ui_NextHand"));
   SendGameResult({"", rightCards, topCards});
   stage.Advance(15s);
   EXPECT_EQ(status(), forBoss);
-  DealAndWait(3, ownCards);
+  DealAndStartArranging(3, ownCards);
   EXPECT_EQ(status(), "") << "a notice is shown during the player's game";
 }
 
@@ -303,7 +303,7 @@ TEST_F(MauBinhSceneTest, OnlyAPlayerInTheGameIsReportedAfk) {
       Logger::OnLog().Add([&](const LogMessage& message) { afkReports += message.text == "CheckInputTime"; });
   SendRoomInfo(3);
   for (const char* cards : {"", ownCards}) {
-    DealAndWait(3, cards);
+    DealAndStartArranging(3, cards);
     stage.Advance(60s);
     EXPECT_EQ(afkReports, *cards ? 1 : 0);
   }
@@ -328,13 +328,13 @@ TEST_F(MauBinhSceneTest, NobodyCanBeInvitedToAFullTable) {
 
 TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
   SendRoomInfo(3);
-  DealAndWait(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
+  DealAndStartArranging(3, "2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad");
   SendGameResult({"2s 2h 5s 5h 7s 7h 9s 9h Js Jh Ks Kh Ad", rightCards, "2d 4h 6c 8c 10s 3h 5d 7c 9d Jc Ac Qd Kc"});
   stage.Advance(2s);
   EXPECT_EQ(Seat(0).object.FindDescendant("maubinh_title_text")->Get<Label>()->text, "Lục phé bôn");
   EXPECT_EQ(Seat(1).object.FindDescendant("bounder")->Get<Sprite>()->picture, "open-lost");
   EXPECT_EQ(Seat(1).object.FindDescendant("tempCardPannel")->Children().size(), 13);
-  EXPECT_EQ(Seat(2).object.FindDescendant("maubinh_icon_eff")->GetInChildren<Label>()->text, "Sảnh rồng");
+  EXPECT_EQ(Seat(2).object.FindDescendant("maubinh_icon_eff")->GetInTree<Label>()->text, "Sảnh rồng");
   SaveScreenshot("outright");
   stage.Advance(4s);
   for (int seat : {0, 1, 2}) {
@@ -347,7 +347,7 @@ TEST_F(MauBinhSceneTest, OnePlayerAgainstNaturalsRevealsAllHandsAtOnce) {
 
 TEST_F(MauBinhSceneTest, AResultWithAnUnknownPlayerBlocksNothing) {
   SendRoomInfo(3);
-  DealAndWait(3, ownCards);
+  DealAndStartArranging(3, ownCards);
   Seat(2).RemovePlayer();
   SendGameResult({ownCards, rightCards, topCards});
   Common::AddRoomPlayerInfoToC joining;
@@ -373,13 +373,13 @@ TEST_F(MauBinhSceneTest, SeatsThatDoNotExistAreIgnored) {
   }
   stage.Advance(0.2s);
   EXPECT_FALSE(Seat(2).PlayerInfo || Seat(3).PlayerInfo);
-  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInChildren<Sprite>(false))
+  EXPECT_FALSE(ChatManagerCanvasUI::Instance()->BubbleChat->object.GetInTree<Sprite>(false))
       << "an emoticon is shown for a seat that does not exist";
 }
 
 TEST_F(MauBinhSceneTest, ALeavingPlayerIsMarkedAndLeavesAfterTheGame) {
   SendRoomInfo(2);
-  DealAndWait(2, ownCards);
+  DealAndStartArranging(2, ownCards);
   auto leave = [&](ExitType type, int seat = 1) {
     Common::ExitRoomToC exit;
     exit.set_seat_index(seat);
@@ -458,7 +458,7 @@ TEST_F(MauBinhSceneTest, AStackOfChipsShowsTheLeadingDigits) {
     MBChipController::Instance()->ThrowChip(0, {}, money);
     stage.Advance(1s);
     std::vector<std::string> chips;
-    stage.Find("Pots").Children()[0]->ForEachInChildren<Sprite>(
+    stage.Find("Pots").Children()[0]->ForEachInTree<Sprite>(
         [&](Sprite& chip) { chips.push_back(chip.picture.substr(9)); }, false);
     EXPECT_EQ(chips, expected) << money;
     stage.Advance(4s);
@@ -483,7 +483,7 @@ TEST_F(MauBinhSceneTest, PicturesOfAGame) {
   for (const auto& [name, hands] : games) {
     const int players = static_cast<int>(hands.size());
     SendRoomInfo(players, 2);
-    DealAndWait(players, hands[0]);
+    DealAndStartArranging(players, hands[0]);
     SaveScreenshot(name + std::string("-0"));
     SendGameResult(hands);
     for (int picture = 1; picture <= 5; ++picture) {

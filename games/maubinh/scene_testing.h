@@ -57,9 +57,9 @@ struct MauBinhSceneTest : SceneTest {
     Game().UpdateRoomInfo(room);
   }
 
-  // Deals, and waits until the panel for arranging is open. If `cards` is empty, the player only watches, and all cards
+  // Waits until the panel for arranging is open. If `cards` is empty, the player only watches, and all cards
   // are face down.
-  void DealAndWait(int players, const std::string& cards) {
+  void DealAndStartArranging(int players, const std::string& cards) {
     MBSimulation server;
     for (int seat = cards.empty(); seat < players; ++seat) server.playerPlaying.push_back(PlazioIdOf(seat));
     server.StartGame(MBCardArrangement(cards.empty() ? CardList(13) : ReadCards(cards)));

@@ -23,11 +23,11 @@ void MBBounderRect::SetSpritePadding(MBEndGameType type) {
 
 // ---- the player ---------------------------------------------------------------------------------
 void MBSeatController::OnCreated() {
-  view->isArranging = [this] { return IsArranging(); };
+  view->isOpponentArranging = [this] { return IsOpponentArranging(); };
 }
 
 void MBSeatController::OnFrame() {
-  if (arrangingMark_) arrangingMark_->SetActive(IsArranging());
+  if (arrangingMark_) arrangingMark_->SetActive(IsOpponentArranging());
 }
 
 bool MBSeatController::IsMySeat() const { return PlayerInfo && PlayerInfo->user_id() == MyInfo::Instance().UserID(); }

@@ -200,9 +200,9 @@ Routine MBSeatManager::RevealHandByHand(std::vector<Ref<MBSeatController>> seats
     MBEndGameEffect::Instance()->ShowBanner(hand);
     SoundManager::PlaySound("e_Result_Turn");
     if (hand == BottomHand) ForEachExistingSeat(seats, [](auto& seat) { seat.CheckAndShowMaubinh(); });
-    ForEachExistingSeat(seats, [=](auto& seat) { seat.ShowChi(hand, isOutcomeHidden); });
+    ForEachExistingSeat(seats, [=](auto& seat) { seat.RevealHand(hand, isOutcomeHidden); });
     co_await 2.5s;
-    ForEachExistingSeat(seats, [=](auto& seat) { seat.HideChi(hand); });
+    ForEachExistingSeat(seats, [=](auto& seat) { seat.PutHandBack(hand); });
   }
 }
 

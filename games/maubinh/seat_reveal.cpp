@@ -17,6 +17,7 @@ namespace {
 constexpr Seconds effectTime = 3s, handResultTime = 2s, totalResultTime = 4s;
 constexpr int revealedCardDepth = 30;
 
+// A draw gets the frame of a loss.
 MBEndGameType GetMBEndGameType(int64_t amount, bool isOutcomeHidden) {
   if (isOutcomeHidden) return MBEndGameType::NONE;
   return amount > 0 ? MBEndGameType::WIN : MBEndGameType::LOSE;
@@ -38,7 +39,7 @@ void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCardsIfComplete();
   view->ShowArranged(false);
   if (listCardOfSeat_.empty()) return;  // the player on this device has joined during the game
-  const CardList models = SortCardsInEachHand(resultData_.cardarrangement()).GetListCard();
+  const CardList models = PutRankingCardsFirst(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
     card.SetModelWithoutShowing(models[i]);
@@ -74,7 +75,7 @@ MBSeatController::Hand MBSeatController::GetHand(MBHandPosition hand) {
 
 void MBSeatController::ShowListCard(std::span<Ref<MBCardView>> cards, bool hasRankingBand) {
   for (auto& card : cards) {
-    card->object.SetParent(*tempCardPannel_, KeepWorldPosition);
+    card->object.SetParent(*tempCardPannel_, KeepWorldTransform);
     card->SetDepth(revealedCardDepth);
     bounderEffect_->childs.push_back(card->object.Get<Panel>());
     card->ShowCard(true);
@@ -86,7 +87,7 @@ void MBSeatController::HideListCard(std::span<Ref<MBCardView>> cards, bool hasWo
   for (auto& card : cards) {
     const auto slot = static_cast<int>(&card - listCardOfSeat_.data());  // `cards` is a part of this list
     std::erase(bounderEffect_->childs, card->object.Get<Panel>());
-    view->PutIntoSlot(*card, slot, KeepWorldPosition);
+    view->PutIntoSlot(*card, slot, KeepWorldTransform);
     card->BlackHaftCard(false);
     card->MarkCard(false);
     if (hasWon) {
@@ -107,10 +108,10 @@ void MBSeatController::ShowFrame(MBEndGameType type) {
 // ---- hand by hand -------------------------------------------------------------------------------
 void MBSeatController::UpdateFoulMark() {
   const MBCardArrangement cards = resultData_.cardarrangement();
-  foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegal(cards));
+  foul_eff_->SetActive(cards.CountCards() == MBSeatView::cardCount && !IsLegalOrNatural(cards));
 }
 
-void MBSeatController::ShowChi(MBHandPosition hand, bool isOutcomeHidden) {
+void MBSeatController::RevealHand(MBHandPosition hand, bool isOutcomeHidden) {
   if (HasNatural()) return;
   const auto [cards, amount, ranking] = GetHand(hand);
   ShowListCard(cards, true);
@@ -132,7 +133,7 @@ void MBSeatController::ShowChi(MBHandPosition hand, bool isOutcomeHidden) {
   effects.ShowMoneyResult(*moneyResult_, amount, handResultTime);
 }
 
-void MBSeatController::HideChi(MBHandPosition hand) {
+void MBSeatController::PutHandBack(MBHandPosition hand) {
   if (HasNatural()) return;
   const Hand revealed = GetHand(hand);
   HideListCard(revealed.cards, revealed.amount > 0);
@@ -168,7 +169,7 @@ void MBSeatController::CheckAndShowMaubinh() {
   maubinh_icon_eff_->SetActive(true);
   const std::string name = MBUtil::GetString(resultData_.naturalranking());
   if (!IsMySeat()) {
-    maubinh_icon_eff_->GetInChildren<Label>()->text = name;
+    maubinh_icon_eff_->GetInTree<Label>()->text = name;
     return;
   }
   maubinh_title_eff_->SetActive(true);

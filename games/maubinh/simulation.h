@@ -17,7 +17,8 @@ class MBSimulation {
   void InitDataTest();  // creates the players of listPlayer
 
   // ---- players
-  void Test_Recv_RoomInfo();        // two players; the first is the player on this device
+  // Puts two random players at the table. The first one becomes the user who is signed in on this device.
+  void Test_Recv_RoomInfo();
   void Test_Recv_AddPlayer(int i);  // `i`: index in listPlayer
 
   // ---- a game
@@ -25,7 +26,7 @@ class MBSimulation {
   void StartGame(const MBCardArrangement& cards);  // deals these cards to the player on this device
   void Test_Recv_RemainTime();                     // the time to arrange begins
   void Test_Recv_SubmitCardNoti();                 // all players have finished arranging
-  void Test_Recv_EndGameNoti();                    // all players have the same cards; the winner is random
+  void Test_Recv_EndGameNoti();                    // all players have the same cards, and win or lose random amounts
   void Test_Recv_Chat(int seat, const std::string& text);
 
   // Returns thirteen cards of one deck, in any order, that can make this natural.

@@ -14,18 +14,18 @@ struct MauBinhTableTest : ClientTableTest {
 };
 
 TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
-  OpenRoom(1);
+  CreateRoomAndLoadScene(1);
   std::vector<Common::MBEndGameNoti> results;
   auto listening = User().AddListener<Common::MBEndGameNoti>([&](auto&, const auto& end) { results.push_back(end); });
   for (double end = GameTime() + 400; results.size() < 2 && GameTime() < end; stage.Advance(0.4s)) {
-    player.StartHandOrPlayTurn();
+    player.StartHandOrPlayOneStep();
   }
   listening.end();
   ASSERT_EQ(results.size(), 2);
   for (const auto& game : results) {
     const auto& own =
         *std::ranges::find(game.playerresult(), "G" + std::to_string(account), &Common::MBPlayerResult::plazioid);
-    EXPECT_TRUE(IsLegal(own.cardarrangement()));
+    EXPECT_TRUE(IsLegalOrNatural(own.cardarrangement()));
   }
   stage.Advance(15s);
   Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindDescendant("gold");
@@ -37,7 +37,7 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
 
 TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {
   Show("<ReconnectManager/>");
-  OpenRoom(1);
+  CreateRoomAndLoadScene(1);
   const auto isSeated = [] { return MBSeatManager::HasInstance() && MBSeatManager::Instance()->GetMySeat(); };
   RunUntil("the table", isSeated);
   finger.Tap(stage.Find("btnShowChat"));

@@ -16,13 +16,13 @@ void RummyActionButtonsController::SetSeatController(RummySeatController& seat) 
 RummySeatCardsUI& RummyActionButtonsController::Hand() const { return seatController_->Hand(); }
 
 void RummyActionButtonsController::OnActive() {
-  Listen(createRummyButton_->clicked, &RummyActionButtonsController::RequestStealCard);
-  Listen(drawCardButton_->clicked, &RummyActionButtonsController::RequestDrawCard);
-  Listen(discardButton_->clicked, &RummyActionButtonsController::RequestDiscardCard);
-  Listen(laydownButton_->clicked, &RummyActionButtonsController::RequestLaydownCards);
-  Listen(rummyButton_->clicked, &RummyActionButtonsController::RequestRummy);
-  Listen(startButton_->clicked, &RummyActionButtonsController::RequestStartGame);
-  Listen(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
+  ListenWhileActive(createRummyButton_->clicked, &RummyActionButtonsController::RequestStealCard);
+  ListenWhileActive(drawCardButton_->clicked, &RummyActionButtonsController::RequestDrawCard);
+  ListenWhileActive(discardButton_->clicked, &RummyActionButtonsController::RequestDiscardCard);
+  ListenWhileActive(laydownButton_->clicked, &RummyActionButtonsController::RequestLaydownCards);
+  ListenWhileActive(rummyButton_->clicked, &RummyActionButtonsController::RequestRummy);
+  ListenWhileActive(startButton_->clicked, &RummyActionButtonsController::RequestStartGame);
+  ListenWhileActive(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
 }
 
 // ---- what the player can do now -----------------------------------------------------------------
@@ -32,7 +32,7 @@ void RummyActionButtonsController::DisableAllButtons() {
   laydownButton_->ChangeButtonText(Translate("@Ui_RummyLayDown"));
 }
 
-void RummyActionButtonsController::ShowOnlyRummyButton() {
+void RummyActionButtonsController::EnableOnlyRummyButton() {
   DisableAllButtons();
   rummyButton_->object.SetActive(true);
 }
@@ -62,8 +62,12 @@ static void SetRecommended(PopupButton& button, bool isBest) {
 }
 
 void RummyActionButtonsController::UpdateDrawButtons() {
-  if (FindPossibleRummy()) return ShowOnlyRummyButton();
-  const bool canSteal = MarkStealIfPossible();
+  if (FindPossibleRummy()) return EnableOnlyRummyButton();
+  const bool canSteal = CanStealWithPickedCards();
+  if (canSteal) {
+    SoundManager::PlaySound("1004");
+    MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
+  }
   createRummyButton_->Enable(canSteal);
   SetRecommended(*drawCardButton_, !canSteal);
   editMeldButton_->object.SetActive(MarkMeldEditIfPossible());
@@ -74,7 +78,7 @@ void RummyActionButtonsController::UpdateDiscardButtons() {
   const bool canLayDown = FindAndMarkCardsToLayDown();
   const bool canDeclareRummy = FindPossibleRummy();
   const bool canEditMeld = MarkMeldEditIfPossible();
-  if (canDeclareRummy) ShowOnlyRummyButton();
+  if (canDeclareRummy) EnableOnlyRummyButton();
   editMeldButton_->object.SetActive(canEditMeld);
   // The text means "lay off". Its key also names a kind of room.
   if (melds_.empty() && !layoffCards_.empty()) laydownButton_->ChangeButtonText(Translate("@Rummy_RoomType_Chain"));
@@ -87,20 +91,17 @@ void RummyActionButtonsController::MarkPickedCards(RummyCardRummyMark mark) {
   for (auto& card : cachedCardUIs_) card->SetRummyMark(mark);
 }
 
-static bool CompletesMeld(const RummyCard& card, const RummyCards& picked) {
+static bool CompletesMeldOfThree(const RummyCard& card, const RummyCards& picked) {
   return picked.size() == 2 && IsCanMakeRummyWith(card, picked);
 }
 
-bool RummyActionButtonsController::MarkStealIfPossible() {
-  if (!Game().IsAbleToRummy() || !CompletesMeld(Game().CurrentDiscardCard()->info, cachedCards_)) return false;
-  SoundManager::PlaySound("1004");
-  MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
-  return true;
+bool RummyActionButtonsController::CanStealWithPickedCards() const {
+  return Game().IsAbleToRummy() && CompletesMeldOfThree(Game().CurrentDiscardCard()->info, cachedCards_);
 }
 
 bool RummyActionButtonsController::MarkMeldEditIfPossible() {
   for (const RummyCard& stolen : Game().StolenCards()) {
-    if (!CompletesMeld(stolen, cachedCards_)) continue;
+    if (!CompletesMeldOfThree(stolen, cachedCards_)) continue;
     if (!Hand().HightEditAbleMeld(stolen.GetCardId())) continue;  // the meld is already on the table
     MarkPickedCards(RummyCardRummyMark::IS_IN_RUMMY);
     return true;
@@ -113,7 +114,7 @@ bool RummyActionButtonsController::FindPossibleRummy() {
   std::vector<RummyMeld> stolenMelds = Hand().GetStolenMelds();
   possibleRummy_ = FindRummy(HandCards(), stolenMelds, Game().IsChainable());
   const RummyCardUI* discard = Game().UserState() == Kimbo::DRAW_CARD ? Game().CurrentDiscardCard() : nullptr;
-  isRummyBySteal_ = !possibleRummy_ && discard && CompletesMeld(discard->info, cachedCards_);
+  isRummyBySteal_ = !possibleRummy_ && discard && CompletesMeldOfThree(discard->info, cachedCards_);
   if (isRummyBySteal_) {
     RummyCards cards = cachedCards_;
     cards.push_back(discard->info);
@@ -130,12 +131,12 @@ bool RummyActionButtonsController::FindAndMarkCardsToLayDown() {
   if (!Game().IsAbleToLaydown()) return false;
   const bool canLayOff = Game().IsChainable() && HandCards().size() <= maxHandSizeForLayOff;
   std::vector<RummyMeld> requiredMelds = Hand().GetStolenMelds();
-  if (requiredMelds.empty()) requiredMelds = FindBestMelds(cachedCards_, {}, nullptr).melds;
+  if (requiredMelds.empty()) requiredMelds = FindMeldsLeavingFewestPoints(cachedCards_, {}, nullptr).melds;
   melds_ = MeldsToLayDown(requiredMelds);
   // If the player has neither a stolen meld nor picked one, searches the whole hand, not only the picked cards. The
   // player may have picked a card only to discard it later.
   if (requiredMelds.empty()) {
-    conflictingMelds_ = FindConflictingMelds(HandCards(), LayOffTargets());
+    conflictingMelds_ = FindChoiceBetweenSetAndRun(HandCards(), LayOffTargets());
     RummyCards picked = cachedCards_;  // a copy, because GetLayoffableCards removes cards from it
     if (canLayOff) layoffCards_ = GetLayoffableCards(picked, Game().LaydownedMelds());
     if (canLayOff && layoffCards_.empty()) layoffCards_ = Hand().HightLightAllLayoffCards(Game().LaydownedMelds());
@@ -151,9 +152,9 @@ const std::vector<RummyMeld>* RummyActionButtonsController::LayOffTargets() cons
   return Game().IsChainable() ? &Game().LaydownedMelds() : nullptr;
 }
 
-std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::vector<RummyMeld>& requiredMelds) const {
-  std::vector<RummyMeld> melds = FindBestMelds(HandCards(), requiredMelds, LayOffTargets()).melds;
-  if (!requiredMelds.empty()) melds.resize(requiredMelds.size());  // the required melds come first
+std::vector<RummyMeld> RummyActionButtonsController::MeldsToLayDown(const std::vector<RummyMeld>& limitTo) const {
+  std::vector<RummyMeld> melds = FindMeldsLeavingFewestPoints(HandCards(), limitTo, LayOffTargets()).melds;
+  if (!limitTo.empty()) melds.resize(limitTo.size());  // the melds in `limitTo` come first
   return melds;
 }
 
@@ -204,14 +205,14 @@ Routine RummyActionButtonsController::AskAndLayDown() {
     const auto answer = co_await RummyPickerController::Share()->AskPlayer(conflict->first, conflict->second, time);
     if (!answer) co_return;
     chosen.push_back(*answer);
-    conflict = FindConflictingMelds(CardsOutside(chosen, HandCards()), LayOffTargets());
+    conflict = FindChoiceBetweenSetAndRun(CardsOutside(chosen, HandCards()), LayOffTargets());
   }
   Game().RequestLayDown(chosen.empty() ? melds_ : MeldsToLayDown(chosen));
 }
 
 // ---- gestures -----------------------------------------------------------------------------------
 void RummyUserInteractManager::OnFrame() {
-  const auto fingers = Fingers();
+  const auto fingers = FingersThisFrame();
   const bool isRightClick = std::ranges::any_of(
       fingers, [](const Finger& finger) { return finger.number == Input::rightButton && finger.began; });
   if (isRightClick) OnRightClick();
@@ -223,10 +224,10 @@ void RummyUserInteractManager::OnFrame() {
   if (first.began) firstTouchAt_ = GameTime();
   if (fingers.size() > 1 && fingers[1].began && GameTime() - firstTouchAt_ <= maxTwoFingerGapSeconds) {
     isStartPosSetted_ = true;
-  } else if (isStartPosSetted_ && (first.place - first.start).Length() >= DRAG_DISTANCE) {
+  } else if (isStartPosSetted_ && (first.place - first.start).Length() >= minDragDistance) {
     isStartPosSetted_ = false;
     nextGestureAt_ = GameTime() + DELAY_DURATION;
-    Logger::Info("OnDrag");
+    Logger::Info("OnDragFrame");
     OnTwoTouchDrag();
   }
 }

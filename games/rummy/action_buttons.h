@@ -13,47 +13,48 @@ class RummySeatController;
 class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionButtonsController> {
  public:
   void SetSeatController(RummySeatController& seat);  // the player's own seat
-  // Updates the buttons for these picked cards, and marks the cards that a button would use.
+  // Updates the buttons for these picked cards, and marks the cards that a button would use. Closes the meld picker
+  // unless the player has to discard.
   void OnChangePickedCardList(RummyCardUIs cardUIList);
   void UpdatePlayerActionButtons() { OnChangePickedCardList(cachedCardUIs_); }
 
   void AwakeEx() override { DisableAllButtons(); }
-  void OnActive() override;
+  void OnActive() override;  // connects the buttons
 
  private:
   // ---- what the player can do now
   void UpdateDrawButtons();
   void UpdateDiscardButtons();
-  // These four return whether the move is possible. The two Find functions also store what its request needs.
-  bool MarkStealIfPossible();  // also plays a sound
+  bool CanStealWithPickedCards() const;
+  // These three return whether the move is possible. The two Find functions also store what its request needs.
   bool MarkMeldEditIfPossible();
   bool FindPossibleRummy();
   bool FindAndMarkCardsToLayDown();
   void DisableAllButtons();  // hides those for rummy, for starting a hand, and for changing a meld
-  void ShowOnlyRummyButton();
+  void EnableOnlyRummyButton();
   void MarkPickedCards(RummyCardRummyMark mark);
 
   // ---- button actions
-  void RequestStealCard();
-  void RequestDrawCard();
-  void RequestDiscardCard();   // if no card is picked, chooses one as ChooseDiscard does
+  void RequestStealCard();     // with the picked cards
+  void RequestDrawCard();      // if several cards are picked, unpicks them first
+  void RequestDiscardCard();   // the highest picked card; if none is picked, the one that ChooseDiscard returns
   void RequestLaydownCards();  // without a meld, lays off cards instead
-  void RequestRummy();
-  void RequestStartGame();
-  void RequestEditMeld();
+  void RequestRummy();         // first steals the last discard if the rummy needs it
+  void RequestStartGame();     // also hides the start button
+  void RequestEditMeld();      // the two picked cards replace those in the meld of a stolen card
   // Lays down melds. If a set and a run need the same card, first asks the player which of them to lay down. Without an
   // answer, nothing is laid down.
   Routine AskAndLayDown();
 
-  RummySeatCardsUI& Hand() const;
-  RummyCards HandCards() const;
+  RummySeatCardsUI& Hand() const;  // at the player's own seat
+  RummyCards HandCards() const;    // all cards of that hand, not only the picked ones
   // Returns the melds on the table; null if this room does not allow laying off.
   const std::vector<RummyMeld>* LayOffTargets() const;
-  // Returns the melds that the player can lay down now, or only `requiredMelds` if there are any. If this room does not
+  // Returns the melds that the player can lay down now, or only `limitTo` if there are any. If this room does not
   // allow laying off, each meld also gets all cards of the hand that extend it.
-  std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& requiredMelds) const;
+  std::vector<RummyMeld> MeldsToLayDown(const std::vector<RummyMeld>& limitTo) const;
 
-  Ref<RummySeatController> seatController_;
+  Ref<RummySeatController> seatController_;                          // the player's own seat
   RummyCardUIs cachedCardUIs_;                                       // the cards that the player has picked in the hand
   RummyCards cachedCards_;                                           // the same cards, without their widgets
   std::vector<RummyMeld> melds_;                                     // can be laid down now
@@ -63,8 +64,8 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   bool isRummyBySteal_ = false;  // declaring rummy steals the last discard first
   RunningRoutine layDownRoutine_;
   // `createRummyButton_` steals the last discard. `rummyButton_` declares rummy.
-  Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_,
-      editMeldButton_;
+  Ref<PopupButton> createRummyButton_, drawCardButton_, discardButton_, laydownButton_, rummyButton_, startButton_;
+  Ref<PopupButton> editMeldButton_;  // changes the meld of a stolen card
   FIELDS(RummyActionButtonsController, BaseController, createRummyButton_, drawCardButton_, discardButton_,
          laydownButton_, rummyButton_, startButton_, editMeldButton_)
 };
@@ -72,7 +73,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
 // Lets the player choose between a set and a run that need the same card.
 class RummyPickerController : public BaseControllerSingleTon<RummyPickerController> {
  public:
-  struct Choice : Wait {
+  struct Choice : Wait {  // co_await it to get the player's answer
     Ref<RummyPickerController> picker;
     bool IsOver() override { return !picker || !picker->isQuestionOpen_; }
     // Returns the meld that the player has chosen; empty if the time ran out or the question was dismissed.
@@ -82,8 +83,8 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   Choice AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
   void Dismiss() { CloseWithAnswer({}); }  // closes the question without an answer
 
-  void OnActive() override;
-  void OnFrame() override;
+  void OnActive() override;  // connects the buttons, and hides the question
+  void OnFrame() override;   // shows the remaining time, and closes the question at its end
 
  private:
   void OnTouchSetRummy() { CloseWithAnswer(setMeld_); }
@@ -92,11 +93,11 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
   bool isQuestionOpen_ = false;
   double questionEndsAt_ = 0;
   RummyMeld setMeld_, runMeld_;
-  std::optional<RummyMeld> chosen_;
+  std::optional<RummyMeld> chosen_;                      // the last answer; empty if the player gave none
   Ref<RummySeatCardsUI> setRummyGroup_, runRummyGroup_;  // show the two melds
   Ref<Button> setButton_, runButton_;                    // choose the set or the run
-  Ref<Label> remainTimeText_;
-  Ref<Object> panel_;
+  Ref<Label> remainTimeText_;                            // seconds that are left for the answer
+  Ref<Object> panel_;                                    // the whole question
   // The notice that it is the player's turn; hidden while the question is open.
   Ref<TableNotice> turnPlate_;
   FIELDS(RummyPickerController, BaseController, setRummyGroup_, runRummyGroup_, setButton_, runButton_, remainTimeText_,
@@ -106,11 +107,11 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
 // Detects the gestures that sort the hand: a drag with two fingers that came down together, or a right click.
 class RummyUserInteractManager : public Singleton<RummyUserInteractManager> {
  public:
-  static constexpr float DRAG_DISTANCE = 200;            // design pixels; a shorter drag has no effect
+  static constexpr float minDragDistance = 200;          // design pixels; a shorter drag has no effect
   static constexpr double DELAY_DURATION = 0.5;          // seconds until the next gesture counts
   static constexpr double maxTwoFingerGapSeconds = 0.1;  // between the first finger and the second
-  Event<> OnTwoTouchDrag, OnRightClick;
-  void OnFrame() override;
+  Event<> OnTwoTouchDrag, OnRightClick;                  // the player's seat then sorts the hand
+  void OnFrame() override;                               // detects the gestures
 
  private:
   bool isStartPosSetted_ = false;  // two fingers have come down together; a drag now sorts the hand

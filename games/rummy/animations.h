@@ -13,6 +13,7 @@ BOOST_DEFINE_ENUM_CLASS(ChangeObjectPositionStyle, MOVE_TO, MOVE_ROTATE_TO, JUMP
 // for the end of the movement.
 void ChangeObjectPosition(ChangeObjectPositionStyle style, Component& card, Vec2 position, Seconds moveTime);
 
+// A short effect, such as a banner or a frame.
 class IRummyAnimate {
  public:
   virtual void Show() = 0;
@@ -25,43 +26,44 @@ class IRummyAnimate {
 // Shows above a seat how much gold was won or lost.
 class RummyMoneyChangedAnimate : public Component, public IRummyAnimate {
  public:
-  static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;
+  static constexpr Seconds WIN_TEXT_EFFECT_DURATION = 0.65s;  // the mark beside a win grows to its full size
   // Shows the amount. `isAutoDisappear`: false shows it until the next hand. `isShowWinLoseMark`: a win also gets a
   // mark. A loss never has one.
   void InitAnimate(int64_t changeAmount, bool isAutoDisappear, bool isShowWinLoseMark);
   void Show() override { object.SetActive(true); }
-  void Hide() override { object.DestroyNow(); }
+  void Hide() override { object.DestroyNow(); }  // destroys the effect
 
  private:
-  Ref<RoomMoneyAnimation> numberText_;
-  Ref<Sprite> winSprite_;
+  Ref<RoomMoneyAnimation> numberText_;  // the amount
+  Ref<Sprite> winSprite_;               // the mark beside a win
   FIELDS(RummyMoneyChangedAnimate, Component, numberText_, winSprite_)
 };
 
 // The banner for a player who has declared rummy.
 class RummyRummyAnimate : public Component, public IRummyAnimate {
  public:
-  void InitAnimate(float effectDuration);  // shows the banner for so many seconds; negative: until the next hand
-  void Show() override;
-  void Hide() override { object.DestroyNow(); }
-  void OnActive() override;
+  void InitAnimate(float effectDuration);        // shows the banner for so many seconds; negative: until the next hand
+  void Show() override;                          // also destroys the banner after the time given to InitAnimate
+  void Hide() override { object.DestroyNow(); }  // destroys the banner
+  void OnActive() override;                      // the banner grows, and its rays turn
 
  private:
-  float effectDuration_ = -1;
+  float effectDuration_ = -1;  // seconds; negative: until the next hand
   Ref<Sprite> rays_;
   FIELDS(RummyRummyAnimate, Component, rays_)
 };
 
-// The same for a rummy with ten cards.
+// The banner for a player who has declared rummy with ten cards.
 class RummyPerfectRummyAnimate : public RummyRummyAnimate {
   FIELDS(RummyPerfectRummyAnimate, RummyRummyAnimate)
 };
 
+// Creates effects, and removes them before the next hand.
 class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
  public:
   // Creates the effect from its template. It is removed before the next hand.
   template <class T> T& Create() {
-    T& effect = engine::Create<T>(*animateContainer_);
+    T& effect = engine::CreateFromTemplate<T>(*animateContainer_);
     LocalizingStringManager::LocalizeGameObject(effect.object);
     cachedAnimation_.push_back(effect.object);
     return effect;
@@ -69,12 +71,13 @@ class RummyAnimationsManager : public Singleton<RummyAnimationsManager> {
   void ResetAllAnimations();  // removes all effects
   // Shows a RummyMoneyChangedAnimate at `parent`, with the same parameters.
   void ShowMoneyText(Object& parent, int64_t changeAmount, bool isAutoDisappear, bool isHaveWinMark);
-  // `effectDuration`: see RummyRummyAnimate.
+  // `effectDuration`: seconds; if negative, the banner stays until the next hand.
   void ShowRummyAnimate(float effectDuration) { Create<RummyRummyAnimate>().InitAnimate(effectDuration); }
+  // The same for a rummy with ten cards. `effectDuration`: seconds; negative: until the next hand.
   void ShowPerfectRummyAnimate(float effectDuration) { Create<RummyPerfectRummyAnimate>().InitAnimate(effectDuration); }
 
  private:
-  Ref<Object> animateContainer_;
+  Ref<Object> animateContainer_;              // parent of new effects
   std::vector<Ref<Object>> cachedAnimation_;  // removed before the next hand
   FIELDS(RummyAnimationsManager, Component, animateContainer_)
 };

@@ -17,7 +17,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     return FindHelpPopup() || CanPress("rummyButton") || CanPress("createRummyButton") || CanPress("drawCardButton") ||
            CanPress("laydownButton") || CanPress("discardButton") || IsPickerOpen();
   }
-  void PlayTurn() override {  // one step of the turn
+  void PlayOneStep() override {  // one step of the turn
     if (FindHelpPopup()) return finger_.Tap(*FindHelpPopup()->object.FindDescendant("close"));
     if (IsPickerOpen()) return Tap("setButton");
     for (const char* button : {"rummyButton", "laydownButton"}) {
@@ -26,7 +26,7 @@ class RummyAutoPlayer : public TableAutoPlayer {
     if (CanPress("discardButton")) {
       RummyCards unneeded = Hand().GetUnmeldCardlist();
       GetAllMeldsOf(unneeded, {});  // removes the cards that are in a meld
-      if (!unneeded.empty()) TapCard(*std::ranges::max_element(unneeded, RummyCardComparer));
+      if (!unneeded.empty()) TapCardAndWait(*std::ranges::max_element(unneeded, RummyCardComparer));
       if (CanPress("discardButton")) Tap("discardButton");
       return;
     }
@@ -46,12 +46,12 @@ class RummyAutoPlayer : public TableAutoPlayer {
     for (size_t i = 0; i < cards.size(); ++i) {
       for (size_t j = 0; j < i; ++j) {
         if (!IsARummy({cards[i], cards[j], discard->info})) continue;
-        TapCard(cards[i]);
-        return TapCard(cards[j]);
+        TapCardAndWait(cards[i]);
+        return TapCardAndWait(cards[j]);
       }
     }
   }
-  void TapCard(const RummyCard& info) {
+  void TapCardAndWait(const RummyCard& info) {
     if (RummyCardUI* card = Hand().FindCard(info.GetCardId())) {
       finger_.Tap(TestFinger::MiddleOf(card->object) - Vec2{45, 0});  // the next card covers its right side
     }

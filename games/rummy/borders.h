@@ -1,5 +1,4 @@
-// Frames around melds. One kind stays around a meld in the hand; the other marks a newly laid down meld for some
-// seconds.
+// Frames around melds in a hand and on the table.
 #pragma once
 #include "games/rummy/animations.h"
 #include "table/bounder_rect.h"
@@ -8,18 +7,20 @@ namespace plazio {
 
 using RummyCardUIs = std::vector<Ref<RummyCardUI>>;
 
+// The frame around a meld in a hand.
 class RummyMeldBorderAnimate : public BounderRect, public IRummyAnimate {
  public:
   // Fits the frame around `insideCards`, so that it overlaps none of `outSideCards`.
   void UpdateBorder(const RummyCardUIs& insideCards, const RummyCardUIs& outSideCards);
   void Show() override { object.SetActive(true); }
-  void Hide() override { object.DestroyNow(); }
+  void Hide() override { object.DestroyNow(); }  // destroys the frame
 
  private:
   Vec2 margin_;  // from the cards to the frame's outer edge
   FIELDS(RummyMeldBorderAnimate, BounderRect, margin_)
 };
 
+// The frame around a meld that has just been laid down on the table. It destroys itself after some seconds.
 class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {
  public:
   // Time to fade in, and time to stay after that.
@@ -28,7 +29,7 @@ class RummyLaydownMeldBorderAnimate : public RummyMeldBorderAnimate {
   void Show() override;
 
  private:
-  Ref<Particles> particle_;
+  Ref<Particles> particle_;  // sparks along the frame
   FIELDS(RummyLaydownMeldBorderAnimate, RummyMeldBorderAnimate, particle_)
 };
 

@@ -41,7 +41,7 @@ std::string RummyCardElemSpriteHolder::GetBigSuitSpriteForCard(const RummyCard& 
   if (info.card.cardRank >= Common::JACK) return "court-" + RankWord(info) + "-" + SuitWord(info);
   return std::string("suit-") + SuitWord(info) + "-l";
 }
-Colour RummyCardElemSpriteHolder::GetRankColour(const RummyCard& info) {
+Colour RummyCardElemSpriteHolder::GetRankTint(const RummyCard& info) {
   const bool isRed = info.card.cardSuit == Common::DIAMOND || info.card.cardSuit == Common::HEART;
   return isRed ? Colour{} : Colour{34, 23, 20};
 }
@@ -59,7 +59,7 @@ void RummyCardUIView::ApplyImage(RummyCardSizeType size, const RummyCard& info) 
   cardBackground_->picture = Art::GetBackgroundSprite(isTiny);
   cardBackground_->size = mask_->size = isTiny ? Vec2{120, 142} : RummyCardUI::normalSize;
   Ref<Sprite>& rank = isTiny ? smallRank_ : bigRank_;
-  rank->colour = Art::GetRankColour(info);
+  rank->colour = Art::GetRankTint(info);
   Show(rank, Art::GetRankSpriteForCard(info));
   Show(isTiny ? smallSuit_ : bigSuitSide_, Art::GetTinySuitSpriteForCard(info));
   if (isTiny) return;
@@ -87,7 +87,7 @@ void RummyCardUIView::SetNormalEffect() {
   object.Parent()->Get<Panel>()->alpha = 1;
 }
 
-void RummyCardUIView::SetEffect(RummyCardState state) {
+void RummyCardUIView::AddEffectIfAny(RummyCardState state) {
   const bool isTiny = cardSize_ == RummyCardSizeType::TINY;
   if (!isTiny) {
     if (state == RummyCardState::IS_STOLEN) ShowMask(inRummyColor_);
@@ -140,7 +140,7 @@ void RummyCardUI::FaceDown(bool isImmediately) {
   view_->SetFaceDown();
 }
 
-void RummyCardUI::SetIsFaceUp(bool isFaceUp) {
+void RummyCardUI::SetFaceUpNow(bool isFaceUp) {
   isFaceUp_ = isFaceUp;
   if (isFaceUp) {
     FaceUp(true);
@@ -152,7 +152,7 @@ void RummyCardUI::SetIsFaceUp(bool isFaceUp) {
 void RummyCardUI::SetCardState(RummyCardState state) {
   state_ = state;
   view_->SetNormalEffect();
-  view_->SetEffect(state);
+  view_->AddEffectIfAny(state);
   if (state == RummyCardState::GHOST) SetInteract(false);
 }
 
@@ -196,10 +196,10 @@ void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImm
 
 // ---- taps and drags -----------------------------------------------------------------------------
 void RummyCardUI::OnActive() {
-  Listen(object.Get<Button>()->clicked, &RummyCardUI::OnClick);
+  ListenWhileActive(object.Get<Button>()->clicked, &RummyCardUI::OnClick);
   Drag& drag = *object.Get<Drag>();
-  Listen(drag.began, &RummyCardUI::OnDragBegan);
-  Listen(drag.ended, &RummyCardUI::OnDragEnded);
+  ListenWhileActive(drag.began, &RummyCardUI::OnDragBegan);
+  ListenWhileActive(drag.ended, &RummyCardUI::OnDragEnded);
 }
 
 void RummyCardUI::SetInteract(bool isInteractable) {

@@ -10,7 +10,7 @@ namespace plazio {
 // slot of a dragged card.
 BOOST_DEFINE_ENUM_CLASS(RummyCardState, NORMAL, STEAL_ME, IS_STOLEN, GHOST, DISCARDED, LAYDOWNED_SETMELD,
                         LAYDOWNED_RUNMELD)
-enum class RummyCardSizeType { NORMAL, TINY };
+enum class RummyCardSizeType { NORMAL, TINY };  // TINY: discards and melds on the table
 // Marks on cards that a button would use: needed by both a set and a run, part of a meld, or can be laid off.
 enum class RummyCardRummyMark { NOT_IN_RUMMY, IS_CONFLICT, IS_IN_RUMMY, IS_ABLE_LAYOFF };
 
@@ -18,37 +18,38 @@ enum class RummyCardRummyMark { NOT_IN_RUMMY, IS_CONFLICT, IS_IN_RUMMY, IS_ABLE_
 struct RummyCardElemSpriteHolder {
   static std::string GetBackgroundSprite(bool isSmall) { return isSmall ? "small-front" : "card-front"; }
   static std::string GetCardBackSprite() { return "card-back"; }
-  static std::string GetRankSpriteForCard(const RummyCard& info);  // a red picture; GetRankColour makes it black
+  static std::string GetRankSpriteForCard(const RummyCard& info);
   static std::string GetTinySuitSpriteForCard(const RummyCard& info);
   static std::string GetBigSuitSpriteForCard(const RummyCard& info);  // for jack, queen and king: the figure
-  static Colour GetRankColour(const RummyCard& info);
+  static Colour GetRankTint(const RummyCard& info);  // makes the red picture black for spades and clubs
 };
 
 // Draws a card's face, back and effects. RummyCardUI has the card's position, size and rotation.
 class RummyCardUIView : public Component {
  public:
-  // Draws the whole face in this size. SetEffect uses the size that was drawn last.
+  // Draws the whole face in this size. AddEffectIfAny uses the size that was drawn last.
   void ApplyImage(RummyCardSizeType size, const RummyCard& info);
-  void SetFaceDown();
-  RummyCardSizeType CardSize() const { return cardSize_; }
+  void SetFaceDown();                                       // draws the back, always in normal size
+  RummyCardSizeType CardSize() const { return cardSize_; }  // of the face that was drawn last; unused
 
-  void SetNormalEffect();                // removes the effects that SetEffect has added
-  void SetEffect(RummyCardState state);  // most states have an effect in only one of the two sizes
+  void SetNormalEffect();                     // removes the effects that AddEffectIfAny has added
+  void AddEffectIfAny(RummyCardState state);  // most states have an effect in only one of the two sizes
   void ShowPicked(bool isPicked) { chosen_->object.SetActive(isPicked); }
-  Sprite& GetBackground() const { return *cardBackground_; }
+  Sprite& GetBackground() const { return *cardBackground_; }  // the empty front, or the back; unused
   // Raises the picture of a picked card by `pos`.
   void DoChoosen(float pos, Seconds duration) { MoveTo({0, pos}, duration).With(OutQuad); }
-  void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }
+  void DoUnChoosen(Seconds duration) { DoChoosen(0, duration); }  // lowers it again
 
  private:
-  void Show(Ref<Sprite>& part, const std::string& picture);
+  void Show(Ref<Sprite>& part, const std::string& picture);  // shows this part of the card with the picture
   void ShowMask(Colour colour);
-  RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;
+  RummyCardSizeType cardSize_ = RummyCardSizeType::NORMAL;  // of the face that was drawn last
   // Colours of `mask_`, which covers the card in some states. `inRummyColor_` is for cards of a stolen meld.
   Colour ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_;
-  // `bigSuitMain_` is in the middle of the card, `bigSuitSide_` below the rank.
-  Ref<Sprite> bigSuitMain_, bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_,
-      chosen_;
+  // `smallSuit_` and `smallRank_` are for tiny cards, `big…` for normal ones. `bigSuitMain_` is in the middle of the
+  // card, `bigSuitSide_` below the rank.
+  Ref<Sprite> bigSuitMain_, bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_;
+  Ref<Sprite> chosen_;  // highlights a picked card
   FIELDS(RummyCardUIView, Component, ghostColor_, discardColor_, setMeldlaydownColor_, inRummyColor_, bigSuitMain_,
          bigSuitSide_, bigRank_, smallSuit_, smallRank_, cardBackground_, mask_, stealMeImage_, chosen_)
 };
@@ -57,30 +58,33 @@ class RummyCardUI : public Component {
  public:
   static constexpr Vec2 normalSize{120, 162}, tinySize{44, 52};
   using EventCallback = std::function<void(RummyCardUI&)>;
-  EventCallback onDragEnter, onDragExit, onTouch;  // set by the card's container; may be empty
+  // Called when the player begins to drag this card, ends the drag, or taps the card. Set by the card's container; may
+  // be empty.
+  EventCallback onDragEnter, onDragExit, onTouch;
 
-  RummyCard info;
+  RummyCard info;  // rank and suit, unless the card is hidden
   // Key in the card's container. A hidden card that gets a face keeps its old id until ResetCardId is called.
   std::string cardId;
 
-  void SetInfo(const RummyCard& card);  // does not draw the face; FaceUp does
-  void ResetCardId() { cardId = info.ResetCardId(); }
-  // Draws the face in normal size, whatever size it had before.
+  void SetInfo(const RummyCard& card);                 // also removes the mark; does not draw the face, FaceUp does
+  void ResetCardId() { cardId = info.ResetCardId(); }  // call when a hidden card has got a face
+  // Both draw the card in normal size, whatever size it had before. `isImmediately`: false turns it over with an
+  // animation.
   void FaceUp(bool isImmediately);
   void FaceDown(bool isImmediately);
-  // Returns what SetIsFaceUp was last called with. FaceUp and FaceDown do not change it.
+  // Returns what SetFaceUpNow was last called with. FaceUp and FaceDown do not change it. Both functions are unused.
   bool IsFaceUp() const { return isFaceUp_; }
-  void SetIsFaceUp(bool isFaceUp);
-  Sprite& GetBackground() const { return view_->GetBackground(); }
-  void SetCardState(RummyCardState state);  // also shows the effect of the state
+  void SetFaceUpNow(bool isFaceUp);
+  Sprite& GetBackground() const { return view_->GetBackground(); }  // unused
+  void SetCardState(RummyCardState state);  // also shows the effect of the state; a GHOST ignores taps and drags
   RummyCardState State() const { return state_; }
   // TINY also resets the state to NORMAL. `hasLargeSymbols`: a normal-sized card gets the large rank and suit of a tiny
   // one, so that they are readable in a scaled-down hand.
   void SetCardSizeType(RummyCardSizeType type, bool isHaveAnimate, bool hasLargeSymbols = false);
-  void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state
+  void DoBeTinySizeAnimate(bool isHaveAnimate) {  // unlike SetCardSizeType, keeps the state; unused
     Resize(RummyCardSizeType::TINY, RummyCardSizeType::TINY, isHaveAnimate);
   }
-  void SetRummyMark(RummyCardRummyMark mark);
+  void SetRummyMark(RummyCardRummyMark mark);  // shows this mark instead of the previous one
   RummyCardRummyMark RummyMark() const { return rummyMark_; }
 
   // If false, the card ignores taps and drags, and a running drag ends.
@@ -88,14 +92,15 @@ class RummyCardUI : public Component {
   void EnableDrag(bool isAllowed);  // does not change taps
   // Raises the card as picked, or lowers it and ends its drag.
   void SetPicked(bool isPicked);
-  bool IsBeingTouched() const { return isBeingTouched_; }  // the card is picked
+  bool IsBeingTouched() const { return isBeingTouched_; }  // the card is picked; only tests use it
 
-  void DoRestorePositionAnimate();  // lowers a picked card
+  void DoRestorePositionAnimate();  // lowers a picked card, which stays picked; unused
   void DoRestoreRotationAnimate();  // turns the card upright
+  // Scales the card to 1. A card that comes from a parent with another scale needs that.
   void DoRestoreScaleAnimation(bool isImmediately);
   void Hide() { object.DestroyNow(); }  // destroys the card
 
-  void OnActive() override;
+  void OnActive() override;  // subscribes to taps and drags
 
  private:
   // Turns the card over. Calls `drawOtherSide` halfway, when only the card's edge is visible.
@@ -105,13 +110,14 @@ class RummyCardUI : public Component {
   void OnDragBegan();
   void OnDragEnded();
 
-  float pickCardMoveUpDistance_ = 16;
+  float pickCardMoveUpDistance_ = 16;  // design pixels by which a picked card is raised
   RummyCardState state_ = RummyCardState::NORMAL;
   RummyCardRummyMark rummyMark_ = RummyCardRummyMark::NOT_IN_RUMMY;
   bool isBeingTouched_ = false;  // the card is picked; no finger has to touch it
-  bool isDragged_ = false, isFaceUp_ = false;
-  Ref<RummyCardUIView> view_;
-  // Marks on the card, one for each value of RummyCardRummyMark.
+  bool isDragged_ = false;
+  bool isFaceUp_ = false;      // see IsFaceUp
+  Ref<RummyCardUIView> view_;  // draws the card
+  // Marks on the card, one for each value of RummyCardRummyMark except NOT_IN_RUMMY.
   Ref<Object> isInRummyMark_, isConflictMark_, isLayoffableMark_;
   FIELDS(RummyCardUI, Component, pickCardMoveUpDistance_, view_, isInRummyMark_, isConflictMark_, isLayoffableMark_)
 };

@@ -19,7 +19,7 @@ inline std::string CardsToText(const RummyCards& cards) {
 }
 
 inline RummyCardUI& MakeCard(const RummyCard& info, Object& parent) {
-  RummyCardUI& card = Create<RummyCardUI>(parent);
+  RummyCardUI& card = CreateFromTemplate<RummyCardUI>(parent);
   card.SetInfo(info);
   card.FaceUp(true);
   return card;

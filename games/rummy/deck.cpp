@@ -11,7 +11,7 @@ namespace plazio {
 COMPONENT(RummyDeckController)
 
 RummyCardUI& RummyDeckController::CreateCardUI(const RummyCard& info, bool isFaceDown) {
-  RummyCardUI& card = Create<RummyCardUI>(*cardHolder_);
+  RummyCardUI& card = CreateFromTemplate<RummyCardUI>(*cardHolder_);
   card.SetInfo(info);
   if (isFaceDown) {
     card.FaceDown(true);

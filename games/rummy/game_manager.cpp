@@ -67,10 +67,10 @@ void RummyGameManager::StartWaitingForReply() {
 void RummyGameManager::StopWaitingForReply() {
   if (userState_ != Kimbo::PLAY_GAME || !IsUserTurn()) return Refresh();
   userState_ = stateBeforeRequest_;
-  RefreshAfterOwnAction();
+  RefreshAndAllowInstantTaps();
 }
 
-void RummyGameManager::RefreshAfterOwnAction() {
+void RummyGameManager::RefreshAndAllowInstantTaps() {
   AcceptTapsOnNewTargets();
   Refresh();
 }
@@ -178,26 +178,26 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   userState_ = isOwnTurn ? data.playerstate() : Kimbo::PLAY_GAME;
   Deck().SetGlowEffect(isOwnTurn && isDraw);
   if (isOwnTurn && !wasOwnTurn) SoundManager::PlaySound("1016");
-  const bool isLastDiscardUnknown = std::exchange(isLastDiscardUnknown_, false);
-  if (isDraw) UpdateStealableDiscard(data.playerid(), isLastDiscardUnknown);
+  const bool mustFindLastDiscard = std::exchange(mustFindLastDiscard_, false);
+  if (isDraw) UpdateStealableDiscard(data.playerid(), mustFindLastDiscard);
   Table().UpdateSeatTurnMark(data.playerid());
   const int waitedMilliseconds = static_cast<int>((GameTime() - receivedAt) * 1000);
   const int sentMilliseconds = std::max(data.remainturnduration(), 0);
   const int shownMilliseconds =
       std::max(sentMilliseconds - waitedMilliseconds, std::min(sentMilliseconds, minShownMilliseconds));
   Table().UpdateRemainTime(data.playerid(), shownMilliseconds, GetTurnDuration(data.playerstate()));
-  Logger::Info("Current user State: " + EnumValueName(userState_));
+  Logger::Info("Current user State: " + CamelCaseEnumName(userState_));
   if (hasPlayerDrawn) {
-    RefreshAfterOwnAction();
+    RefreshAndAllowInstantTaps();
   } else {
     Refresh();
   }
   co_return;
 }
 
-void RummyGameManager::UpdateStealableDiscard(const std::string& turnPlayerId, bool isLastDiscardUnknown) {
+void RummyGameManager::UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard) {
   const RummySeatController* previous = Table().GetPreviousTurnSeat(turnPlayerId);
-  if (isLastDiscardUnknown) {
+  if (mustFindLastDiscard) {
     currentDiscardCard_ = previous ? previous->DiscardZone().GetLastCard() : nullptr;
     if (!currentDiscardCard_) {
       return Logger::Info("ERROR: can not set last discard card when join or rejoin this room: nothing lies there");
@@ -291,7 +291,7 @@ Routine RummyGameManager::DoPlayerStealCard(Kimbo::RummyPlayerStealCardNoti data
   if (data.has_cardtobemove()) Table().MoveDiscardCardAfterHaveSteal(data.cardtobemove(), data.stolencardownerid());
   Table().UpdateStarterMark(starterID_);
   if (isOwnSteal) {
-    RefreshAfterOwnAction();
+    RefreshAndAllowInstantTaps();
   } else {
     Refresh();
   }

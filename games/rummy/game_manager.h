@@ -15,12 +15,14 @@ class RummySeatController;
 class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public RoomWithChat {
  public:
   // ---- the room
+  // Whether the room has missions, and whether players can lay off cards.
   RummyRoomType RoomType() const { return roomType_; }
-  int RemainDeckCards() const { return remainDeckCards_; }
-  int MissionMulti() const { return missionMulti_; }
+  int RemainDeckCards() const { return remainDeckCards_; }  // cards that can still be drawn in this hand
+  int MissionMulti() const { return missionMulti_; }        // factor for what the player with the mission wins or loses
   // Returns the Plazio id of the player whose gold the mission multiplies; empty if there is none yet. Not the id of a
   // mission.
   const std::string& MissionID() const { return missionID_; }
+  // PLAY_GAME: another player is on turn, or a request of the player on this device waits for its reply.
   Kimbo::RummyPlayerState UserState() const { return userState_; }
   // The last discard while it can be stolen, or null.
   RummyCardUI* CurrentDiscardCard() const { return currentDiscardCard_.Get(); }
@@ -31,54 +33,59 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   // In these names, the user is the player on this device.
   static std::string GetPlazioID();
   bool IsUser(const std::string& playerId) const { return playerId == GetPlazioID(); }
-  bool IsUser(int seatPos) const;
-  bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }
+  bool IsUser(int seatPos) const;                                   // by the server's seat number
+  bool IsUserTurn() const { return IsUser(currentTurnPlayerID_); }  // the player on this device is on turn
+  // The player on this device has begun the running hand, or may start the next one.
   bool IsUserStarter() const { return IsUser(starterID_); }
   bool IsChainable() const { return static_cast<int>(roomType_) % 2 == 0; }         // players can lay off cards
   bool IsAbleToLaydown() const { return remainDeckCards_ < numberOfPlayingUser_; }  // in the last round
-  bool IsAbleToStartGame() const;
+  bool IsAbleToStartGame() const;                                   // the player on this device can start a hand now
   bool IsAbleToRummy() const { return currentDiscardCard_.Get(); }  // there is a discard to steal
-  float GetCurrentRemainTurnTime() const;                           // seconds
-  int GetTurnDuration(Kimbo::RummyPlayerState state) const;         // milliseconds
+  float GetCurrentRemainTurnTime() const;                           // seconds; 0: nobody is on turn
+  int GetTurnDuration(Kimbo::RummyPlayerState state) const;         // milliseconds to draw or to discard
   bool IsGameRunning() const { return numberOfPlayingUser_ > 0; }
 
   // ---- requests to the server
   void RequestStartGame();
+  // These five disable the player's buttons until the server has replied.
   void RequestDrawCard();
   void RequestDiscardCard(RummyCard card);
-  void RequestStealCard(RummyCards cards);  // two cards that make a meld with the last discard
   void RequestLayDown(std::vector<RummyMeld> melds);
   void RequestLayOff(RummyCards cards);
-  void RequestRummy(const RummyDeclaration& declaration);
-  void RequestEditRummy(const RummyCards& cards);  // two cards that replace those in the meld of a stolen card
+  void RequestStealCard(RummyCards cards);                 // two cards that make a meld with the last discard
+  void RequestRummy(const RummyDeclaration& declaration);  // the buttons stay enabled
+  void RequestEditRummy(const RummyCards& cards);          // two cards that replace those in the meld of a stolen card
 
   // ---- messages from the server
   // Both return false if the player has no seat in the room. The first also does if the server reports an error.
   bool UpdateRoomState(const Kimbo::RummyGetRoomStateRes& data);
   bool UpdateRoomState(const Kimbo::RummyRoomStateNoti& data);
+  // Each of these puts a routine into the queue. It updates the state and the table when all earlier ones are done.
   void PlayerJoin(const Kimbo::RummyPlayerJoinNoti& data) { AddProc(DoPlayerJoin(data)); }
   void PlayerLeave(const Kimbo::RummyPlayerLeaveNoti& data) { AddProc(DoPlayerLeave(data)); }
-  void StartGame(const Kimbo::RummyGameStartedNoti& data);
   void NextTurn(const Kimbo::RummyPlayerNextTurnNoti& data) { AddProc(DoNextTurn(data, GameTime())); }
   void PlayerDrawcard(const Kimbo::RummyPlayerDrawCardNoti& data) { AddProc(DoPlayerDrawcard(data)); }
   void PlayerDiscardCard(const Kimbo::RummyPlayerDiscardNoti& data) { AddProc(DoPlayerDiscardCard(data)); }
-  void UserStealCard(const Kimbo::RummyUserStealCardRes& data);  // the reply to RequestStealCard
   void PlayerStealCard(const Kimbo::RummyPlayerStealCardNoti& data) { AddProc(DoPlayerStealCard(data)); }
   void PlayerLaydownCard(const Kimbo::RummyPlayerLayDownNoti& data) { AddProc(DoPlayerLaydownCard(data)); }
   void PlayerLayOffCard(const Kimbo::RummyPlayerLayOffNoti& data) { AddProc(DoPlayerLayOffCard(data)); }
   void PlayerRummy(const Kimbo::RummyPlayerRummyNoti& data) { AddProc(DoPlayerRummy(data)); }
-  void EditRummy(const Kimbo::RummyEditMeldRes& data);  // the reply to RequestEditRummy
   void MoneyChanged(const Kimbo::RummyMoneyChangeNoti& data) { AddProc(DoMoneyChanged(data)); }
   void GameEnd(const Kimbo::RummyGameEndNoti& data) { AddProc(DoGameEnd(data)); }
+  void StartGame(const Kimbo::RummyGameStartedNoti& data);       // queues the deal, but changes UserState at once
+  void UserStealCard(const Kimbo::RummyUserStealCardRes& data);  // the reply to RequestStealCard
+  void EditRummy(const Kimbo::RummyEditMeldRes& data);           // the reply to RequestEditRummy
   // Enables the player's buttons again, whether the request was accepted or refused.
   void StopWaitingForReply();
 
   // ---- IRoom, which all games implement
-  PlayerCanvasUI* GetPlayerUI(int seat) const override;
+  PlayerCanvasUI* GetPlayerUI(int seat) const override;  // null: the seat is free, or the table is not open
   bool IsResultOver() const override;
   void AddProc(Routine step) override;        // a routine that throws is logged, and the next one starts
-  void StopProcedure(bool isClear) override;  // cancels the running routine and all that wait
+  void StopProcedure(bool isClear) override;  // always cancels the running routine and all that wait
   void LeaveRoom() override;                  // called when the player leaves the table; sends nothing
+  // Removes the player after the result of the hand. `bossIndex`: seat of the player who may start the next hand.
+  // `hostIndex`: seat of the room's owner.
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
   // `isReserve`: the player leaves after this hand.
   void ExitReservePlayer(int seat, bool isReserve) override { AddProc(ShowLeaveRequest(seat, isReserve)); }
@@ -86,21 +93,21 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void Disconnect(int seat, bool isDisconnect) override { AddProc(ShowDisconnected(seat, isDisconnect)); }
   void AIOKickOutPlayer() override;  // the room's owner has removed the player on this device
 
-  void OnFrame() override;
+  void OnFrame() override;               // starts `routinesAwaitingTable_` when the table is open
   void OnPause(bool isPaused) override;  // when the app goes to the background, tells the server and clears the queue
 
  private:
-  void CancelResultSteps();  // cancels what was planned to follow the result of a hand
-  void Refresh();            // updates the player's buttons and the status text
+  void CancelStepsAfterHand();  // cancels what was planned to follow the result of a hand
+  void Refresh();               // updates the player's buttons and the status text
 
   // ---- the room, see game_manager_room.cpp
   // Replaces the whole state of the room, and shows it. Returns false if the player has no seat in the room.
   bool SetRoomState(const Kimbo::RummyRoomStateInfo& info);
   void SetMyInfoIfMissing(const Kimbo::RummyRoomStateInfo& info);
   // Finds out which discard the player on turn can steal, if any.
-  void UpdateStealableDiscard(const std::string& turnPlayerId, bool isLastDiscardUnknown);
-  void ClearStealableDiscard();  // the last discard can no longer be stolen
-  void RefreshInviteButton();    // also closes an open invitation when the table is full
+  void UpdateStealableDiscard(const std::string& turnPlayerId, bool mustFindLastDiscard);
+  void ClearStealableDiscard();       // the last discard can no longer be stolen
+  void UpdateInviteButtonAndPopup();  // closes the popup when the table is full
   Routine ClearSeatAfterResult(int seat);
   Routine ShowRoomState(Kimbo::RummyRoomStateInfo info);
   Routine ShowOwnHand(Kimbo::RummyPlayerHandInfo hand);
@@ -123,11 +130,12 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void UpdateLaydowedMelds(RummyCards layoffCards);  // adds cards that were laid off to `laydownedMelds_`
   void StartWaitingForReply();
   // Updates the buttons after the player's own action. Newly enabled buttons accept the next tap at once.
-  void RefreshAfterOwnAction();
+  void RefreshAndAllowInstantTaps();
 
   // ---- the end of a hand, see game_manager_end.cpp
   using Results = std::vector<Kimbo::RummyPlayerResult>;
-  static std::string GetPlayerHaveRummy(const Results& results);  // the player's id, or empty
+  // Both return the id of the player who has declared it, or an empty text. Perfect: with ten cards.
+  static std::string GetPlayerHaveRummy(const Results& results);
   static std::string GetPlayerHavePerfectRummy(const Results& results);
   Routine DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data);
   Routine DoGameEnd(Kimbo::RummyGameEndNoti data);
@@ -135,12 +143,11 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   void ShowResultsAndSetStarter(Results results);
   // Sets the gold of the player, and shows the change at the seat. `isResult`: the change is shown until the next hand.
   void ShowMoney(const std::string& playerId, int64_t changeAmount, int64_t remainMoney, bool isResult);
-  void CloseResultAndEffects();  // also removes the chips
-  void ResetGame();              // clears the table for the next hand, and calls SendGameReady a second later
+  void ClearResultChipsAndEffects();
+  void ResetGame();  // clears the table for the next hand, and calls SendGameReady a second later
   void PrepareNextGame();
   void SendGameReady();  // tells the server that this client is ready for the next hand
-  // Plays the sounds, updates the level, and reports the result to the tracking.
-  void HandleOwnResult(const Kimbo::RummyPlayerResult& own);
+  static void PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own);
 
   // ---- voices, by the sex of the speaking player
   static std::string RandomVoice(const std::string& playerId, const std::vector<std::string>& names);
@@ -150,15 +157,17 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   int numberOfPlayingUser_ = 0;  // players in the running hand; 0 between two hands
   int remainDeckCards_ = 52;     // cards that can still be drawn
   int missionMulti_ = 1;         // factor for what the player with the mission wins or loses
-  std::string missionID_, currentTurnPlayerID_, starterID_;  // Plazio ids of players; see MissionID
+  // Plazio ids of players. `missionID_`: see MissionID. `starterID_`: the player who has begun the running hand, or may
+  // start the next one.
+  std::string missionID_, currentTurnPlayerID_, starterID_;
   // PLAY_GAME: another player is on turn, or a request of this one waits for its reply.
   Kimbo::RummyPlayerState userState_ = Kimbo::WAIT;
   Ref<RummyCardUI> currentDiscardCard_;  // the last discard while it can be stolen, or null
   // True from the arrival of the room's state until the next turn. The state does not say which discard was the last.
   // That turn looks for it on the table.
-  bool isLastDiscardUnknown_ = false;
-  std::vector<RummyMeld> laydownedMelds_;
-  RummyCards stolenCards_;
+  bool mustFindLastDiscard_ = false;
+  std::vector<RummyMeld> laydownedMelds_;                     // including cards laid off on them
+  RummyCards stolenCards_;                                    // by the player on this device
   int drawTurnDuration_ = 1000, discardTurnDuration_ = 1000;  // milliseconds
   double resultEndsAt_ = 0;
   bool isAbleToStart_ = false;  // no hand is being played, so the starter can start the next one

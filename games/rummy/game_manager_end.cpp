@@ -44,6 +44,22 @@ std::string RummyGameManager::GetPlayerHavePerfectRummy(const Results& results) 
   return FirstPlayerWith(results, Kimbo::PERFECT_RUMMY);
 }
 
+static void TrackOwnResult(const Kimbo::RummyPlayerResult& own) {
+  FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), WholeLevel(own.level()));
+  const int64_t change = own.changeamount();
+  const char* outcome = "Draw";
+  if (change > 0) outcome = "Win";
+  if (change < 0) outcome = "Lose";
+  FacebookTrackingManager::LogChangeMoney(own.playerid(), outcome, change);
+}
+
+void RummyGameManager::PlayOwnResultSounds(const Kimbo::RummyPlayerResult& own) {
+  const bool isWin = own.changeamount() > 0;
+  const std::string voice = RandomVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
+                                                              : std::vector<std::string>{"091", "092", "111", "112"});
+  SoundManager::QueueTogether({voice, isWin ? "1006" : "1007"});
+}
+
 Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   Results results(data.playerresults().begin(), data.playerresults().end());
   std::ranges::stable_sort(results, {}, [](auto& result) { return result.rank(); });
@@ -72,7 +88,10 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
     if (result.resulttype() == Kimbo::BURNED) {
       Table().UpdateHandcardState(result.playerid(), RummyPlayerHandCardState::BURNED);
     }
-    if (IsUser(result.playerid())) HandleOwnResult(result);
+    if (!IsUser(result.playerid())) continue;
+    PlayOwnResultSounds(result);
+    Table().GetUserSeat().GainExperience(result.level());
+    TrackOwnResult(result);
   }
   moveChipsRoutine_ = Start(MoveChips(results));
   CancelCalls(&RummyGameManager::PrepareNextGame);
@@ -80,20 +99,6 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   CallLater(delay, &RummyGameManager::ShowResultsAndSetStarter, results);
   CallLater(delay + RummyConstant::TIME_SHOW_GAME_RESULT_POPUP, &RummyGameManager::PrepareNextGame);
   co_return;
-}
-
-void RummyGameManager::HandleOwnResult(const Kimbo::RummyPlayerResult& own) {
-  const int64_t change = own.changeamount();
-  const bool isWin = change > 0;
-  const std::string voice = RandomVoice(own.playerid(), isWin ? std::vector<std::string>{"052", "081", "082"}
-                                                              : std::vector<std::string>{"091", "092", "111", "112"});
-  SoundManager::QueueTogether({voice, isWin ? "1006" : "1007"});
-  Table().GetUserSeat().GainExperience(own.level());
-  FacebookTrackingManager::LogAchievedLevelEvent(own.playerid(), WholeLevel(own.level()));
-  const char* outcome = "Draw";
-  if (change > 0) outcome = "Win";
-  if (change < 0) outcome = "Lose";
-  FacebookTrackingManager::LogChangeMoney(own.playerid(), outcome, change);
 }
 
 void RummyGameManager::ShowResultsAndSetStarter(Results results) {
@@ -117,7 +122,7 @@ Routine RummyGameManager::MoveChips(Results results) {
 }
 
 // ---- the next hand ------------------------------------------------------------------------------
-void RummyGameManager::CancelResultSteps() {
+void RummyGameManager::CancelStepsAfterHand() {
   CancelCalls(&RummyGameManager::ShowResultsAndSetStarter);
   CancelCalls(&RummyGameManager::PrepareNextGame);
   CancelCalls(&RummyGameManager::SendGameReady);
@@ -125,14 +130,14 @@ void RummyGameManager::CancelResultSteps() {
   resultEndsAt_ = 0;
 }
 
-void RummyGameManager::CloseResultAndEffects() {
+void RummyGameManager::ClearResultChipsAndEffects() {
   RummyGameResultController::Share()->Dismiss();
   RummyChipController::Share()->Dismis();
   RummyAnimationsManager::Instance()->ResetAllAnimations();
 }
 
 void RummyGameManager::ResetGame() {
-  CancelResultSteps();
+  CancelStepsAfterHand();
   isAbleToStart_ = true;
   numberOfPlayingUser_ = 0;
   userState_ = Kimbo::WAIT;
@@ -140,7 +145,7 @@ void RummyGameManager::ResetGame() {
   currentDiscardCard_ = nullptr;
   laydownedMelds_.clear();
   stolenCards_.clear();
-  CloseResultAndEffects();
+  ClearResultChipsAndEffects();
   Table().ClearTable();
   remainDeckCards_ = 52;
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);

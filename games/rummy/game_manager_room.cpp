@@ -22,14 +22,14 @@ BOOST_DESCRIBE_ENUM(RummyRoomType, MISSION_CHAIN, MISSION_UNCHAIN, UNMISSION_CHA
 bool RummyGameManager::SetRoomState(const Kimbo::RummyRoomStateInfo& info) {
   StopProcedure(true);
   Logger::Info("ActionQueue.KillAll()" + std::to_string(ActionQueue::CountActions()));
-  CancelResultSteps();
+  CancelStepsAfterHand();
   SetMyInfoIfMissing(info);
   const auto isOwn = [this](const Kimbo::RummyPlayerInfo& player) { return IsUser(player.playerid()); };
   if (std::ranges::none_of(info.rummyplayerinfo(), isOwn)) return false;
   isAbleToStart_ = info.gamestate() == Kimbo::WAITING;
   userState_ = Kimbo::WAIT;
   currentDiscardCard_ = nullptr;
-  isLastDiscardUnknown_ = true;
+  mustFindLastDiscard_ = true;
   roomType_ = static_cast<RummyRoomType>(info.roomtype());
   remainDeckCards_ = std::clamp(info.remaindeckcard(), 0, 52);
   drawTurnDuration_ = info.drawcardduration();
@@ -85,7 +85,7 @@ bool RummyGameManager::UpdateRoomState(const Kimbo::RummyRoomStateNoti& data) {
 }
 
 Routine RummyGameManager::ShowRoomState(Kimbo::RummyRoomStateInfo info) {
-  CloseResultAndEffects();
+  ClearResultChipsAndEffects();
   Table().UpdateRoomState(info);
   RummyDeckController::Share()->UpdateRemainCards(remainDeckCards_);
   RummyDeckController::Share()->SetGlowEffect(false);
@@ -111,7 +111,7 @@ Routine RummyGameManager::PlayGreeting() {
   co_return;
 }
 
-void RummyGameManager::RefreshInviteButton() {
+void RummyGameManager::UpdateInviteButtonAndPopup() {
   RummyMenuPanel::Share()->EnableInviteButton(Table().IsUserHost() && !Table().IsFull());
   if (Table().IsFull()) PopupRoomInvite::CloseForFullTable();
 }
@@ -135,7 +135,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
   const Kimbo::RummyPlayerInfo& player = data.rummyplayerinfo();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();  // the player was alone
   Table().UpdateSeatByInfo(player.seatposition(), &player);
-  RefreshInviteButton();
+  UpdateInviteButtonAndPopup();
   if (userState_ == Kimbo::WAIT && !IsGameRunning() && !IsUser(player.playerid())) isAbleToStart_ = true;
   Refresh();
   SoundManager::PlaySound("1002");
@@ -145,7 +145,7 @@ Routine RummyGameManager::DoPlayerJoin(Kimbo::RummyPlayerJoinNoti data) {
 Routine RummyGameManager::ClearSeatAfterResult(int seat) {
   while (!IsResultOver()) co_await NextFrame();
   Table().UpdateSeatByInfo(seat, nullptr);
-  RefreshInviteButton();
+  UpdateInviteButtonAndPopup();
   if (!Table().IsHaveEnoughtPlayer()) starterID_ = GetPlazioID();
   Refresh();
 }
@@ -188,7 +188,7 @@ bool RummyGameManager::IsResultOver() const { return GameTime() >= resultEndsAt_
 
 void RummyGameManager::LeaveRoom() {
   StopProcedure(true);
-  CancelResultSteps();
+  CancelStepsAfterHand();
   starterID_.clear();
   currentTurnPlayerID_.clear();
 }

@@ -8,7 +8,7 @@ namespace plazio {
 
 COMPONENT(RummySeatCardsUI)
 
-constexpr Seconds settleTime = RummyConstant::TIME_CARD_MOVE / 2;
+constexpr Seconds rearrangeDuration = RummyConstant::TIME_CARD_MOVE / 2;
 
 // ---- cards --------------------------------------------------------------------------------------
 RummyCardUI* RummySeatCardsUI::FindCard(const std::string& id) const {
@@ -60,7 +60,7 @@ void RummySeatCardsUI::Reset() {
 }
 
 void RummySeatCardsUI::AddCard(RummyCardUI& card) {
-  card.object.SetParent(*cards_, KeepWorldPosition);
+  card.object.SetParent(*cards_, KeepWorldTransform);
   card.object.Get<Panel>()->depth = cardDepth_;
   if (!cardUIMap_.insert({card.cardId, card}).second) return;
   if (isInteractble) {
@@ -235,13 +235,13 @@ void RummySeatCardsUI::MoveCard(RummyCardUI& card, size_t index, const CardIds& 
 Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes,
                                                Callback callback, const CardIds& excludeCards) {
   HidePossibleMelds();
-  Seconds longest = settleTime;
+  Seconds longest = rearrangeDuration;
   for (size_t i = 0; i < ids.size(); ++i) {
     RummyCardUI* card = FindCard(ids[i]);
     if (!card || draggingCard_ == card || std::ranges::count(excludeCards, ids[i])) continue;
     const auto change = std::ranges::find(changes, ids[i], &CardChangeInfo::cardID);
     const bool isNew = change != changes.end() && change->type == CardChangeType::ADDED_NEW_CARD;
-    const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : settleTime;
+    const Seconds time = isNew ? Seconds(RummyConstant::TIME_CARD_MOVE) : rearrangeDuration;
     longest = std::max(longest, time);
     const bool canBePickedWhileMoving = !isNew && !IsCardInAMeld(card->info);
     if (canBePickedWhileMoving) {
@@ -259,11 +259,11 @@ Seconds RummySeatCardsUI::AutoFixCardsPosition(const CardIds& ids, const std::ve
   }
   ReSiblingIndex();
   movingUntil_ = std::max(movingUntil_, GameTime() + longest.count());
-  Start(FinishMove(++moveNumber_, longest, std::move(callback)));
+  Start(AllowTapsAfterMove(++moveNumber_, longest, std::move(callback)));
   return longest;
 }
 
-Routine RummySeatCardsUI::FinishMove(int moveNumber, Seconds time, Callback callback) {
+Routine RummySeatCardsUI::AllowTapsAfterMove(int moveNumber, Seconds time, Callback callback) {
   co_await time;
   if (moveNumber == moveNumber_) {
     for (auto& [id, card] : cardUIMap_) {
@@ -323,7 +323,7 @@ void RummySeatCardsUI::OnDragCardEnter(RummyCardUI& card) {
   dragOrder_ = cardsInfo_;
   const auto index = static_cast<size_t>(std::ranges::find(cardsInfo_, card.cardId) - cardsInfo_.begin());
   float angle = 0;
-  RummyCardUI& ghost = Create<RummyCardUI>(*cards_);
+  RummyCardUI& ghost = CreateFromTemplate<RummyCardUI>(*cards_);
   ghost.SetInfo(card.info);
   ghost.FaceUp(true);
   ghost.SetCardState(RummyCardState::GHOST);
@@ -361,7 +361,7 @@ void RummySeatCardsUI::CheckDraggingCard() {
     RummyCardUI* card = i == slot ? ghostCard_.Get() : FindCard(dragOrder_[i]);
     if (!card) continue;
     card->object.SetSiblingIndex(static_cast<int>(i));
-    MoveCard(*card, i, dragOrder_, ChangeObjectPositionStyle::MOVE_TO, settleTime);
+    MoveCard(*card, i, dragOrder_, ChangeObjectPositionStyle::MOVE_TO, rearrangeDuration);
   }
 }
 

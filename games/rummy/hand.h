@@ -1,5 +1,5 @@
-// A row of cards: a player's hand, or a meld in the meld picker. It positions the cards and keeps stolen melds
-// together. In the player's own hand, cards can be picked and dragged. The server does not know their order.
+// A row of cards. It positions the cards and keeps stolen melds together. In the player's own hand, cards can be
+// picked and dragged. The server does not know their order.
 #pragma once
 #include <map>
 
@@ -15,6 +15,7 @@ BOOST_DEFINE_ENUM_CLASS(RummyCardsGroupWrapType, NONE, ARC)
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupType, NONE, MELD, MERGED_MELD)
 BOOST_DEFINE_ENUM_CLASS(RummyCardGroupAnchorType, LEFT, CENTER, RIGHT)
 
+// A player's hand, or a meld in the meld picker.
 class RummySeatCardsUI : public Component {
  public:
   // Called when the time of a movement is over, even if a later movement has replaced it. May be empty.
@@ -23,25 +24,27 @@ class RummySeatCardsUI : public Component {
   std::vector<RummyMeld> cardMelds;  // melds with a stolen card; their cards stay together
   // Cards can be picked and dragged, as in the player's own hand. Applies to cards that are added later.
   bool isInteractble = false;
-  Event<const RummyCardUIs&> OnChangePickedCardsEvent;
+  Event<const RummyCardUIs&> OnChangePickedCardsEvent;  // with all picked cards, in the order of picking
 
   // ---- cards and their order
-  void Reset();
+  void Reset();  // destroys all cards, and removes all melds and frames
   // Adds the card without moving it. A further call has to put it into the order.
   void AddCard(RummyCardUI& card);
+  // Without animation, the card gets its position only from a later call of Rearrange.
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
-  void AddCardToSortedList(RummyCardUI& card);  // also sorts the hand, so that melds stand together
+  // Also sorts the hand, so that melds stand together. Only tests use it.
+  void AddCardToSortedList(RummyCardUI& card);
   // Puts the hand's cards into this order. `isSort`: sorts them first, as GetSortedCardList does.
   void SetCardList(const RummyCards& cards, bool isHaveAnimate, bool isSort);
   void SetCardInfo(CardIds order, bool isHaveAnimate);                    // puts the hand's cards into this order
-  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // the same, always with an animation
+  void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // puts the cards into this order, animated
   // Moves the cards from the old order to the new one. Does not change the order that the hand keeps.
   void OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList, Callback callback = {});
   // Moves all cards except the excluded ones to their positions in this order. Returns the duration.
   Seconds AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback = {},
                                const CardIds& excludeCards = {});
   void Rearrange();                                      // puts all cards into their positions, without animation
-  void SetScaleAndSpacing(float scale, float distance);  // `distance`: from one card to the next
+  void SetScaleAndSpacing(float scale, float distance);  // does not move the cards; call Rearrange
   // Call it before a deal, and with 0 after it. Cards that arrive one by one then move directly to the positions that
   // they have in a hand of `count` cards.
   void SetExpectedCardCount(int count) { expectedCardCount_ = count; }
@@ -56,11 +59,12 @@ class RummySeatCardsUI : public Component {
   int GetNumberOfCardsInHand() const { return static_cast<int>(cardUIMap_.size()); }
   const CardIds& Order() const { return cardsInfo_; }  // ids of the cards from left to right
   RummyCardUI* FindCard(const std::string& id) const;
-  CardIds GetListIDFromCards(const RummyCards& cards) const;  // leaves out cards that are not in the hand
-  RummyCards GetListCardFromIDs(const CardIds& ids) const;
+  CardIds GetListIDFromCards(const RummyCards& cards) const;    // leaves out cards that are not in the hand
+  RummyCards GetListCardFromIDs(const CardIds& ids) const;      // the same for ids
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
-  float GetWidth(bool isIncludeLastCard) const;                 // false: up to the middle of the last card
-  float GetWidthByAnchor() const;  // the part of the width that is left of the hand's position
+  // `isIncludeLastCard`: false measures up to the middle of the last card. Only tests use it.
+  float GetWidth(bool isIncludeLastCard) const;
+  float GetWidthByAnchor() const;  // the part of the width that is left of the hand's position; only tests use it
   Routine FaceUpAllCards();        // one after the other
 
   // ---- picking and dragging
@@ -77,7 +81,7 @@ class RummySeatCardsUI : public Component {
   // ---- melds, see hand_melds.cpp
   RummyCards GetUnmeldCardlist() const;  // cards that are in no stolen meld
   std::vector<RummyMeld> GetStolenMelds() const;
-  bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }  // the hand has a stolen meld
+  bool IsHaveStolenRummy() const { return !GetStolenMelds().empty(); }  // only tests use it
   std::optional<RummyCard> GetHighestCardRankInfo() const;              // the best card to discard, see ChooseDiscard
   // Puts the stolen melds first. `isResortUnmeldsList`: also sorts the other cards, by rank or by suit.
   void DoNormalSortCardAnimate(bool isResortUnmeldsList, bool isSortDependOnRank, Callback callback = {});
@@ -88,8 +92,9 @@ class RummySeatCardsUI : public Component {
   bool EditMeld(const RummyCard& card, const RummyCards& listToBeMelds);
   // Removes a meld that was laid down, and gives its hidden cards their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
-  void ResetMeldEffect();                                    // call after replacing `cardMelds`
-  void SetIsInteractableWithMeldGroup(bool isInteractable);  // for the cards of stolen melds
+  void ResetMeldEffect();  // call after replacing `cardMelds`
+  // Whether cards of stolen melds can be picked and dragged. Only tests use it.
+  void SetIsInteractableWithMeldGroup(bool isInteractable);
 
   // ---- marks
   // Marks the cards that can be laid off on these melds, and returns them.
@@ -97,10 +102,10 @@ class RummySeatCardsUI : public Component {
   // Marks the cards in the meld of this stolen card, except the stolen one. Returns the meld, if it is in the hand.
   std::optional<RummyMeld> HightEditAbleMeld(const std::string& stolenCardID);
   void HightLightAllMelds(const std::vector<RummyMeld>& melds);  // melds that can be laid down
-  void UnHightLightAllCards();
-  RummyCardUIs GetAllHightLightCards() const;  // only those in stolen melds
+  void UnHightLightAllCards();                                   // removes the marks
+  RummyCardUIs GetAllHightLightCards() const;                    // only those in stolen melds; only tests use it
 
-  void OnFrame() override;
+  void OnFrame() override;  // makes space for a dragged card, and moves the frames with the cards
 
  private:
   // ---- positions
@@ -108,7 +113,8 @@ class RummySeatCardsUI : public Component {
   // Also sets `angle` to the rotation of a card at this position.
   Vec2 GetCardPositionAtIndex(size_t index, const CardIds& ids, float& angle) const;
   void MoveCard(RummyCardUI& card, size_t index, const CardIds& ids, ChangeObjectPositionStyle style, Seconds time);
-  Routine FinishMove(int moveNumber, Seconds time, Callback callback);
+  // Waits for `time`. Then the cards accept taps again, unless a newer movement has begun. Always calls `callback`.
+  Routine AllowTapsAfterMove(int moveNumber, Seconds time, Callback callback);
   void ReSiblingIndex();                       // draws each card over the one to its left
   size_t GetMinInteractableCardIndex() const;  // the first slot into which a card can be dragged
   void CheckDraggingCard();                    // makes space for the dragged card where it is now
@@ -123,24 +129,25 @@ class RummySeatCardsUI : public Component {
   void ShowPossibleMelds();
   void HidePossibleMelds();
 
-  RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;
+  RummyCardsGroupWrapType wrapType_ = RummyCardsGroupWrapType::NONE;  // NONE: the row is straight
+  // MELD: a gap follows each stolen meld.
   RummyCardGroupType groupType_ = RummyCardGroupType::NONE;
   // The part of the row that lies at the hand's position.
   RummyCardGroupAnchorType anchorType_ = RummyCardGroupAnchorType::LEFT;
-  float radius_ = 0;  // from the row up to the centre of its arc
-  float distanceBetweenTwoCards_ = 88;
+  float radius_ = 0;                      // from the row up to the centre of its arc
+  float distanceBetweenTwoCards_ = 88;    // from the middle of a card to the middle of the next
   int cardDepth_ = 4;                     // of the cards' panels; panels with a higher depth are drawn on top
   bool isMeldGroupInteractable_ = false;  // cards of stolen melds can be picked and dragged, too
   ChangeObjectPositionStyle objectDealAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;  // how new cards move
-  // The same for cards that change places.
+  // How cards move that change their places in the hand.
   ChangeObjectPositionStyle objectMoveOnHandAnimationStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cards_;  // parent of the cards, and of nothing else
 
-  std::map<std::string, Ref<RummyCardUI>> cardUIMap_;
-  CardIds cardsInfo_;            // the hand's order
-  RummyCardUIs pickedCardsUIs_;  // in the order of picking
-  int expectedCardCount_ = 0;    // see SetExpectedCardCount
-  int moveNumber_ = 0;           // number of the last movement; earlier ones no longer change the cards when they end
+  std::map<std::string, Ref<RummyCardUI>> cardUIMap_;  // all cards of the hand, by their cardId
+  CardIds cardsInfo_;                                  // the hand's order
+  RummyCardUIs pickedCardsUIs_;                        // in the order of picking
+  int expectedCardCount_ = 0;                          // see SetExpectedCardCount
+  int moveNumber_ = 0;  // number of the last movement; earlier ones no longer change the cards when they end
   double movingUntil_ = 0;
   Ref<RummyCardUI> draggingCard_, ghostCard_;  // the ghost marks the slot of the dragged card
   CardIds dragOrder_;                          // the order if the dragged card were dropped now

@@ -132,7 +132,7 @@ void RummySeatCardsUI::SetMeldInteractableAndEffect(const RummyMeld& meld) {
   }
   if (hasHiddenCard || !hasCard) return;
   RemoveMeldBorder(meld.GetStolenID());
-  borderMeldAnimatesMap_[meld.GetStolenID()] = Create<RummyMeldBorderAnimate>(object);
+  borderMeldAnimatesMap_[meld.GetStolenID()] = CreateFromTemplate<RummyMeldBorderAnimate>(object);
   UpdateBorderMeldEffect();
 }
 
@@ -182,7 +182,7 @@ void RummySeatCardsUI::ShowPossibleMelds() {
     RummyCardUIs inside, next;
     for (size_t i = first; i < end; ++i) inside.push_back(FindCard(cards[i].GetCardId()));
     if (end < cards.size()) next.push_back(FindCard(cards[end].GetCardId()));
-    possibleMeldBorders_.push_back(Create<RummyMeldBorderAnimate>(object));
+    possibleMeldBorders_.push_back(CreateFromTemplate<RummyMeldBorderAnimate>(object));
     // Paler than the frame of a stolen meld, as these cards can still be separated.
     possibleMeldBorders_.back()->object.Get<Panel>()->alpha = 0.55;
     possibleMeldBorders_.back()->UpdateBorder(inside, next);

@@ -212,7 +212,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
       {"the dragged card is removed", [this] { hand.RemoveCard(ReadRummyCards("Kd")[0])->Hide(); },
        "9c 9d 9h Ah 5c Js"},
       {"the hand is sorted", [this] { hand.DoNormalSortCardAnimate(true, true); }, "9c 9d 9h Kd Ah 5c Js"},
-      {"the app is paused", [this] { input.CancelAll(); }, "9c 9d 9h Kd Ah 5c Js"},
+      {"the app is paused", [this] { input.CancelTouchesAndKeys(); }, "9c 9d 9h Kd Ah 5c Js"},
       {"a new hand is dealt", [this] { SetHand("2s 3s"); }, "2s 3s"},
   };
   for (const auto& [name, interrupt, expectedHand] : cases) {

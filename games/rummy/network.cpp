@@ -27,7 +27,7 @@ void RummyNetwork::OnFrame() {
 
 void RummyNetwork::OnActive() {
   if (!user_) return;
-  Listen(Stage::current->onSceneLoaded, &RummyNetwork::OnSceneLoaded);
+  ListenWhileActive(Stage::current->onSceneLoaded, &RummyNetwork::OnSceneLoaded);
   AddGameHandlers();
   GameNetworkManager::OnActive();
 }
@@ -52,23 +52,23 @@ void RummyNetwork::AddGameHandlers() {
   };
   addRoomStateHandler(std::type_identity<RummyGetRoomStateRes>());
   addRoomStateHandler(std::type_identity<RummyRoomStateNoti>());
-  AddRoomHandler<RummyPlayerJoinNoti>([](auto& message) { Game().PlayerJoin(message); });
-  AddRoomHandler<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
-  AddRoomHandler<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
-  AddRoomHandler<RummyMoneyChangeNoti>([](auto& message) { Game().MoneyChanged(message); });
-  AddRoomHandler<RummyPlayerNextTurnNoti>([](auto& message) { Game().NextTurn(message); });
-  AddRoomHandler<RummyPlayerDrawCardNoti>([](auto& message) { Game().PlayerDrawcard(message); });
-  AddRoomHandler<RummyPlayerDiscardNoti>([](auto& message) { Game().PlayerDiscardCard(message); });
-  AddRoomHandler<RummyPlayerStealCardNoti>([](auto& message) { Game().PlayerStealCard(message); });
-  AddRoomHandler<RummyPlayerLayDownNoti>([](auto& message) { Game().PlayerLaydownCard(message); });
-  AddRoomHandler<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
-  AddRoomHandler<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
-  AddRoomHandler<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
-  AddRoomHandler<RummyUserStealCardRes>([](auto& reply) { Game().UserStealCard(reply); });
-  AddRoomHandler<RummyEditMeldRes>([](auto& reply) { Game().EditRummy(reply); });
+  AddHandlerAfterRoomInfo<RummyPlayerJoinNoti>([](auto& message) { Game().PlayerJoin(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerLeaveNoti>([](auto& message) { Game().PlayerLeave(message); });
+  AddHandlerAfterRoomInfo<RummyGameStartedNoti>([](auto& message) { Game().StartGame(message); });
+  AddHandlerAfterRoomInfo<RummyMoneyChangeNoti>([](auto& message) { Game().MoneyChanged(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerNextTurnNoti>([](auto& message) { Game().NextTurn(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerDrawCardNoti>([](auto& message) { Game().PlayerDrawcard(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerDiscardNoti>([](auto& message) { Game().PlayerDiscardCard(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerStealCardNoti>([](auto& message) { Game().PlayerStealCard(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerLayDownNoti>([](auto& message) { Game().PlayerLaydownCard(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerLayOffNoti>([](auto& message) { Game().PlayerLayOffCard(message); });
+  AddHandlerAfterRoomInfo<RummyPlayerRummyNoti>([](auto& message) { Game().PlayerRummy(message); });
+  AddHandlerAfterRoomInfo<RummyGameEndNoti>([](auto& message) { Game().GameEnd(message); });
+  AddHandlerAfterRoomInfo<RummyUserStealCardRes>([](auto& reply) { Game().UserStealCard(reply); });
+  AddHandlerAfterRoomInfo<RummyEditMeldRes>([](auto& reply) { Game().EditRummy(reply); });
   // Other requests need a handler only for refusals. If such a request succeeds, the server tells the whole room.
   const auto addRefusalHandler = [this]<class M>(std::type_identity<M>) {
-    AddRoomHandler<M>([](auto& reply) {
+    AddHandlerAfterRoomInfo<M>([](auto& reply) {
       if (reply.result() != M::SUCCESS) Game().StopWaitingForReply();
     });
   };
@@ -81,7 +81,7 @@ void RummyNetwork::AddGameHandlers() {
 // ---- the room -----------------------------------------------------------------------------------
 void RummyNetwork::OnSceneLoaded(const std::string& scene) {
   if (scene != SceneNameRummy) return ResetRoomState();  // also after a sign-out at the table
-  MakeCurrent();
+  MakeCurrentAndEnableReconnect();
   if (HasRoomInfo()) return SendReadyToPlay();
   // After joining, the server sends the room's state by itself. The client requests it only if it is still missing
   // after this time.

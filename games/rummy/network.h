@@ -1,11 +1,12 @@
-// Receives and sends the messages of rummy. It lives as long as the app, because the room's state arrives while the
-// table's scene is still loading. While another game is played it handles no messages.
+// Receives and sends the messages of rummy.
 #pragma once
 #include "protocol/KimboRoomProto.pb.h"
 #include "table/room_network_manager.h"
 
 namespace plazio {
 
+// Lives as long as the app, because the room's state arrives while the table's scene is still loading. While another
+// game is played, it handles no messages.
 class RummyNetwork
     : public GameNetworkManager<Kimbo::RummyGetRoomStateReq, Kimbo::RummyStartGameReq, Kimbo::KimboTimeOutExitToS> {
  public:
@@ -13,19 +14,20 @@ class RummyNetwork
   static void SendReadyToPlay();
 
   void OnCreated() override { object.KeepAcrossScenes(); }
-  void OnActive() override;
-  void OnFrame() override;
+  void OnActive() override;  // adds the message handlers if the current game is rummy
+  void OnFrame() override;   // after a change of the game or the connection, adds the handlers again
 
  protected:
   IRoom& Room() const override;
   bool IsTableOpen() const override;
-  void ReqRoomInfo() override;  // requests the room's state if the table is open
+  // At the table, requests the room's state. Otherwise only resets it, because the server sends it after joining.
+  void ReqRoomInfo() override;
   ExitDestination DestinationWithoutGold() const override { return ExitDestination::Channel; }
 
  private:
   void AddGameHandlers();
-  // At the table, tells the server that the player is ready, or waits for the room's state. In any other scene, resets
-  // the state.
+  // At the table, tells the server that the player is ready. If the room's state has not arrived, first waits for it,
+  // and then requests it. In any other scene, resets the state.
   void OnSceneLoaded(const std::string& scene);
   void RequestRoomStateIfMissing();
 

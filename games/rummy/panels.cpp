@@ -31,15 +31,15 @@ void RummyMenuPanel::EnableInviteButton(bool isAllowed) {
 }
 
 void RummyIndicatorBlocker::OnActive() {
-  Listen(Indicator::Instance()->onIndicatorShowed.Add([this] {
+  ListenWhileActive(Indicator::Instance()->onIndicatorShowed.Add([this] {
     ++count;
     UpdateCover();
   }));
-  Listen(Indicator::Instance()->onIndicatorHided.Add([this] {
+  ListenWhileActive(Indicator::Instance()->onIndicatorHided.Add([this] {
     count = std::max(count - 1, 0);
     UpdateCover();
   }));
-  Listen(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
+  ListenWhileActive(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
     isPanelShowing_ = isShown;
     UpdateCover();
   }));

@@ -8,15 +8,15 @@ namespace plazio {
 COMPONENT(RummyPickerController)
 
 void RummyPickerController::OnActive() {
-  Listen(setButton_->clicked, &RummyPickerController::OnTouchSetRummy);
-  Listen(runButton_->clicked, &RummyPickerController::OnTouchRunRummy);
+  ListenWhileActive(setButton_->clicked, &RummyPickerController::OnTouchSetRummy);
+  ListenWhileActive(runButton_->clicked, &RummyPickerController::OnTouchRunRummy);
   panel_->SetActive(false);
 }
 
 static void ShowMeld(RummySeatCardsUI& row, const RummyMeld& meld) {
   row.Reset();
   for (const RummyCard& info : meld.rummyCards) {
-    RummyCardUI& card = Create<RummyCardUI>(row.object);
+    RummyCardUI& card = CreateFromTemplate<RummyCardUI>(row.object);
     card.SetInfo(info);
     card.FaceUp(true);
     if (info.GetCardId() == meld.conflictId) card.SetRummyMark(RummyCardRummyMark::IS_CONFLICT);
@@ -48,7 +48,7 @@ void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
   const bool wasOpen = std::exchange(isQuestionOpen_, false);
   if (!wasOpen) return;
   chosen_ = std::move(chosen);
-  if (chosen_) Logger::Info("[RummyPicker] On pick : " + EnumValueName(chosen_->type));
+  if (chosen_) Logger::Info("[RummyPicker] On pick : " + CamelCaseEnumName(chosen_->type));
   panel_->SetActive(false);
 }
 

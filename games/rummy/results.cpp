@@ -33,7 +33,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
 }
 
 void RummyGameResultController::OnActive() {
-  Listen(close_->clicked, &RummyGameResultController::Dismiss);
+  ListenWhileActive(close_->clicked, &RummyGameResultController::Dismiss);
   Dismiss();
 }
 

@@ -9,10 +9,14 @@ namespace plazio {
 
 class RummyGameResultItemUI : public Component {  // a row of the ranking
  public:
+  // Fills the row. `rank` counts from 1.
   void SetInfo(const std::string& nickname, const Kimbo::RummyPlayerResult& result, int rank);
 
  private:
-  Ref<Label> rankText_, nickNameText_, pointText_, noteText_, multiText_;
+  Ref<Label> rankText_, nickNameText_;
+  Ref<Label> pointText_;  // points of the cards that are left in the player's hand
+  Ref<Label> noteText_;   // a special result, such as a rummy
+  Ref<Label> multiText_;  // the mission's multiplier
   // Marks in the rows of the player with the mission and of the player on this device.
   Ref<Widget> missionObject_, isUserObject_;
   FIELDS(RummyGameResultItemUI, Component, rankText_, nickNameText_, pointText_, noteText_, multiText_, missionObject_,
@@ -21,38 +25,41 @@ class RummyGameResultItemUI : public Component {  // a row of the ranking
 
 class RummyGameResultController : public BaseControllerSingleTon<RummyGameResultController> {
  public:
-  void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);  // shows them; the winner comes first
-  void Dismiss() { ShowPanel(false); }
+  // Shows the ranking. The first result is the winner's.
+  void InitGameResult(const std::vector<Kimbo::RummyPlayerResult>& results);
+  void Dismiss() { ShowPanel(false); }  // hides the ranking, and shows the melds on the table again
   bool IsShowing() const { return panel_->IsActive(); }
-  void OnActive() override;
+  void OnActive() override;  // connects the close button, and hides the ranking
 
  private:
+  // While the panel is open, the melds on the table are hidden, because it would cover only a part of them.
   void ShowPanel(bool isShown) {
     panel_->SetActive(isShown);
     melds_->SetActive(!isShown);
   }
-  // The melds on the table are hidden while the panel is open, because it would cover only a part of them.
-  Ref<Object> panel_, melds_;
+  Ref<Object> panel_, melds_;  // the ranking; the melds on the table
   Ref<Button> close_;
-  std::vector<Ref<RummyGameResultItemUI>> playerResult_;
+  std::vector<Ref<RummyGameResultItemUI>> playerResult_;  // rows of the ranking
   FIELDS(RummyGameResultController, BaseController, panel_, melds_, close_, playerResult_)
 };
 
+// Shows how the losers pay the winner. It only moves chips, and changes nobody's gold.
 class RummyChipController : public BaseControllerSingleTon<RummyChipController> {
  public:
-  // `payments`: the gold that each losing player pays, by the server's seat number.
+  // `payments`: the gold that each losing player pays, by the server's seat number. The chips arrive after half of
+  // `duration`. The other half is for showing the pot.
   void MoveChipFromSeatsToPot(const std::map<int, int64_t>& payments, Seconds duration);
-  void MoveChipFromPotToSeat(int seat, Seconds duration);
-  void Dismis();  // removes all chips
-  void AwakeEx() override { Dismis(); }
+  void MoveChipFromPotToSeat(int seat, Seconds duration);  // `seat`: the server's number
+  void Dismis();                                           // removes all chips
+  void AwakeEx() override { Dismis(); }                    // is called once, when the object is created
 
  private:
   void MergeChipsIntoPot(int64_t total);
   TemplateRef sampleChipItem_;
   std::vector<Ref<XitoChipController>> listChip_;  // one for each paying seat; reused in later hands
-  Ref<XitoChipController> potItem_;
-  Ref<XitoPotViewController> potView_;
-  Ref<Object> chipInPotTrans_;  // position of the pot
+  Ref<XitoChipController> potItem_;                // the chips in the pot
+  Ref<XitoPotViewController> potView_;             // the amount of the pot, as a number
+  Ref<Object> chipInPotTrans_;                     // position of the pot
   FIELDS(RummyChipController, BaseController, sampleChipItem_, potItem_, potView_, chipInPotTrans_)
 };
 

@@ -1,4 +1,5 @@
-// GetAllMeldOfList searches for melds from the highest cards down. FindBestMelds compares all combinations of melds.
+// GetAllMeldOfList searches for melds from the highest cards down. FindMeldsLeavingFewestPoints compares all
+// combinations of melds.
 #include "games/rummy/rules.h"
 
 #include <algorithm>
@@ -10,7 +11,8 @@ namespace {
 
 constexpr size_t minMeldSize = 3;
 
-// Finds the highest set or run. Cards are sorted by rank to find sets, and by suit to find runs.
+// Returns the highest meld of this type, with all cards that extend it. Cards are sorted by rank to find sets, and by
+// suit to find runs.
 std::optional<RummyMeld> GetFirstMeldsWithPriorityOf(Kimbo::RummyType type, RummyCards cards) {
   std::ranges::stable_sort(cards, type == Kimbo::RUN ? RummySuitComparer : RummyCardComparer);
   std::ranges::reverse(cards);
@@ -182,15 +184,15 @@ static void AddMeldCombinations(std::vector<MeldCombination>& combinations, cons
                                 std::span<const RummyMeld> melds) {
   combinations.push_back(combination);
   for (size_t i = 0; i < melds.size(); ++i) {
-    MeldCombination next{combination.melds, CardsOutside({melds[i]}, combination.remainingCards)};
-    const bool areCardsFree = next.remainingCards.size() + minMeldSize == combination.remainingCards.size();
+    MeldCombination next{combination.melds, CardsOutside({melds[i]}, combination.cardsLeftInHand)};
+    const bool areCardsFree = next.cardsLeftInHand.size() + minMeldSize == combination.cardsLeftInHand.size();
     if (!areCardsFree) continue;  // one of them is already in another meld
     next.melds.push_back(melds[i]);
     AddMeldCombinations(combinations, next, melds.subspan(i + 1));
   }
 }
 
-// Returns all combinations of melds in a hand. The parameters are those of FindBestMelds.
+// Returns all combinations of melds in a hand. The parameters are those of FindMeldsLeavingFewestPoints.
 static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards,
                                                          const std::vector<RummyMeld>& requiredMelds,
                                                          const std::vector<RummyMeld>* tableMelds) {
@@ -204,14 +206,14 @@ static std::vector<MeldCombination> FindMeldCombinations(const RummyCards& cards
     std::vector<RummyMeld> extendedMelds = combination.melds;
     const bool canLayOff = tableMelds && (!extendedMelds.empty() || cards.size() <= maxHandSizeForLayOff);
     if (canLayOff) extendedMelds.insert(extendedMelds.end(), tableMelds->begin(), tableMelds->end());
-    ExtendMelds(extendedMelds, combination.remainingCards);
+    ExtendMelds(extendedMelds, combination.cardsLeftInHand);
     if (!tableMelds) combination.melds = extendedMelds;
   }
   return combinations;
 }
 
 static int RemainingPoints(const MeldCombination& combination) {
-  return RummyMeld(Kimbo::NONE, combination.remainingCards).GetPoints();
+  return RummyMeld(Kimbo::NONE, combination.cardsLeftInHand).GetPoints();
 }
 
 // If several combinations leave equally few points, returns the one with the most melds.
@@ -221,19 +223,19 @@ static const MeldCombination& FindCombinationLeavingFewestPoints(const std::vect
   });
 }
 
-MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
-                              const std::vector<RummyMeld>* tableMelds) {
+MeldCombination FindMeldsLeavingFewestPoints(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
+                                             const std::vector<RummyMeld>* tableMelds) {
   return FindCombinationLeavingFewestPoints(FindMeldCombinations(hand, requiredMelds, tableMelds));
 }
 
-std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyCards& hand,
-                                                                    const std::vector<RummyMeld>* tableMelds) {
+std::optional<std::pair<RummyMeld, RummyMeld>> FindChoiceBetweenSetAndRun(const RummyCards& hand,
+                                                                          const std::vector<RummyMeld>* tableMelds) {
   std::vector<MeldCombination> combinations = FindMeldCombinations(hand, {}, tableMelds);
   const MeldCombination best = FindCombinationLeavingFewestPoints(combinations);
   // The player may prefer another combination only if it has as many melds and uses a card that the best one leaves.
   std::erase_if(combinations, [&](const MeldCombination& combination) {
-    const auto remains = [&](const RummyCard& card) { return card.GetMyIndexIn(combination.remainingCards) >= 0; };
-    return combination.melds.size() < best.melds.size() || std::ranges::all_of(best.remainingCards, remains);
+    const auto remains = [&](const RummyCard& card) { return card.GetMyIndexIn(combination.cardsLeftInHand) >= 0; };
+    return combination.melds.size() < best.melds.size() || std::ranges::all_of(best.cardsLeftInHand, remains);
   });
   if (combinations.empty()) return {};
   for (RummyMeld otherMeld : FindCombinationLeavingFewestPoints(combinations).melds) {

@@ -18,7 +18,7 @@ Kimbo::RummyType GetRummyType(const RummyCards& cards);  // SET or RUN; NONE: th
 bool IsARummy(const RummyCards& cards);                  // returns whether the cards are a meld
 // Returns whether `card` and `cards` together are a meld.
 bool IsCanMakeRummyWith(const RummyCard& card, const RummyCards& cards);
-// Returns whether `card` could be in a meld with the card before it in `cards`, and also with the card after it.
+// Not used. Returns whether `card` could be in a meld with the card before it in `cards`, and also with the one after.
 bool IsInAMeldOrWaitingAMeld(const RummyCard& card, const RummyCards& cards);
 // Returns whether `card` could be in a meld with the card before it in `cards`, or with the card after it.
 bool IsWaitingAMeldWithNextCard(const RummyCard& card, const RummyCards& cards);
@@ -47,19 +47,19 @@ constexpr size_t maxHandSizeForLayOff = 8;  // players with more cards must lay 
 // One choice of melds that a hand could lay down.
 struct MeldCombination {
   std::vector<RummyMeld> melds;
-  RummyCards remainingCards;
+  RummyCards cardsLeftInHand;  // can be neither laid down nor laid off
 };
 // Returns the combination that leaves the fewest points in the hand. It contains all `requiredMelds`, such as stolen
 // melds or those that the player has picked; they come first and are not split. `tableMelds` are the melds on which
 // cards can be laid off. The other melds of the result then have only three cards, because the rest can be laid off. If
 // `tableMelds` is null, cards cannot be laid off, and each meld includes all cards that extend it.
-MeldCombination FindBestMelds(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
-                              const std::vector<RummyMeld>* tableMelds);
+MeldCombination FindMeldsLeavingFewestPoints(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
+                                             const std::vector<RummyMeld>* tableMelds);
 
 // Finds a set and a run that need the same card, and returns the set first. The player has to choose one of them,
 // because each leaves other cards in the hand. Both have the shared card as their conflictId.
-std::optional<std::pair<RummyMeld, RummyMeld>> FindConflictingMelds(const RummyCards& hand,
-                                                                    const std::vector<RummyMeld>* tableMelds);
+std::optional<std::pair<RummyMeld, RummyMeld>> FindChoiceBetweenSetAndRun(const RummyCards& hand,
+                                                                          const std::vector<RummyMeld>* tableMelds);
 
 // The melds and other cards with which a player declares rummy. That ends the hand.
 struct RummyDeclaration {

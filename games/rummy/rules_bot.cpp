@@ -5,7 +5,7 @@ namespace plazio {
 std::vector<RummyMeld> ChooseMelds(const RummyGame& game) {
   const RummyGame::Hand& hand = game.hands[game.turnSeat];
   const std::vector<RummyMeld> table = game.MeldsOnTable();
-  return FindBestMelds(hand.cards, hand.stolenMelds, game.isChainable ? &table : nullptr).melds;
+  return FindMeldsLeavingFewestPoints(hand.cards, hand.stolenMelds, game.isChainable ? &table : nullptr).melds;
 }
 
 static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {

@@ -15,7 +15,7 @@ namespace plazio {
 // If it is converted to a message and back, the result is a different card.
 struct RummyCard {
   Card card;
-  bool isStolenCard = false;
+  bool isStolenCard = false;  // the player has taken it from the previous player's discards
 
   RummyCard() = default;
   explicit RummyCard(const Card& card, bool isStolenCard = false);
@@ -34,10 +34,11 @@ struct RummyCard {
   bool Is(const RummyCard& other) const { return *this == other && hiddenNumber_ == other.hiddenNumber_; }
   int GetMyIndexIn(const std::vector<RummyCard>& cards) const;  // -1: not there
 
-  bool IsEmpty() const;  // hidden: face down without rank and suit
-  bool IsSameRankAndSuit(const RummyCard& other) const;
+  bool IsEmpty() const;                                  // hidden: face down without rank and suit
+  bool IsSameRankAndSuit(const RummyCard& other) const;  // also true for two hidden cards
   // Returns the type of meld that both cards could be in, or NONE. The ace is low.
   Kimbo::RummyType GetWatingMeldTypeWith(const RummyCard& other) const;
+  // Returns whether both cards could be in one meld.
   bool IsMeldOrWatingMeldWith(const RummyCard& other) const { return GetWatingMeldTypeWith(other) != Kimbo::NONE; }
 
  private:
@@ -47,7 +48,7 @@ struct RummyCard {
 using RummyCards = std::vector<RummyCard>;
 
 struct RummyMeld {
-  Kimbo::RummyType type = Kimbo::NONE;
+  Kimbo::RummyType type = Kimbo::NONE;  // NONE: not determined, or the cards are not a meld
   RummyCards rummyCards;
   // Id of a card that another meld of the hand also needs. Both melds have the same id here.
   std::string conflictId;  // empty: no other meld needs a card of this one
@@ -58,6 +59,7 @@ struct RummyMeld {
   operator Kimbo::RummyMeld() const;
 
   bool operator==(const RummyMeld& other) const { return type == other.type && rummyCards == other.rummyCards; }
+  // Returns false if only the card's isStolenCard is different.
   bool Contains(const RummyCard& card) const { return card.GetMyIndexIn(rummyCards) >= 0; }
   int GetPoints() const;                    // sum of the ranks; an ace is 1, a king 13
   const RummyCard* GetStolendCard() const;  // null: no card is stolen
@@ -71,15 +73,17 @@ struct RummyMeld {
 
 RummyCards CardsOutside(const std::vector<RummyMeld>& melds, RummyCards cards);  // cards that are in none of the melds
 
-// A deck for simulations. At a table the server deals.
+// A deck of cards. Only tests use it, because at a table the server deals.
 class RummyClientDeck {
  public:
   RummyClientDeck(Common::CardRank startedRank, Common::CardRank endedRank);
+  // Also puts back the cards that were taken.
   template <class Random> void Shuffle(Random& random) {
     remainingCards_ = cards_;
     std::ranges::shuffle(remainingCards_, random);
   }
-  std::optional<Card> GetLastCard();  // empty: no card is left, or Shuffle was never called
+  // Removes and returns the last card. Returns nothing if no card is left, or Shuffle was never called.
+  std::optional<Card> GetLastCard();
 
  private:
   std::vector<Card> cards_, remainingCards_;

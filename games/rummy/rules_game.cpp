@@ -188,7 +188,7 @@ bool RummyGame::DeclareRummy(RummyDeclaration& declaration) {
   MoveMeldsToTable(declaration.melds);
   RemoveCards(CurrentHand().cards, declaration.layoffs);
   rummySeat = turnSeat;
-  isPerfectRummy = count > minCardsForRummy;
+  isTenCardRummy = count > minCardsForRummy;
   step = Step::Over;
   return true;
 }
@@ -212,14 +212,14 @@ std::vector<int> RummyGame::RankSeats() const {
   return seats;
 }
 
-std::vector<RummyGame::Result> RummyGame::Settle(int missionSeat, int multi) const {
+std::vector<RummyGame::Result> RummyGame::CalculateResults(int missionSeat, int multi) const {
   constexpr int burnedStakes = 4, rummyStakes = 5;  // paid by a burned player, and by each player after a rummy
   const auto typeOf = [this](int seat) {
-    if (seat == rummySeat) return isPerfectRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
+    if (seat == rummySeat) return isTenCardRummy ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY;
     return IsBurned(seat) ? Kimbo::BURNED : Kimbo::POINT;
   };
   const auto stakesOf = [this](Kimbo::RummyPlayerResultType type, int rank) {
-    if (rummySeat >= 0) return isPerfectRummy ? 2 * rummyStakes : rummyStakes;
+    if (rummySeat >= 0) return isTenCardRummy ? 2 * rummyStakes : rummyStakes;
     return type == Kimbo::BURNED ? burnedStakes : rank;
   };
   std::vector<Result> results;

@@ -32,7 +32,7 @@ class RummyGame {
   Step step = Step::Over;
   int stealableDiscardSeat = -1;  // seat of the player whose last discard can be stolen, or -1
   int rummySeat = -1;             // seat that has declared rummy, or -1
-  bool isPerfectRummy = false;    // the rummy has ten cards
+  bool isTenCardRummy = false;    // it pays twice
 
   // Deals ten cards to the starter and nine to the others. The draw pile lasts for four draws per player, including the
   // starter's tenth card. The rest of the deck is not used.
@@ -57,7 +57,7 @@ class RummyGame {
   // Returns the results, the winner first. The second player pays the winner one stake, the third two, and so on.
   // Players without a meld pay more, and after a rummy all players pay more. A payment is multiplied by `multi` if the
   // winner or the paying player has the mission.
-  std::vector<Result> Settle(int missionSeat, int multi) const;
+  std::vector<Result> CalculateResults(int missionSeat, int multi) const;
 
  private:
   Hand& CurrentHand() { return hands[turnSeat]; }

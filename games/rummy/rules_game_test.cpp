@@ -122,7 +122,7 @@ TEST_F(RummyGameTest, RummyNeedsNineCards) {
     EXPECT_EQ(game.DeclareRummy(declaration), test.isRummy) << test.hand;
     EXPECT_EQ(game.step == RummyGame::Step::Over, test.isRummy);
     if (!test.isRummy) continue;
-    const auto results = game.Settle(0, 2);
+    const auto results = game.CalculateResults(0, 2);
     EXPECT_EQ(results[0].type, test.isPerfect ? Kimbo::PERFECT_RUMMY : Kimbo::RUMMY);
     EXPECT_EQ(results[1].stakesPaidToWinner, test.isPerfect ? 20 : 10);
   }
@@ -132,12 +132,12 @@ TEST_F(RummyGameTest, AfterARummyOnlyAHandWithoutAMeldIsBurned) {
   Deal("5c 5h 5d 7s 8s 9s Jc Qc Kc 2d", "As Ah Ad 6h 8h 10d Qd Kd 3c", "2h 9d Ac 2c 4c 6c 8c");
   auto declaration = FindRummy(game.hands[0].cards, {}, true);
   ASSERT_TRUE(declaration && game.DeclareRummy(*declaration));
-  EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::POINT)
+  EXPECT_EQ(game.CalculateResults(-1, 1)[1].type, Kimbo::POINT)
       << "the player is burned although they had no turn to lay the meld down";
-  EXPECT_EQ(game.Settle(-1, 1)[1].stakesPaidToWinner, 5);
+  EXPECT_EQ(game.CalculateResults(-1, 1)[1].stakesPaidToWinner, 5);
   game.hands[1].cards.erase(game.hands[1].cards.begin());
-  EXPECT_EQ(game.Settle(-1, 1)[1].type, Kimbo::BURNED);
-  EXPECT_EQ(game.Settle(-1, 1)[1].stakesPaidToWinner, 5);
+  EXPECT_EQ(game.CalculateResults(-1, 1)[1].type, Kimbo::BURNED);
+  EXPECT_EQ(game.CalculateResults(-1, 1)[1].stakesPaidToWinner, 5);
 }
 
 TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
@@ -148,7 +148,7 @@ TEST_F(RummyGameTest, WithEqualPointsThePlayerWhoseTurnWasEarlierWins) {
   }
   for (int first : {0, 1}) {
     game.turnSeat = first;  // the turn is back at this player when the hand is over
-    EXPECT_EQ(game.Settle(-1, 1)[0].seat, first);
+    EXPECT_EQ(game.CalculateResults(-1, 1)[0].seat, first);
   }
 }
 
@@ -214,7 +214,7 @@ TEST_F(RummyGameTest, EveryHandEndsWithoutLosingACard) {
       }
     }
     EXPECT_EQ(cardCount, seats.size() * 13);  // nine cards and four draws for each player
-    const auto results = game.Settle(seats[0], 2);
+    const auto results = game.CalculateResults(seats[0], 2);
     EXPECT_EQ(results.size(), seats.size());
     EXPECT_EQ(results[0].stakesPaidToWinner, 0);
   }

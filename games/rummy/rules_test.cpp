@@ -174,23 +174,24 @@ TEST(RummyRules, TheBestMeldsLeaveFewestPoints) {
       requiredMelds.emplace_back(GetRummyType(ReadRummyCards(requiredMeld)), ReadRummyCards(requiredMeld));
     }
     if (tableMeld && *tableMeld) tableMelds.emplace_back(RUN, ReadRummyCards(tableMeld));
-    const MeldCombination best = FindBestMelds(ReadRummyCards(hand), requiredMelds, tableMeld ? &tableMelds : nullptr);
+    const MeldCombination best =
+        FindMeldsLeavingFewestPoints(ReadRummyCards(hand), requiredMelds, tableMeld ? &tableMelds : nullptr);
     EXPECT_EQ(ToText(best.melds), melds) << hand;
-    EXPECT_EQ(ToText(best.remainingCards), remaining) << hand;
+    EXPECT_EQ(ToText(best.cardsLeftInHand), remaining) << hand;
   }
 }
 
 TEST(RummyRules, OnlyMeldsThatExcludeEachOtherConflict) {
   const std::vector<RummyMeld> none, run{{RUN, ReadRummyCards("8h 9h 10h")}};
-  const auto conflict = FindConflictingMelds(ReadRummyCards("5c 5d 5h 6h 7h Kc"), &none);
+  const auto conflict = FindChoiceBetweenSetAndRun(ReadRummyCards("5c 5d 5h 6h 7h Kc"), &none);
   ASSERT_TRUE(conflict);
   EXPECT_EQ(ToText(std::vector{conflict->first, conflict->second}), "5c 5d 5h | 5h 6h 7h");
   EXPECT_EQ(conflict->first.conflictId, "five_heart");
   EXPECT_EQ(conflict->second.conflictId, "five_heart");
-  EXPECT_FALSE(FindConflictingMelds(ReadRummyCards("5c 5d 5h 6h 7h Kc"), &run))
+  EXPECT_FALSE(FindChoiceBetweenSetAndRun(ReadRummyCards("5c 5d 5h 6h 7h Kc"), &run))
       << "a conflict was found although the remaining cards can be laid off";
   for (const char* hand : {"4c 4d 4h 5h 6h 7h", "3h 4h 5h 6h 7h 6c 6d", "2s 3d 9h"}) {
-    EXPECT_FALSE(FindConflictingMelds(ReadRummyCards(hand), nullptr)) << hand;
+    EXPECT_FALSE(FindChoiceBetweenSetAndRun(ReadRummyCards(hand), nullptr)) << hand;
   }
 }
 

@@ -13,60 +13,60 @@ namespace {
 using namespace Kimbo;
 
 TEST_F(RummySceneTest, AWholeGameCanBePlayed) {
-  SendRoomState(MakeRoomState());
+  ReceiveRoomState(MakeRoomState());
   EXPECT_EQ(stage.Find("roomName").Get<Label>()->text, "Bạn bè-1 · Phòng 19");
   finger.Tap(stage.Find("remainTimeBtn"));
   stage.Advance(0.1s);
   SaveScreenshot("room");
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   SaveScreenshot("dealt");
   EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d 10h Jd Ks Kh");
   EXPECT_EQ(Game().RemainDeckCards(), 15);
   EXPECT_FALSE(CanPress("discardButton"));
-  SendNextTurn("2", DISCARD);
+  ReceiveNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
-  SendDiscard("2", "10h");
-  SendNextTurn("3", DRAW_CARD);
-  SendDraw("3");
-  SendNextTurn("3", DISCARD);
-  SendDiscard("3", "Kd");
-  SendSteal("0", "3", "Kd");
-  SendDiscard("0", "8h");
-  SendDraw("1");
-  SendDiscard("1", "9h");
-  SendNextTurn("2", DRAW_CARD);
+  ReceiveDiscard("2", "10h");
+  ReceiveNextTurn("3", DRAW_CARD);
+  ReceiveDraw("3");
+  ReceiveNextTurn("3", DISCARD);
+  ReceiveDiscard("3", "Kd");
+  ReceiveSteal("0", "3", "Kd");
+  ReceiveDiscard("0", "8h");
+  ReceiveDraw("1");
+  ReceiveDiscard("1", "9h");
+  ReceiveNextTurn("2", DRAW_CARD);
   EXPECT_TRUE(CanPress("drawCardButton"));
   EXPECT_FALSE(CanPress("createRummyButton"));
-  TapCards("9c 9d");
+  TapOwnCards("9c 9d");
   EXPECT_TRUE(CanPress("createRummyButton"));
   SaveScreenshot("steal");
   finger.Tap(stage.Find("createRummyButton"));
   EXPECT_FALSE(CanPress("drawCardButton"));
-  SendSteal("2", "1", "9h");
-  SendNextTurn("2", DISCARD);
+  ReceiveSteal("2", "1", "9h");
+  ReceiveNextTurn("2", DISCARD);
   EXPECT_EQ(HandText(2), "9c 9d 9h Ah 2d 5c 6c Jd Ks Kh");
   SaveScreenshot("stolen");
-  SendDiscard("2", "Jd");
+  ReceiveDiscard("2", "Jd");
   const std::pair<const char*, const char*> discards[] = {{"3", "7s"}, {"0", "Ac"}, {"1", "Js"}};
   for (int round = 0; round < 2; ++round) {
     for (const auto& [player, card] : discards) {
-      SendDraw(player);
-      SendDiscard(player, card);
+      ReceiveDraw(player);
+      ReceiveDiscard(player, card);
     }
-    SendDraw("2", "4h");
-    SendDiscard("2", "4h");
+    ReceiveDraw("2", "4h");
+    ReceiveDiscard("2", "4h");
   }
   for (int turn = 0; Game().RemainDeckCards() > 3; ++turn) {
-    SendDraw("3");
-    SendDiscard("3", turn % 2 ? "8d" : "8s");
+    ReceiveDraw("3");
+    ReceiveDiscard("3", turn % 2 ? "8d" : "8s");
   }
   EXPECT_TRUE(Game().IsAbleToLaydown());
-  SendLayDown("0", {MakeMeld("Ks Kc Kd", "Kd"), MakeMeld("3s 4s 5s")});
-  SendLayDown("3", {MakeMeld("6d 7d 8d")});
-  SendNextTurn("2", DISCARD);
+  ReceiveLayDown("0", {MakeMeld("Ks Kc Kd", "Kd"), MakeMeld("3s 4s 5s")});
+  ReceiveLayDown("3", {MakeMeld("6d 7d 8d")});
+  ReceiveNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("laydownButton"));
   SaveScreenshot("last-round");
-  SendLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 2s);
+  ReceiveLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 2s);
   EXPECT_EQ(HandText(2), "Ah 2d 5c 6c Ks Kh");
   SaveScreenshot("fullest");
   Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
@@ -89,24 +89,24 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
   } cases[] = {
       {"a card is stolen from a player who has left",
        [this] {
-         SendDiscard("1", "5h", 0s);
+         ReceiveDiscard("1", "5h", 0s);
          RummyPlayerLeaveNoti leave;
          leave.set_seatposition(1);
          Game().PlayerLeave(leave);
-         SendSteal("3", "1", "5h");
+         ReceiveSteal("3", "1", "5h");
        },
        true},
-      {"the stolen card is not on the table", [this] { SendSteal("3", "1", "Kh"); }, true},
+      {"the stolen card is not on the table", [this] { ReceiveSteal("3", "1", "Kh"); }, true},
       {"a card is stolen while it still moves to the discards",
        [this] {
-         SendDiscard("1", "5h", 0s);
-         SendSteal("3", "1", "5h", 0.1s);
+         ReceiveDiscard("1", "5h", 0s);
+         ReceiveSteal("3", "1", "5h", 0.1s);
        },
        false},
       {"two players discard at the same time",
        [this] {
-         SendDiscard("1", "5h", 0s);
-         SendDiscard("3", "6h", 0s);
+         ReceiveDiscard("1", "5h", 0s);
+         ReceiveDiscard("3", "6h", 0s);
        },
        false},
       {"the room state has invalid numbers",
@@ -117,14 +117,14 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
          room.set_missionseat(INT32_MAX);
          room.mutable_rummyplayerinfo(0)->set_handcardcount(INT32_MAX);
          room.mutable_rummyplayerinfo(1)->set_seatposition(INT32_MIN);
-         SendRoomState(room);
+         ReceiveRoomState(room);
        },
        false},
-      {"an unknown player draws", [this] { SendDraw("9"); }, false},
-      {"an unknown player discards", [this] { SendDiscard("9", "5h"); }, false},
-      {"an unknown player lays down a meld", [this] { SendLayDown("9", {MakeMeld("5h 6h 7h")}); }, false},
+      {"an unknown player draws", [this] { ReceiveDraw("9"); }, false},
+      {"an unknown player discards", [this] { ReceiveDiscard("9", "5h"); }, false},
+      {"an unknown player lays down a meld", [this] { ReceiveLayDown("9", {MakeMeld("5h 6h 7h")}); }, false},
       {"a player lays down a stolen meld without having stolen a card",
-       [this] { SendLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }, false},
+       [this] { ReceiveLayDown("1", {MakeMeld("5h 6h 7h", "6h")}); }, false},
       {"the result has an unknown player",
        [this] {
          Game().GameEnd(MakeGameEnd({"9", "2"}, LEAVE_GAME));
@@ -134,47 +134,47 @@ TEST_F(RummySceneTest, UnexpectedMessagesDoNotBlockTheTable) {
   };
   for (const auto& [name, sendMessages, isRoomRequested] : cases) {
     SCOPED_TRACE(name);
-    SendRoomState(MakeRoomState());
-    SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-    SendNextTurn("1", DISCARD);
+    ReceiveRoomState(MakeRoomState());
+    ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+    ReceiveNextTurn("1", DISCARD);
     sentMessages.clear();
     sendMessages();
     stage.Advance(1s);
-    EXPECT_EQ(TakeMessageSentOnce("RummyGetRoomStateReq"), isRoomRequested);
-    SendNextTurn("3", DRAW_CARD);
+    EXPECT_EQ(CheckSentOnceAndClearAll("RummyGetRoomStateReq"), isRoomRequested);
+    ReceiveNextTurn("3", DRAW_CARD);
     stage.Advance(1s);
     EXPECT_TRUE(Table().GetSeatOnTable(3).isTurn) << "the table is blocked";
   }
 }
 
 TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
-  SendRoomState(MakeRoomState());
-  SendDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd 2c", "1");
   EXPECT_EQ(HandText(2), "2c 3d 4d 5s 5h 9c 10s Jh Kc Kd");
-  SendRoomState(MakeRoomState());
-  SendDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
-  SendNextTurn("1", DISCARD);
-  SendDiscard("1", "5d");
-  SendNextTurn("2", DRAW_CARD);
-  TapCards("5s 5h");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("5s 5h 3d 4d 9c 10s Jh Kc Kd", "1");
+  ReceiveNextTurn("1", DISCARD);
+  ReceiveDiscard("1", "5d");
+  ReceiveNextTurn("2", DRAW_CARD);
+  TapOwnCards("5s 5h");
   EXPECT_TRUE(CanPress("createRummyButton"));
-  TapCards("Kc");
+  TapOwnCards("Kc");
   EXPECT_FALSE(CanPress("createRummyButton")) << "a discard can be stolen with three cards";
   sentMessages.clear();
   finger.Tap(stage.Find("drawCardButton"));
-  EXPECT_TRUE(TakeMessageSentOnce("RummyUserDrawCardReq"));
+  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserDrawCardReq"));
   finger.Tap(stage.Find("drawCardButton"));
   EXPECT_TRUE(sentMessages.empty()) << "the request was sent twice";
   Game().StopWaitingForReply();
   EXPECT_TRUE(CanPress("drawCardButton")) << "without a reply, the player can't try again";
 
-  SendDraw("2", "5d");
-  SendNextTurn("2", DISCARD);
+  ReceiveDraw("2", "5d");
+  ReceiveNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("discardButton"));
   EXPECT_FALSE(CanPress("laydownButton")) << "melds can be laid down before the last round";
-  while (Game().RemainDeckCards() > 3) SendDraw("3");
-  SendNextTurn("2", DISCARD);
-  TapCards("5s 5h Kc");  // the second tap unpicks them
+  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+  ReceiveNextTurn("2", DISCARD);
+  TapOwnCards("5s 5h Kc");  // the second tap unpicks them
   EXPECT_TRUE(CanPress("laydownButton"));
   EXPECT_FALSE(CanPress("discardButton"));
   sentMessages.clear();
@@ -184,7 +184,7 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
   EXPECT_TRUE(sentMessages.empty()) << "melds were laid down before the player chose one of the two for the 5d";
   finger.Tap(stage.Find("runButton"));
   stage.Advance(0.1s);
-  EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayDownReq"));
+  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayDownReq"));
 
   auto choice = RummyPickerController::Share()->AskPlayer(MakeMeld("5s 5h 5d"), MakeMeld("5s 5h 5d"), 5s);
   EXPECT_TRUE(choice.IsOver() && !choice.Result()) << "the player has to choose between two equal melds";
@@ -192,33 +192,33 @@ TEST_F(RummySceneTest, ButtonsDependOnTheTurnAndThePickedCards) {
 }
 
 TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
-  SendRoomState(MakeRoomState());
-  SendDeal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
-  while (Game().RemainDeckCards() > 3) SendDraw("3");
-  SendLayDown("3", {MakeMeld("9s 9c 9h")});
-  SendNextTurn("2", DISCARD);
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("7s 7c 7h 8d Qh As 3d 4c 5h 9d");
+  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+  ReceiveLayDown("3", {MakeMeld("9s 9c 9h")});
+  ReceiveNextTurn("2", DISCARD);
   // The button is also used to lay off cards, and then has another caption.
   const auto canOnlyPressLayDown = [this](const char* captionKey) {
     const std::string caption = stage.Find("laydownButton").FindDescendant("caption")->Get<Label>()->text;
     return CanPress("laydownButton") && !CanPress("discardButton") && caption == Translate(captionKey);
   };
   for (const char* card : {"7s", "7c", "7h", "Qh"}) {  // a part of a meld, the whole meld, and another card
-    TapCards(card);
+    TapOwnCards(card);
     EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown")) << card;
   }
   Table().GetUserSeat().Hand().UnTouchAllTouchedCard();
-  TapCards("8d");  // to discard it later
+  TapOwnCards("8d");  // to discard it later
   SaveScreenshot("pick-first");
   EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown"));
   sentMessages.clear();
   finger.Tap(stage.Find("laydownButton"));
   finger.TapWithoutWaiting(stage.Find("laydownButton"));
-  EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayDownReq")) << "the request was not sent exactly once";
-  SendLayDown("2", {MakeMeld("7s 7c 7h")});
+  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayDownReq")) << "the request was not sent exactly once";
+  ReceiveLayDown("2", {MakeMeld("7s 7c 7h")});
   EXPECT_TRUE(canOnlyPressLayDown("@Rummy_RoomType_Chain")) << "the 9 can't be laid off";
   finger.Tap(stage.Find("laydownButton"));
   finger.Tap(stage.Find("laydownButton"));
-  EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayOffReq"));
+  EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayOffReq"));
   RummyPlayerLayOffNoti layoff;
   *layoff.add_cards() = ReadRummyCards("9d")[0];
   Game().PlayerLayOffCard(layoff);
@@ -227,26 +227,26 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
   EXPECT_TRUE(Table().GetUserSeat().Hand().FindCard("eight_diamond")->IsBeingTouched())
       << "the card for the discard is no longer picked";
 
-  SendRoomState(MakeRoomState());
-  SendDeal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
-  while (Game().RemainDeckCards() > 3) SendDraw("3");
-  SendLayDown("3", {MakeMeld("Js Jc Jd")});
-  SendLayDown("2", {MakeMeld("9s 9c 9h")});
-  SendNextTurn("2", DISCARD);
-  TapCards("Jh");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9s 9c 9h Jh Qh 10h 4d Ks 2c 6s");
+  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+  ReceiveLayDown("3", {MakeMeld("Js Jc Jd")});
+  ReceiveLayDown("2", {MakeMeld("9s 9c 9h")});
+  ReceiveNextTurn("2", DISCARD);
+  TapOwnCards("Jh");
   EXPECT_TRUE(canOnlyPressLayDown("@Ui_RummyLayDown")) << "the jack is laid off alone, without its neighbours";
 
-  SendRoomState(MakeRoomState());
-  SendDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
-  SendNextTurn("2", DISCARD);
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("5d 6d 7d 3s 3c 3d 4c 4h 5h 6h");
+  ReceiveNextTurn("2", DISCARD);
   for (const char* card : {"4c", "4h"}) {
-    TapCards(card);
+    TapOwnCards(card);
     EXPECT_TRUE(CanPress("rummyButton")) << card;
     EXPECT_FALSE(CanPress("discardButton"));
   }
   SaveScreenshot("pick-rummy");
-  while (Game().RemainDeckCards() > 3) SendDraw("3");
-  SendNextTurn("2", DISCARD);
+  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+  ReceiveNextTurn("2", DISCARD);
   EXPECT_TRUE(CanPress("rummyButton"));
   EXPECT_FALSE(CanPress("laydownButton"))
       << "the player can lay the melds down, and would win without the extra gold for a rummy";
@@ -254,10 +254,10 @@ TEST_F(RummySceneTest, MeldsCanBeLaidDownBeforeTheDiscard) {
 
 TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
   for (const bool isChainable : {true, false}) {
-    SendRoomState(MakeRoomState(isChainable ? 0 : 1));
-    SendDeal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
-    while (Game().RemainDeckCards() > 3) SendDraw("3");
-    SendNextTurn("2", DISCARD);
+    ReceiveRoomState(MakeRoomState(isChainable ? 0 : 1));
+    ReceiveDeal("3h 4h 5h 6h 7h Kc 9d Js 2s", "1");
+    while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+    ReceiveNextTurn("2", DISCARD);
     EXPECT_TRUE(CanPress("laydownButton"));
     const RummyCardUI* last = Table().GetUserSeat().Hand().FindCard("seven_heart");
     EXPECT_EQ(last->RummyMark() == RummyCardRummyMark::IS_IN_RUMMY, !isChainable);
@@ -265,13 +265,13 @@ TEST_F(RummySceneTest, WithoutLayoffsALongMeldIsLaidDownWhole) {
 }
 
 TEST_F(RummySceneTest, AStolenCardCompletesARummy) {
-  SendRoomState(MakeRoomState());
-  SendDeal("5s 5h 7s 8s 9s Jc Qc Kc 2d", "1");
-  SendNextTurn("1", DISCARD);
-  SendDiscard("1", "5d");
-  SendNextTurn("2", DRAW_CARD);
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("5s 5h 7s 8s 9s Jc Qc Kc 2d", "1");
+  ReceiveNextTurn("1", DISCARD);
+  ReceiveDiscard("1", "5d");
+  ReceiveNextTurn("2", DRAW_CARD);
   EXPECT_FALSE(CanPress("rummyButton"));
-  TapCards("5s 5h");
+  TapOwnCards("5s 5h");
   sentMessages.clear();
   finger.Tap(stage.Find("rummyButton"));
   EXPECT_EQ(sentMessages, (std::vector<std::string>{"RummyUserStealCardReq", "RummyUserRummyReq"}));
@@ -279,25 +279,25 @@ TEST_F(RummySceneTest, AStolenCardCompletesARummy) {
 
 TEST_F(RummySceneTest, MeldsThatFitTogetherAreLaidDownWithoutAsking) {
   for (const char* picked : {"", "4c 4d 4h 5h 6h 7h"}) {
-    SendRoomState(MakeRoomState());
-    SendDeal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
-    while (Game().RemainDeckCards() > 3) SendDraw("3");
-    SendNextTurn("2", DISCARD);
-    TapCards(picked);
+    ReceiveRoomState(MakeRoomState());
+    ReceiveDeal("4c 4d 4h 5h 6h 7h Ks Jd 9c", "1");
+    while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+    ReceiveNextTurn("2", DISCARD);
+    TapOwnCards(picked);
     sentMessages.clear();
     finger.Tap(stage.Find("laydownButton"));
-    EXPECT_TRUE(TakeMessageSentOnce("RummyUserLayDownReq")) << picked;
+    EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserLayDownReq")) << picked;
   }
 }
 
 TEST_F(RummySceneTest, DrawingUnpicksTheCards) {
   for (const bool isInTime : {true, false}) {
-    SendRoomState(MakeRoomState());
-    SendDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
-    SendNextTurn("2", DRAW_CARD);
-    TapCards("9c 9d");
+    ReceiveRoomState(MakeRoomState());
+    ReceiveDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
+    ReceiveNextTurn("2", DRAW_CARD);
+    TapOwnCards("9c 9d");
     if (isInTime) finger.Tap(stage.Find("drawCardButton"));
-    SendDraw("2", "7s");
+    ReceiveDraw("2", "7s");
     EXPECT_FALSE(Table().GetUserSeat().Hand().FindCard("nine_diamond")->IsBeingTouched())
         << "the card is still picked, so it would be discarded";
   }
@@ -307,18 +307,18 @@ TEST_F(RummySceneTest, OnlyTheLastDiscardCanBeStolen) {
   RummyRoomStateInfo room = MakeRoomState();
   for (auto& player : *room.mutable_rummyplayerinfo()) player.set_playerstate(PLAY_GAME);
   *room.mutable_rummyplayerinfo(1)->add_discardedcards() = ReadRummyCards("5h")[0];
-  SendRoomState(room);
-  SendNextTurn("2", DRAW_CARD);
+  ReceiveRoomState(room);
+  ReceiveNextTurn("2", DRAW_CARD);
   EXPECT_TRUE(Game().CurrentDiscardCard()) << "a player who enters during a hand is not shown the last discard";
-  SendDraw("2", "7s");
-  SendNextTurn("3", DRAW_CARD);  // the player had no card left to discard
-  SendDraw("3");
-  SendNextTurn("2", DRAW_CARD);
+  ReceiveDraw("2", "7s");
+  ReceiveNextTurn("3", DRAW_CARD);  // the player had no card left to discard
+  ReceiveDraw("3");
+  ReceiveNextTurn("2", DRAW_CARD);
   EXPECT_FALSE(Game().CurrentDiscardCard());
 }
 
 TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
-  SendRoomState(MakeRoomState());
+  ReceiveRoomState(MakeRoomState());
   RummyRoomStateNoti state;
   *state.mutable_roominfo() = MakeRoomState();
   state.mutable_roominfo()->mutable_rummyplayerinfo()->DeleteSubrange(2, 1);
@@ -332,15 +332,15 @@ TEST_F(RummySceneTest, ARefusedOrIncompleteRoomStateIsIgnored) {
 }
 
 TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"2", "0", "3", "1"}, POINT));
   stage.Advance(1s);
-  SendRoomState(MakeRoomState());
+  ReceiveRoomState(MakeRoomState());
   EXPECT_TRUE(stage.Find("start").IsActive())
       << "the start button is missing after a room state that arrived during the result";
 
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, POINT));
   stage.Advance(6s);
   EXPECT_FALSE(stage.Find("start").IsActive());
@@ -352,7 +352,7 @@ TEST_F(RummySceneTest, TheWinnerCanStartTheNextGame) {
 
 TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
   const RummyRoomStateInfo both = MakeRoomState(0, 2);
-  SendRoomState(both);
+  ReceiveRoomState(both);
   SaveScreenshot("guest");
   EXPECT_FALSE(stage.Find("start").IsActive()) << "a player who is not the starter can start the game";
   EXPECT_EQ(stage.Find("words").Get<Label>()->text, Translate("@Table_WaitPlayers"));
@@ -360,7 +360,7 @@ TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
 
   RummyRoomStateInfo alone = both;
   alone.mutable_rummyplayerinfo()->DeleteSubrange(0, 1);
-  SendRoomState(alone);
+  ReceiveRoomState(alone);
   RummyPlayerJoinNoti join;
   *join.mutable_rummyplayerinfo() = both.rummyplayerinfo(0);
   Game().PlayerJoin(join);
@@ -370,8 +370,8 @@ TEST_F(RummySceneTest, TheFirstPlayerCanStartWithOneFriend) {
 }
 
 TEST_F(RummySceneTest, TheGestureSwitchesBetweenTwoSortOrders) {
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
   EXPECT_EQ(HandText(2), "Ah 2d 5c 6c 9c 9d Jd Ks Kh");
   for (const char* order : {"5c 6c 9c 2d 9d Jd Ah Kh Ks", "Ah 2d 5c 6c 9c 9d Jd Ks Kh"}) {
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
@@ -381,26 +381,26 @@ TEST_F(RummySceneTest, TheGestureSwitchesBetweenTwoSortOrders) {
 }
 
 TEST_F(RummySceneTest, AMeldCanBeEditedUntilItIsLaidDown) {
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
-  SendNextTurn("1", DISCARD);
-  SendDiscard("1", "9h");
-  SendNextTurn("2", DRAW_CARD);
-  TapCards("9c 9d");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 9d 10h Jh 2c 3d 5s Kc Kd", "1");
+  ReceiveNextTurn("1", DISCARD);
+  ReceiveDiscard("1", "9h");
+  ReceiveNextTurn("2", DRAW_CARD);
+  TapOwnCards("9c 9d");
   finger.Tap(stage.Find("createRummyButton"));
-  SendSteal("2", "1", "9h");
-  SendNextTurn("2", DISCARD);
-  TapCards("10h Jh");
+  ReceiveSteal("2", "1", "9h");
+  ReceiveNextTurn("2", DISCARD);
+  TapOwnCards("10h Jh");
   EXPECT_TRUE(CanPress("editMeldButton"));
-  SendLayDown("2", {MakeMeld("9c 9d 9h", "9h")});
-  SendNextTurn("2", DISCARD);
-  TapCards("10h Jh");
+  ReceiveLayDown("2", {MakeMeld("9c 9d 9h", "9h")});
+  ReceiveNextTurn("2", DISCARD);
+  TapOwnCards("10h Jh");
   EXPECT_FALSE(CanPress("editMeldButton"));
 }
 
 TEST_F(RummySceneTest, ANewRoomStateReplacesPendingMessages) {
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"2", "0", "3", "1"}, RUMMY));
   stage.Advance(0.5s);
   SaveScreenshot("rummy");
@@ -446,11 +446,11 @@ TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
   };
   for (const auto& [name, pickedBefore, sentCards, order, pickedAfter, stolenMelds] : cases) {
     SCOPED_TRACE(name);
-    SendRoomState(MakeRoomState());
-    SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+    ReceiveRoomState(MakeRoomState());
+    ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
     RummyUserInteractManager::Instance()->OnTwoTouchDrag();
     stage.Advance(1s);
-    TapCards(pickedBefore);
+    TapOwnCards(pickedBefore);
     const RummySeatCardsUI& hand = Table().GetUserSeat().Hand();
     finger.Press(hand.FindCard(ReadRummyCards("Ks")[0].GetCardId())->object);
     finger.MoveTo({-600, -300}, 0.4s);  // the connection is lost during this drag
@@ -467,7 +467,7 @@ TEST_F(RummySceneTest, AReconnectKeepsTheOrderAndThePickedCards) {
 }
 
 TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
-  SendRoomState(MakeRoomState());
+  ReceiveRoomState(MakeRoomState());
   RummyGetRoomStateRes state;
   *state.mutable_roomstate() = MakeRoomState();
   for (const RummyCard& card : ReadRummyCards("9c 2d")) *state.mutable_handinfo()->add_cards() = card;
@@ -480,7 +480,7 @@ TEST_F(RummySceneTest, AMeldOfCardsNotInTheHandIsIgnored) {
 }
 
 TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
-  SendRoomState(MakeRoomState());
+  ReceiveRoomState(MakeRoomState());
   RummyGameStartedNoti start;
   for (const RummyCard& card : ReadRummyCards("9c 2d 5c 6c 9d Ah Jd Kh Ks")) *start.add_mycards() = card;
   start.set_starterid("1");
@@ -492,17 +492,17 @@ TEST_F(RummySceneTest, TheHandIsCentredAfterAnInterruptedDeal) {
 
 TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   RummyRoomStateInfo room = MakeRoomState();
-  SendRoomState(room);
+  ReceiveRoomState(room);
   EXPECT_FALSE(stage.Find("leavesLater").IsActive());
   // The player had asked to leave before the connection was lost.
   room.mutable_rummyplayerinfo(2)->set_isenableseatout(true);
-  SendRoomState(room);
+  ReceiveRoomState(room);
   EXPECT_TRUE(stage.Find("leavesLater").IsActive());
   bool hasLeft = false;
   TableExit::leaveTable = [&](ExitDestination) { hasLeft = true; };
   std::string lobbyMessage;
-  TableExit::showTextInLobby = [&](const std::string& text) { lobbyMessage = text; };
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  TableExit::showTextWhenLobbyOpens = [&](const std::string& text) { lobbyMessage = text; };
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   Game().GameEnd(MakeGameEnd({"0", "2", "3", "1"}, RUMMY));
   auto& network = *Show("<RummyNetwork/>").Get<RummyNetwork>();
   Common::ExitRoomToC exit;
@@ -525,23 +525,23 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
 }
 
 TEST_F(RummySceneTest, TheTimeOfATurnBeginsWhenItsMessageArrives) {
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
   RummyPlayerDrawCardNoti draw;
   draw.set_playerid("1");
   Game().PlayerDrawcard(draw);  // its animation delays the next message
-  SendNextTurn("2", DRAW_CARD, 10000);
+  ReceiveNextTurn("2", DRAW_CARD, 10000);
   stage.Advance(0.9s);
   EXPECT_NEAR(Game().GetCurrentRemainTurnTime(), 9, 0.05);
   EXPECT_TRUE(stage.Find("tableNotice").IsActive()) << "the notice that it is the player's turn is missing";
 }
 
 TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
-  SendNextTurn("1", DISCARD);
-  SendDiscard("1", "5h");
-  SendSteal("3", "1", "5h", 2s);
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+  ReceiveNextTurn("1", DISCARD);
+  ReceiveDiscard("1", "5h");
+  ReceiveSteal("3", "1", "5h", 2s);
   Game().GameEnd(MakeGameEnd({"3", "2", "0", "1"}, POINT));
   stage.Advance(1s);
   const RummySeatController& seat = Table().GetSeatOnTable(3);
@@ -550,17 +550,17 @@ TEST_F(RummySceneTest, MarksAtASeatMoveWithIt) {
   stage.Advance(0.1s);
   EXPECT_GT((seat.object.WorldPosition() - before).Length(), 0.1f);
   EXPECT_EQ(stage.Find("missionMark").WorldPosition(), seat.GetMultiMarkPosition());
-  EXPECT_EQ(seat.GetMoneyPosition().GetInChildren<RummyMoneyChangedAnimate>()->object.WorldPosition(),
+  EXPECT_EQ(seat.GetMoneyPosition().GetInTree<RummyMoneyChangedAnimate>()->object.WorldPosition(),
             seat.GetMoneyPosition().WorldPosition());
 }
 
 TEST_F(RummySceneTest, TheResultShowsTheMissionOnlyAfterASteal) {
-  SendRoomState(MakeRoomState());
+  ReceiveRoomState(MakeRoomState());
   for (bool isCardStolen : {true, false}) {
-    SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
-    SendNextTurn("1", DISCARD);
-    SendDiscard("1", "5h");
-    if (isCardStolen) SendSteal("3", "1", "5h", 2s);
+    ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks", "1");
+    ReceiveNextTurn("1", DISCARD);
+    ReceiveDiscard("1", "5h");
+    if (isCardStolen) ReceiveSteal("3", "1", "5h", 2s);
     Game().GameEnd(MakeGameEnd({"3", "2", "0", "1"}, POINT));
     stage.Advance(1s);
     EXPECT_EQ(stage.Find("missionObject").IsActive(), isCardStolen);
@@ -575,7 +575,7 @@ TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
   for (int owner : {0, 2}) {
     RummyRoomStateInfo room = MakeRoomState();
     room.set_ownerindex(owner);
-    SendRoomState(room);
+    ReceiveRoomState(room);
     EXPECT_TRUE(canInvite()) << "the player can't invite anybody";
     RummyPlayerLeaveNoti leave;
     leave.set_seatposition(1);
@@ -595,11 +595,11 @@ TEST_F(RummySceneTest, AfterAPlayerLeavesOnlyTheOwnerCanInvite) {
 TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
   RummyRoomStateInfo room = MakeRoomState();
   room.set_ownerindex(3);
-  SendRoomState(room);
+  ReceiveRoomState(room);
   RummyPlayerLeaveNoti leave;
   leave.set_seatposition(3);
   Game().PlayerLeave(leave);
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   RummyPlayerJoinNoti join;
   *join.mutable_rummyplayerinfo() = room.rummyplayerinfo(3);
   Game().PlayerJoin(join);
@@ -613,9 +613,9 @@ TEST_F(RummySceneTest, ALatePlayerWaitsForTheNextHand) {
 
 TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
   const RummyRoomStateInfo room = MakeRoomState();
-  SendRoomState(room);
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
-  SendNextTurn("2", DISCARD);
+  ReceiveRoomState(room);
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveNextTurn("2", DISCARD);
   stage.Advance(1s);
   RummyPlayerLeaveNoti leave;
   leave.set_seatposition(3);
@@ -627,7 +627,7 @@ TEST_F(RummySceneTest, PlayersWhoJoinOrLeaveDoNotBlockATap) {
     stage.Step();
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
-    EXPECT_TRUE(TakeMessageSentOnce("RummyUserDiscardReq"));
+    EXPECT_TRUE(CheckSentOnceAndClearAll("RummyUserDiscardReq"));
     Game().StopWaitingForReply();
     stage.Advance(1s);
   }
@@ -637,32 +637,32 @@ TEST_F(RummySceneTest, ThePlayerCanDiscardRightAfterAnyMove) {
   const auto canDiscard = [this] {
     sentMessages.clear();
     finger.TapWithoutWaiting(stage.Find("discardButton"));
-    return TakeMessageSentOnce("RummyUserDiscardReq");
+    return CheckSentOnceAndClearAll("RummyUserDiscardReq");
   };
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
-  SendNextTurn("2", DRAW_CARD);
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks");
+  ReceiveNextTurn("2", DRAW_CARD);
   finger.Tap(stage.Find("drawCardButton"));
-  SendDraw("2", "4h");
-  SendNextTurn("2", DISCARD);
+  ReceiveDraw("2", "4h");
+  ReceiveNextTurn("2", DISCARD);
   EXPECT_TRUE(canDiscard()) << "after drawing a card";
 
-  SendDiscard("2", "4h");
-  SendDiscard("1", "9h");
-  SendNextTurn("2", DRAW_CARD);
-  TapCards("9c 9d");
+  ReceiveDiscard("2", "4h");
+  ReceiveDiscard("1", "9h");
+  ReceiveNextTurn("2", DRAW_CARD);
+  TapOwnCards("9c 9d");
   finger.Tap(stage.Find("createRummyButton"));
   RummyUserStealCardRes reply;
   reply.set_result(RummyUserStealCardRes::SUCCESS);
   Game().UserStealCard(reply);
-  SendSteal("2", "1", "9h", 0.1s);
+  ReceiveSteal("2", "1", "9h", 0.1s);
   EXPECT_TRUE(canDiscard()) << "after stealing a card";
 
-  SendDiscard("2", "Jd");
-  while (Game().RemainDeckCards() > 3) SendDraw("3");
-  SendNextTurn("2", DISCARD);
+  ReceiveDiscard("2", "Jd");
+  while (Game().RemainDeckCards() > 3) ReceiveDraw("3");
+  ReceiveNextTurn("2", DISCARD);
   finger.Tap(stage.Find("laydownButton"));
-  SendLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
+  ReceiveLayDown("2", {MakeMeld("9c 9d 9h", "9h")}, 0.1s);
   EXPECT_TRUE(canDiscard()) << "after laying down melds";
 }
 
@@ -685,15 +685,15 @@ TEST_F(RummySceneTest, TheHelpOpensByItselfUntilTurnedOff) {
   OpenTable();
   EXPECT_FALSE(help());
   stage.Advance(0.5s);
-  SendRoomState(MakeRoomState());
-  SendDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
+  ReceiveRoomState(MakeRoomState());
+  ReceiveDeal("9c 2d 5c 6c 9d Ah Jd Kh Ks 10h");
   const auto openHelp = [&] {
     finger.Tap(stage.Find("help"));
     stage.Advance(0.5s);
     EXPECT_TRUE(help());
   };
   openHelp();
-  SendNextTurn("2", DRAW_CARD, 15000);
+  ReceiveNextTurn("2", DRAW_CARD, 15000);
   EXPECT_FALSE(help()) << "the help covers the cards when the player's turn begins";
   stage.Advance(0.5s);
   openHelp();

@@ -1,4 +1,4 @@
-// For tests: a rummy table without a server. The functions named Send… pass a message to the game manager, as if it
+// For tests: a rummy table without a server. The functions named Receive… pass a message to the game manager, as if it
 // came from the server, and then wait for its animation.
 #pragma once
 #include "core/game_mode.h"
@@ -19,8 +19,9 @@ struct RummySceneTest : SceneTest {
     me.set_plazio_id("2");
     me.set_user_id("2");
     MyInfo::Instance().SetUserInfo(me);
-    Show(
-        R"(<Object> <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/> </Object>)");
+    Show(R"(<Object>
+              <LocalizingStringManager/> <GameModeManager currentGameType="Kimbo"/> <RummyGameManager/>
+            </Object>)");
     PlayerPrefs::Set(RummyConstant::HELP_POPUP_NOT_SHOW_KEY, 1);
     OpenTable();
   }
@@ -32,22 +33,22 @@ struct RummySceneTest : SceneTest {
 
   std::vector<std::string> sentMessages;  // messages that the client wanted to send; no server receives them
   // Returns whether the client has sent this message exactly once since the last call. Clears `sentMessages`.
-  bool TakeMessageSentOnce(const std::string& message) {
+  bool CheckSentOnceAndClearAll(const std::string& message) {
     const std::vector<std::string> messages = std::exchange(sentMessages, {});
     return std::ranges::count(messages, message) == 1;
   }
 
   RummyGameManager& Game() { return *RummyGameManager::Instance(); }
   RummyTableController& Table() { return *RummyTableController::Share(); }
-  std::string HandText(int seat) {  // from left to right
-    const RummySeatCardsUI& hand = Table().GetSeatOnTable(seat).Hand();
+  std::string HandText(int serverSeat) {  // from left to right
+    const RummySeatCardsUI& hand = Table().GetSeatOnTable(serverSeat).Hand();
     return CardsToText(hand.GetListCardFromIDs(hand.Order()));
   }
   bool CanPress(const char* button) {
     Object& found = *stage.SceneRoot().FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() != PopupButton::State::Disable;
   }
-  void TapCards(const char* cards) {  // in the player's own hand
+  void TapOwnCards(const char* cards) {
     for (const RummyCard& card : ReadRummyCards(cards)) {
       const Vec2 place = Table().GetUserSeat().Hand().FindCard(card.GetCardId())->object.WorldPosition();
       finger.Tap(place * (1 / stage.SceneRoot().scale.x) - Vec2{45, 0});  // the next card covers its right side
@@ -84,13 +85,13 @@ struct RummySceneTest : SceneTest {
     }
     return room;
   }
-  void SendRoomState(const Kimbo::RummyRoomStateInfo& room) {
+  void ReceiveRoomState(const Kimbo::RummyRoomStateInfo& room) {
     Kimbo::RummyRoomStateNoti state;
     *state.mutable_roominfo() = room;
     Game().UpdateRoomState(state);
     stage.Advance(0.3s);
   }
-  // Sends the reply that the client gets after a reconnect. The player's hand has `cards` and the stolen melds.
+  // Passes on the reply that the client gets after a reconnect. The player's hand has `cards` and the stolen melds.
   void Reconnect(const char* cards, const std::vector<RummyMeld>& stolenMelds = {},
                  Kimbo::RummyRoomStateInfo room = MakeRoomState()) {
     Kimbo::RummyGetRoomStateRes state;
@@ -104,7 +105,7 @@ struct RummySceneTest : SceneTest {
     Game().UpdateRoomState(state);
     stage.Advance(0.5s);
   }
-  void SendDeal(const char* ownCards, const char* starter = "2", int multi = 2) {
+  void ReceiveDeal(const char* ownCards, const char* starter = "2", int multi = 2) {
     Kimbo::RummyGameStartedNoti start;
     const RummyCards cards = ReadRummyCards(ownCards);
     *start.mutable_mycards() = {cards.begin(), cards.end()};
@@ -113,7 +114,7 @@ struct RummySceneTest : SceneTest {
     Game().StartGame(start);
     stage.Advance(3.5s);
   }
-  void SendNextTurn(const char* player, Kimbo::RummyPlayerState state, int remainingMilliseconds = 10000) {
+  void ReceiveNextTurn(const char* player, Kimbo::RummyPlayerState state, int remainingMilliseconds = 10000) {
     Kimbo::RummyPlayerNextTurnNoti turn;
     turn.set_playerid(player);
     turn.set_starterid("2");
@@ -122,21 +123,21 @@ struct RummySceneTest : SceneTest {
     Game().NextTurn(turn);
     stage.Advance(0.1s);
   }
-  void SendDraw(const char* player, const char* card = nullptr) {
+  void ReceiveDraw(const char* player, const char* card = nullptr) {
     Kimbo::RummyPlayerDrawCardNoti draw;
     draw.set_playerid(player);
     *draw.mutable_newcarddraw() = card ? ReadRummyCards(card)[0] : RummyCard::Hidden();
     Game().PlayerDrawcard(draw);
     stage.Advance(0.8s);
   }
-  void SendDiscard(const char* player, const char* card, Seconds time = 0.8s) {
+  void ReceiveDiscard(const char* player, const char* card, Seconds time = 0.8s) {
     Kimbo::RummyPlayerDiscardNoti discard;
     discard.set_playerdiscardid(player);
     *discard.mutable_discardedcard() = ReadRummyCards(card)[0];
     Game().PlayerDiscardCard(discard);
     stage.Advance(time);
   }
-  void SendSteal(const char* thief, const char* owner, const char* card, Seconds time = 0.8s) {
+  void ReceiveSteal(const char* thief, const char* owner, const char* card, Seconds time = 0.8s) {
     Kimbo::RummyPlayerStealCardNoti steal;
     steal.set_thiefid(thief);
     steal.set_stolencardownerid(owner);
@@ -153,7 +154,7 @@ struct RummySceneTest : SceneTest {
     }
     return meld;
   }
-  void SendLayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds time = 0.8s) {
+  void ReceiveLayDown(const char* player, const std::vector<RummyMeld>& melds, Seconds time = 0.8s) {
     Kimbo::RummyPlayerLayDownNoti layDown;
     layDown.set_playerlaydownid(player);
     *layDown.mutable_rummymelds() = {melds.begin(), melds.end()};

@@ -62,7 +62,7 @@ void RummyPlayerUI::Reset() {
 // ---- the seat -----------------------------------------------------------------------------------
 void RummySeatController::OnActive() {
   if (!IsUser()) return;
-  Listen(cardSeatUI_->OnChangePickedCardsEvent.Add([buttons = actionButtons_](const RummyCardUIs& picked) {
+  ListenWhileActive(cardSeatUI_->OnChangePickedCardsEvent.Add([buttons = actionButtons_](const RummyCardUIs& picked) {
     if (buttons) buttons->OnChangePickedCardList(picked);
   }));
 }
@@ -71,8 +71,8 @@ void RummySeatController::OnFirstFrame() {
   if (!IsUser()) return;
   actionButtons_->SetSeatController(*this);
   if (auto gestures = RummyUserInteractManager::Instance()) {
-    Listen(gestures->OnTwoTouchDrag, &RummySeatController::ResortTheHandCards);
-    Listen(gestures->OnRightClick, &RummySeatController::ResortTheHandCards);
+    ListenWhileActive(gestures->OnTwoTouchDrag, &RummySeatController::ResortTheHandCards);
+    ListenWhileActive(gestures->OnRightClick, &RummySeatController::ResortTheHandCards);
   }
 }
 
@@ -88,7 +88,7 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
   if (!info) return;
   if (!IsUser()) SetNonPlayerCardSeatUI(*info);
   for (const RummyCard discarded : info->discardedcards()) {
-    RummyCardUI& card = Create<RummyCardUI>(object);
+    RummyCardUI& card = CreateFromTemplate<RummyCardUI>(object);
     card.SetInfo(discarded);
     discardZoneUI_->AddCard(card, false);
   }
@@ -126,7 +126,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
     }
   }
   for (const RummyCard& info : cards) {
-    RummyCardUI& card = Create<RummyCardUI>(cardSeatUI_->object);
+    RummyCardUI& card = CreateFromTemplate<RummyCardUI>(cardSeatUI_->object);
     card.SetInfo(info);
     if (info.card.isFaceDown) {
       card.FaceDown(true);

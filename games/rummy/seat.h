@@ -19,16 +19,16 @@ class RummyPlayerUI : public PlayerCanvasUI {
   void SetHandcardState(RummyPlayerHandCardState state);  // shows the mark for this state
   void SetStarter(bool isStarter);                        // a new mark appears with an animation
   void SetGameMoney(int64_t money) override;
-  void Reset() override;
+  void Reset() override;  // shows a free seat
 
  private:
-  Ref<Widget> burned_, laidDown_;
+  Ref<Widget> burned_, laidDown_;  // marks; see RummyPlayerHandCardState
   FIELDS(RummyPlayerUI, PlayerCanvasUI, burned_, laidDown_)
 };
 
 class RummySeatController : public Component {
  public:
-  bool isTurn = false;
+  bool isTurn = false;  // is set by SetIsTurn, which also updates the mark
 
   RummyPlayerUI& GetPlayerUI() const { return *playerUI_; }
   RummySeatCardsUI& Hand() const { return *cardSeatUI_; }
@@ -36,13 +36,16 @@ class RummySeatController : public Component {
   bool IsUser() const { return actionButtons_.Get(); }                        // the seat of the player on this device
   float GetRemainingTimer() const { return playerUI_->GetRemainingTimer(); }  // seconds
 
-  void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);  // null: the seat is free
+  // Shows the player and their discards, and also the hand if it is another player's. `info` is null if the seat is
+  // free.
+  void UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* info);
   // Replaces the cards of the hand. After a reconnect, the cards are usually the same. They then keep their order and
   // stay picked, so that the discard button still discards the picked card. A new hand is sorted.
   void SetCards(const RummyCards& cards, const std::vector<RummyMeld>& melds);
-  void ClearAllCards();  // the hand and the discards
-  void SetIsTurn(bool isOn);
+  void ClearAllCards();       // the hand and the discards
+  void SetIsTurn(bool isOn);  // also shows or hides the mark of the player's turn, but not the timer
 
+  // Moves the card to the right end of the hand.
   void AddCard(RummyCardUI& card) { cardSeatUI_->AddCardToLast(card, true); }
   // Removes the meld's cards from the hand and returns them. Hidden cards of another player get their faces.
   RummyCardUIs RemoveMeld(const RummyMeld& meld);
@@ -51,14 +54,15 @@ class RummySeatController : public Component {
   RummyCardUIs RemoveCardList(const RummyCards& cards);
   RummyCardUI* MoveCardToDiscardZone(const RummyCard& info);  // null: the hand has neither this card nor a hidden one
   void AddDiscard(RummyCardUI& card);
-  void DoNormalSort(bool isSortDependOnRank);
-  void ResortTheHandCards();            // alternates between suit and rank
-  void GainExperience(float newLevel);  // updates the level; a higher one is shown with a notice
+  void DoNormalSort(bool isSortDependOnRank);  // sorts the hand by rank or by suit, and unpicks all cards
+  void ResortTheHandCards();                   // alternates between suit and rank
+  void GainExperience(float newLevel);         // updates the level; a higher one is shown with a notice
 
-  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }
-  Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }
-  Object& GetMoneyPosition() const { return *moneyTransform_; }
+  Vec2 GetMultiMarkPosition() const { return multiMark_->WorldPosition(); }  // world position for the mission mark
+  Vec2 GetChipPosition() const { return chipTransform_->WorldPosition(); }   // world position for the chips
+  Object& GetMoneyPosition() const { return *moneyTransform_; }  // parent of the texts that show gold changes
 
+  // Both connect the action buttons and the gestures for sorting, but only at the player's own seat.
   void OnActive() override;
   void OnFirstFrame() override;
 
@@ -67,7 +71,7 @@ class RummySeatController : public Component {
   Routine MarkDiscardOnArrival(Ref<RummyCardUI> card);
   bool isJustRankSorted_ = false;  // the hand was last sorted by rank, not by suit
   Ref<RummyPlayerUI> playerUI_;
-  Ref<RummySeatCardsUI> cardSeatUI_;
+  Ref<RummySeatCardsUI> cardSeatUI_;  // the hand
   Ref<RummyDiscardZoneCardsUI> discardZoneUI_;
   OptionalRef<RummyActionButtonsController> actionButtons_;  // only at the player's own seat
   Ref<Object> multiMark_, chipTransform_, moneyTransform_;   // positions of the mission mark, chips and gold changes

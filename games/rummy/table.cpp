@@ -152,7 +152,7 @@ void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) 
 void RummyTableController::MoveMultiMarkToSeatPos(int seatPos) {
   SoundManager::PlaySound("PhomNew");
   RummySeatController* seat = players_.contains(seatPos) ? &GetSeatOnTable(seatPos) : nullptr;
-  multiMark_->object.SetParent(seat ? seat->object : object, KeepWorldPosition);  // so that it moves with the seat
+  multiMark_->object.SetParent(seat ? seat->object : object, KeepWorldTransform);  // so that it moves with the seat
   multiMark_->MoveToWorld(seat ? seat->GetMultiMarkPosition() : defaultMultiMarkTransform_->WorldPosition(),
                           RummyConstant::TIME_MULTI_MARK_MOVE);
 }

@@ -7,7 +7,8 @@ namespace plazio {
 COMPONENT(RummyDiscardZoneCardsUI)
 COMPONENT(RummyLaydownZoneCardsUI)
 
-static void PlaceTinyCard(RummyCardUI& card, Vec2 position, bool isAnimate, ChangeObjectPositionStyle style) {
+// Shrinks the card, turns it face up, and moves it to its position. The card no longer reacts to touches.
+static void LayFaceUpOnTable(RummyCardUI& card, Vec2 position, bool isAnimate, ChangeObjectPositionStyle style) {
   constexpr int depth = 4;  // above the chat bubbles
   card.object.Get<Panel>()->depth = depth;
   card.SetInteract(false);
@@ -32,8 +33,8 @@ void RummyDiscardZoneCardsUI::AddCard(RummyCardUI& card, bool isHaveAnimate) {
     cardMap_.erase(replaced);
   }
   cardMap_.push_back({index, card});
-  card.object.SetParent(*cardHolder_, KeepWorldPosition);
-  PlaceTinyCard(card, cardTransforms_[index]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
+  card.object.SetParent(*cardHolder_, KeepWorldTransform);
+  LayFaceUpOnTable(card, cardTransforms_[index]->position.Flat(), isHaveAnimate, cardChangePositionStyle_);
   if (!isHaveAnimate) card.SetCardState(RummyCardState::DISCARDED);
 }
 
@@ -84,7 +85,7 @@ RummyCardUI* RummyLaydownZoneCardsUI::FindCard(const std::string& id) const {
 
 void RummyLaydownZoneCardsUI::SetCards(const RummyCards& cards) {
   for (const RummyCard& info : cards) {
-    RummyCardUI& card = Create<RummyCardUI>(*cardContainer_);
+    RummyCardUI& card = CreateFromTemplate<RummyCardUI>(*cardContainer_);
     card.SetInfo(info);
     AddCard(card, false);
   }
@@ -93,8 +94,8 @@ void RummyLaydownZoneCardsUI::SetCards(const RummyCards& cards) {
 Seconds RummyLaydownZoneCardsUI::AddCard(RummyCardUI& card, bool isAnimate) {
   if (FindCard(card.cardId) == &card) return 0s;
   cardMap_[card.cardId] = card;
-  card.object.SetParent(*cardContainer_, KeepWorldPosition);
-  PlaceTinyCard(card, GetPositionOf(card.info), isAnimate, moveCardStyle_);
+  card.object.SetParent(*cardContainer_, KeepWorldTransform);
+  LayFaceUpOnTable(card, GetPositionOf(card.info), isAnimate, moveCardStyle_);
   return RummyConstant::TIME_CARD_MOVE;
 }
 
@@ -117,7 +118,7 @@ void RummyLaydownZoneCardsUI::AddMeldBorderAnimations(std::vector<RummyMeld> mel
                                                  : RummyCardState::LAYDOWNED_SETMELD);
     }
     if (meldCards.empty()) continue;
-    auto& border = Create<RummyLaydownMeldBorderAnimate>(object);
+    auto& border = CreateFromTemplate<RummyLaydownMeldBorderAnimate>(object);
     border.UpdateBorder(meldCards, {});
     border.Show();
   }
@@ -127,7 +128,7 @@ void RummyLaydownZoneCardsUI::Reset() {
   CancelCalls(&RummyLaydownZoneCardsUI::AddMeldBorderAnimations);
   cardMap_.clear();
   cardContainer_->DestroyChildrenNow();
-  object.ForEachInChildren<RummyLaydownMeldBorderAnimate>([](auto& border) { border.Hide(); });
+  object.ForEachInTree<RummyLaydownMeldBorderAnimate>([](auto& border) { border.Hide(); });
 }
 
 }  // namespace plazio

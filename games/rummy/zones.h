@@ -12,17 +12,17 @@ class RummyDiscardZoneCardsUI : public Component {
   // Puts the card into the first free slot. If the row is full, it replaces the card in the first slot.
   void AddCard(RummyCardUI& card, bool isHaveAnimate);
   RummyCardUI* GetCard(const RummyCard& info) const;  // null: not in the row
-  RummyCardUI* GetLastCard() const;                   // null: the row is empty
+  RummyCardUI* GetLastCard() const;                   // the newest one; null: the row is empty
   bool ContainsCard(const RummyCardUI& card) const;
-  bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }
+  bool IsContainsThisCardInfo(const RummyCard& info) const { return GetCard(info); }  // not used
   // Removes the card from the row, but not from the screen. Returns null if it is not in the row.
   RummyCardUI* RemoveCardUI(const RummyCard& info);
   RummyCardUI* RemoveCardUI(const RummyCardUI& card);
-  void Reset();
+  void Reset();  // also destroys the cards
 
  private:
-  struct Slot {
-    size_t index;
+  struct Slot {    // a place in the row that has a card
+    size_t index;  // of the place, from 0
     Ref<RummyCardUI> card;
   };
   std::vector<Slot> cardMap_;                // in the order in which the cards were added
@@ -35,19 +35,18 @@ class RummyDiscardZoneCardsUI : public Component {
 // The board of melds: a row for each suit, a column for each rank.
 class RummyLaydownZoneCardsUI : public Component {
  public:
-  void SetCards(const RummyCards& cards);  // without animation
-  // Frames each meld when its cards have arrived. Returns the time until then.
+  void SetCards(const RummyCards& cards);  // adds them without animation; earlier cards stay
+  // Moves the cards to the board, and frames each meld when its cards have arrived. Returns the time until then.
   Seconds AddCards(const RummyCardUIs& cards, const std::vector<RummyMeld>& melds, bool isAnimate);
-  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // the same for one card, without a frame
+  Seconds AddCard(RummyCardUI& card, bool isAnimate);  // returns the time until the card has arrived
   Vec2 GetPositionOf(const RummyCard& info) const;     // the card's position on the board
   RummyCardUI* FindCard(const std::string& id) const;
-  void Reset();
+  void Reset();  // also destroys the cards
 
  private:
   void AddMeldBorderAnimations(std::vector<RummyMeld> melds);  // frames each meld
-  std::map<std::string, Ref<RummyCardUI>> cardMap_;
-  // Position of the ace of spades, and the distances to the next column and row.
-  Vec2 firstPlace_, step_;
+  std::map<std::string, Ref<RummyCardUI>> cardMap_;            // by id
+  Vec2 firstPlace_, step_;  // position of the ace of spades; distances to the next column and row
   ChangeObjectPositionStyle moveCardStyle_ = ChangeObjectPositionStyle::MOVE_TO;
   Ref<Object> cardContainer_;
   FIELDS(RummyLaydownZoneCardsUI, Component, firstPlace_, step_, moveCardStyle_, cardContainer_)

@@ -10,7 +10,7 @@ namespace plazio {
 COMPONENT(TaiXiuChatManager)
 
 void TaiXiuChatManager::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuChatManager::RcvChatMiniMessage));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuChatManager::RcvChatMiniMessage));
   Redraw();
 }
 
@@ -20,12 +20,12 @@ void TaiXiuChatManager::OnInactive() {
 }
 
 void TaiXiuChatManager::RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& chat) {
-  if (chat.service_id() == versionTaiXiu) Add({chat.nickname(), chat.message()});
+  if (chat.service_id() == openedTaiXiuVersion) Add({chat.nickname(), chat.message()});
 }
 
 void TaiXiuChatManager::ReqChatMiniMessage(const std::string& message) {
   Overunder::ChatMiniMessageToS request;
-  request.set_service_id(versionTaiXiu);
+  request.set_service_id(openedTaiXiuVersion);
   request.set_message(message);
   BrovikNetworkSender::Send(request);
 }

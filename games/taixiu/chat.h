@@ -8,19 +8,19 @@ namespace plazio {
 class TaiXiuChatManager : public Component {
  public:
   void AddMessageResult(int sum, int64_t gameId);  // adds a line with the result of a round
-  void ClearChatMessage();
+  void ClearChatMessage();                         // not used by the app
   void OnActive() override;
-  void OnInactive() override;
+  void OnInactive() override;  // removes all messages, and closes the whole chat
 
  private:
   void RcvChatMiniMessage(const Overunder::ChatMiniMessageToC& chat);
   static void ReqChatMiniMessage(const std::string& message);
   void Add(const ChattingInfo& message);
   void OnBtnChatting();
-  void Redraw();  // updates the last messages in the dice game's popup
-  std::vector<ChattingInfo> chattingList_;
-  Ref<PopupChatting> popup_;  // the whole chat; null while it is closed
-  Ref<Label> chatMessage_;    // the last messages, in one line
+  void Redraw();                            // updates the last messages in the dice game's popup
+  std::vector<ChattingInfo> chattingList_;  // messages and results of rounds since the popup was opened
+  Ref<PopupChatting> popup_;                // the whole chat; null while it is closed
+  Ref<Label> chatMessage_;                  // the last messages, in one line
   FIELDS(TaiXiuChatManager, Component, OnBtnChatting, chatMessage_)
 };
 

@@ -8,7 +8,7 @@ namespace plazio {
 static const Demo taiXiuDemo("taixiu", [](UIDriver& driver) {
   // In the app for all games, the dice game is in the lobby of Tien len. This button opens that lobby.
   const char* tile = "tienlen";
-  if (UIDriver::IsShown(tile)) driver.finger.Tap(*UIDriver::Find(tile).GetInChildren<Button>());
+  if (UIDriver::IsShown(tile)) driver.finger.Tap(*UIDriver::Find(tile).GetInTree<Button>());
   driver.Tap("btnTaiXiuVer01");
   driver.RunUntil("time to bet", [] {
     auto* popup = PopupUtil::FindPopup<PopupTaiXiu>();

@@ -6,11 +6,11 @@ namespace plazio {
 
 template <class Row> class BetListUI : public Component {
  public:
-  void Show() {
+  void Show() {  // not used by the app, which opens the pane around the list
     RefreshRows();
     object.SetActive(true);
   }
-  void Hide() {  // also removes all rows
+  void Hide() {  // also removes all rows; not used by the app
     object.SetActive(false);
     Clear();
   }
@@ -33,10 +33,10 @@ template <class Row> class BetListUI : public Component {
 // The bets of all players in this round.
 class TaiXiuUserBettingListUI : public BetListUI<UserBetting> {
  public:
-  void SetInfo(const std::vector<UserBetting>& bets);  // appends them to the list
+  void ClearBetList() { Clear(); }
+  void SetInfo(const std::vector<UserBetting>& bets);  // appends them to the list; not used by the app
   // Adds the first four bets at the end of the list, and all later ones on top. Also shows the list.
   void AddItemToList(const UserBetting& userBetting);
-  void ClearBetList() { Clear(); }
   FIELDS(TaiXiuUserBettingListUI, BetListUI)
 };
 

@@ -14,20 +14,21 @@ COMPONENT(TaiXiuObject)
 COMPONENT(LobbyTaiXiuUI)
 COMPONENT(LobbyTaiXiuResults)
 
-static constexpr Seconds diceFallDuration = 5s;
+static constexpr Seconds goldChangeDelay = 5s;  // after the result has arrived; until then, the dice fall
 
 void TaiXiuObject::OnCreated() {
   eventWinStreak_->SetActive(QuenvarConfigData::Instance().GetClientFlag("eventWinStreak"));
 }
 
 void TaiXiuObject::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvLobbyTaiXiuInfo));
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuResult));
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvGameInfoReply));
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuOtherUserBetting));
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
-  if (auto reconnect = ReconnectManager::Instance()) Listen(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvLobbyTaiXiuInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuResult));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvGameInfoReply));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuOtherUserBetting));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
+  if (auto reconnect = ReconnectManager::Instance())
+    ListenWhileActive(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
   ReqTaiXiuInfo();  // the round has gone on while the button was hidden
 }
 
@@ -42,7 +43,7 @@ void TaiXiuObject::ReqTaiXiuInfo() {
 }
 
 void TaiXiuObject::OnBtnTaixiuPopup() {
-  versionTaiXiu = Overunder::MiniGameType(taixiuVersion_);  // the popup's requests name this version
+  openedTaiXiuVersion = Overunder::MiniGameType(taixiuVersion_);  // the popup's requests name this version
   PopupUtil::ShowPopup<PopupTaiXiu>(taixiuVersion_ == Overunder::OVER_UNDER_V2 ? "PopupTaiXiuVersion02" : "");
   ReqTaiXiuInfo();
 }
@@ -54,7 +55,7 @@ void TaiXiuObject::RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info) {
 
 void TaiXiuObject::RcvGameInfoReply(const Overunder::GameInfoReply& reply) {
   if (reply.service_id() != taixiuVersion_) return;
-  ShowTaiXiuInLobby(ToGameInfo(reply));
+  ShowTaiXiuInLobby(ToGameInfoWithoutBets(reply));
   ShowPots(SaturatingAdd(reply.total_over_money(), reply.total_under_money()));
 }
 
@@ -70,7 +71,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
     const bool isNewRound = info.game_no() != diceGameNo_;
     if (isNewRound) {
       // The message that starts the betting does this, too, but it may have been lost with the connection.
-      HideResult();
+      HidePreviousRound();
       result_ = DiceOf(info);
       diceGameNo_ = info.game_no();
     }
@@ -80,7 +81,7 @@ void TaiXiuObject::ShowTaiXiuInLobby(const Overunder::GameInfoToC& info) {
       if (isNewRound && die->IsActive()) die->RandomDices();
     }
   } else if (info.current_state() == PopupTaiXiu::Betting) {
-    HideResult();
+    HidePreviousRound();
     ShowPots(SaturatingAdd(info.total_over_money(), info.total_under_money()));
     Start(CountDown(info.time_count(), info.current_state()));
   } else {
@@ -98,25 +99,25 @@ Routine TaiXiuObject::CountDown(int time, int state) {
     }
   } else if (state == PopupTaiXiu::Result) {
     for (int left = time; left > 0; --left) {
-      if (left == rollAtSecond) ShowDices(true);
+      if (left == rollAtSecond) ShowDicesOrEmblem(true);
       if (left == stopAtSecond) ShowResultDices();
       if (left == showSumAtSecond) {
-        ShowDices(false);
-        ShowSumAndWinningSide(true);
+        ShowDicesOrEmblem(false);
+        ShowResultOrEmblem(true);
       }
       co_await 1s;
     }
   }
 }
 
-void TaiXiuObject::ShowDices(bool isShow) {
-  emblem_->SetActive(!isShow);
-  for (auto& die : dices_) die->object.SetActive(isShow);
+void TaiXiuObject::ShowDicesOrEmblem(bool areDicesShown) {
+  emblem_->SetActive(!areDicesShown);
+  for (auto& die : dices_) die->object.SetActive(areDicesShown);
 }
 
-void TaiXiuObject::HideResult() {
-  ShowDices(false);
-  ShowSumAndWinningSide(false);
+void TaiXiuObject::HidePreviousRound() {
+  ShowDicesOrEmblem(false);
+  ShowResultOrEmblem(false);
   changeMoneyEffect_->SetActive(false);
 }
 
@@ -126,14 +127,14 @@ void TaiXiuObject::ShowResultDices() {
   }
 }
 
-void TaiXiuObject::ShowSumAndWinningSide(bool isShow) {
-  emblem_->SetActive(!isShow);
-  iconTaiXiuResult_->object.SetActive(isShow);
+void TaiXiuObject::ShowResultOrEmblem(bool isResultShown) {
+  emblem_->SetActive(!isResultShown);
+  iconTaiXiuResult_->object.SetActive(isResultShown);
   const int sum = result_[0] + result_[1] + result_[2];
   iconTaiXiuResult_->picture = IsTai(sum) ? "icon_lobby_tai" : "icon_lobby_xiu";
   lbResultSum_->text = std::to_string(sum);
   lbResultSum_->colour = TextColourOn(IsTai(sum));
-  lbResultSide_->object.SetActive(isShow);
+  lbResultSide_->object.SetActive(isResultShown);
   lbResultSide_->text = Translate(IsTai(sum) ? "@Ui_TaiXiu_Tai" : "@Ui_TaiXiu_Xiu");
 }
 
@@ -146,7 +147,7 @@ void TaiXiuObject::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
 }
 
 Routine TaiXiuObject::ShowTaiXiuGoldChange(int64_t won, int64_t net) {
-  co_await diceFallDuration;
+  co_await goldChangeDelay;
   changeMoneyEffect_->SetActive(true);
   lbChangeMoney_->text = net > 0 ? "+" + ToMoneyString(won) : ToMoneyString(net);
   lbChangeMoney_->colour = net > 0 ? gainColour : lossColour;
@@ -161,12 +162,13 @@ void TaiXiuObject::RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice) {
 }
 
 void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
-  if (rule.service_id() == taixiuVersion_) (*PopupTaiXiu::maxMoneyBetting)[rule.service_id()] = rule.max_bet();
+  if (rule.service_id() == taixiuVersion_) (*PopupTaiXiu::maxBetPerRound)[rule.service_id()] = rule.max_bet();
 }
 
 void LobbyTaiXiuResults::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult));
-  Listen(ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RequestGold(); }));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult));
+  ListenWhileActive(
+      ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RequestGold(); }));
 }
 
 void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
@@ -174,7 +176,7 @@ void LobbyTaiXiuResults::RcvTaiXiuResult(const Overunder::OverUnderResult& resul
   received.set_service_id(result.service_id());
   BrovikNetworkSender::Send(received);
   CancelCalls(&LobbyTaiXiuResults::RequestGold);
-  CallLater(diceFallDuration, &LobbyTaiXiuResults::RequestGold);
+  CallLater(goldChangeDelay, &LobbyTaiXiuResults::RequestGold);
 }
 
 void LobbyTaiXiuResults::RequestGold() { RequestCurrencyRefresh(); }

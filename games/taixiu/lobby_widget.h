@@ -9,28 +9,28 @@ namespace plazio {
 // The button for one version of the dice game. It shows the running round, and opens the popup.
 class TaiXiuObject : public Component {
  public:
-  void OnCreated() override;
+  void OnCreated() override;  // shows or hides `eventWinStreak_`
   void OnActive() override;
 
  private:
-  void ReqTaiXiuInfo();
-  void OnReconnect(ConnectResult result);
+  void ReqTaiXiuInfo();                    // requests the state of the round
+  void OnReconnect(ConnectResult result);  // requests the state of the round, unless the player is at a table
   void OnBtnTaixiuPopup();
   void ShowTaiXiuInLobby(const Overunder::GameInfoToC& info);  // shows a new phase, and starts its countdown
   void ShowPots(int64_t money);                                // the bets of all players
   // Shows the seconds for bets or, in the result phase, the dice and then the sum. `time`: seconds until the phase
   // `state` ends.
   Routine CountDown(int time, int state);
-  void ShowDices(bool isShow);
-  void ShowResultDices();  // the rolling dice stop at the result
-  void ShowSumAndWinningSide(bool isShow);
-  void HideResult();  // hides the dice, the sum, and the player's gold change of the previous round
+  void ShowDicesOrEmblem(bool areDicesShown);
+  void ShowResultDices();                       // the rolling dice stop at the result
+  void ShowResultOrEmblem(bool isResultShown);  // the result: the winning side, and the sum of the dice
+  void HidePreviousRound();                     // hides its dice, its result, and the player's gold change
   // Waits until the dice have fallen. Then shows `won` for a win, and `net` for a loss.
   Routine ShowTaiXiuGoldChange(int64_t won, int64_t net);
 
-  void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);  // a phase has begun
-  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
-  void RcvGameInfoReply(const Overunder::GameInfoReply& reply);               // the reply to ReqTaiXiuInfo
+  void RcvLobbyTaiXiuInfo(const Overunder::GameInfoToC& info);     // a phase has begun
+  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);  // shows the player's gold change, not the dice
+  void RcvGameInfoReply(const Overunder::GameInfoReply& reply);    // the reply to ReqTaiXiuInfo
   void RcvTaiXiuOtherUserBetting(const Overunder::OtherUserBettingToC& bet);  // another player has bet
   // Shows how much the player has won or lost in rounds that ended while they were disconnected or at a table.
   void RcvShowTaiXiuWinLose(const Overunder::WinloseToC& notice);
@@ -43,18 +43,19 @@ class TaiXiuObject : public Component {
   Ref<Label> countDownTaiXiuLabel_, lbChangeMoney_, lbPots_, lbResultSum_, lbResultSide_;
   // `emblem_`: shown while there are no dice and no result. `eventWinStreak_`: says that win streaks are rewarded.
   Ref<Object> clock_, emblem_, changeMoneyEffect_, eventWinStreak_;
-  Ref<Sprite> iconTaiXiuResult_;
+  Ref<Sprite> iconTaiXiuResult_;  // picture of the winning side
   FIELDS(TaiXiuObject, Component, OnBtnTaixiuPopup, taixiuVersion_, dices_, countDownTaiXiuLabel_, lbChangeMoney_,
          lbPots_, lbResultSum_, lbResultSide_, clock_, emblem_, changeMoneyEffect_, eventWinStreak_, iconTaiXiuResult_)
 };
 
-// Confirms every result to the server, and updates the player's gold when the dice have come to rest. Does so also
-// while the game's buttons are hidden.
+// Confirms every result to the server, and requests the player's gold after each bet and when the dice have come to
+// rest. Has no UI, and works also while the game's buttons are hidden.
 class LobbyTaiXiuResults : public Component {
  public:
   void OnActive() override;
 
  private:
+  // Confirms the result to the server, and requests the player's gold when the dice have come to rest.
   void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
   void RequestGold();
   FIELDS(LobbyTaiXiuResults, Component)

@@ -77,7 +77,7 @@ TEST_F(TaiXiuWidgetTest, ShowsTheRightTimeAfterBeingHidden) {
   stage.Advance(20s);
   widget.SetActive(true);
   game.ExpectMessage<Overunder::GameInfoToS>();
-  auto now = game.MakeMessage<Overunder::GameInfoReply>();
+  auto now = game.MakeMessageForVersion<Overunder::GameInfoReply>();
   now.set_current_state(PopupTaiXiu::Betting);
   now.set_time_count(10);
   game.Reply(now);
@@ -132,19 +132,19 @@ TEST_F(TaiXiuWidgetTest, EachVersionHasItsOwnBetLimit) {
     rule.set_max_bet(1000 + version);
     game.Push(rule);
   }
-  EXPECT_EQ((*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER], 1000);
-  EXPECT_EQ((*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER_V2], 1001);
+  EXPECT_EQ((*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER], 1000);
+  EXPECT_EQ((*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER_V2], 1001);
 }
 
 TEST_F(TaiXiuWidgetTest, CountsWinsInARow) {
   game.OpenPopup(PopupTaiXiu::Result, 9);
   const auto count = [&] { return game.VisibleText("countWinStreakText"); };
-  auto now = game.MakeMessage<Overunder::WinStreakReply>();
+  auto now = game.MakeMessageForVersion<Overunder::WinStreakReply>();
   now.set_win_streak(4);
   game.Push(now);
   stage.Advance(0.1s);
   EXPECT_EQ(count(), "4");
-  auto next = game.MakeMessage<Overunder::WinStreakToC>();
+  auto next = game.MakeMessageForVersion<Overunder::WinStreakToC>();
   next.set_win_streak(10);
   next.set_reward(200'000);
   next.set_ismaximum(true);

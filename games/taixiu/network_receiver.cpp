@@ -11,7 +11,7 @@ COMPONENT(TaiXiuNetworkReceiver)
 namespace {
 template <class M> M MakeRequest() {
   M message;
-  message.set_service_id(versionTaiXiu);
+  message.set_service_id(openedTaiXiuVersion);
   return message;
 }
 using Sender = BrovikNetworkSender;
@@ -33,13 +33,13 @@ void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
   Sender::Send(bet);
-  FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", EnumValueName(type), bettingMoney);
+  FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", CamelCaseEnumName(type), bettingMoney);
 }
 
 // ---- messages from the server -------------------------------------------------------------------
 template <class M> void TaiXiuNetworkReceiver::AddPopupHandler(void (PopupTaiXiu::*show)(const M&)) {
-  Listen(ClientNetwork::AddHandler<M>(*this, [this, show](const M& message) {
-    if (message.service_id() == versionTaiXiu) (*taiXiuPopup_.*show)(message);
+  ListenWhileActive(ClientNetwork::AddHandler<M>(*this, [this, show](const M& message) {
+    if (message.service_id() == openedTaiXiuVersion) (*taiXiuPopup_.*show)(message);
   }));
 }
 
@@ -57,10 +57,10 @@ void TaiXiuNetworkReceiver::OnActive() {
   AddPopupHandler(&PopupTaiXiu::ShowTableGameHistory);
   AddPopupHandler(&PopupTaiXiu::ShowTabBetListDetail);
   AddPopupHandler(&PopupTaiXiu::ShowTableRanking);
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
   if (auto reconnect = ReconnectManager::Instance()) {
-    Listen(reconnect->onConnectResult, &TaiXiuNetworkReceiver::OnReconnect);
+    ListenWhileActive(reconnect->onConnectResult, &TaiXiuNetworkReceiver::OnReconnect);
   }
 }
 
@@ -82,7 +82,7 @@ void TaiXiuNetworkReceiver::OnFirstFrame() {
 }
 
 void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& result) {
-  if (result.service_id() != versionTaiXiu) return;
+  if (result.service_id() != openedTaiXiuVersion) return;
   constexpr Seconds resultPhaseDuration = 10s;  // the server sends the result when this phase begins
   taiXiuPopup_->ShowResult(result, resultPhaseDuration);
   FacebookTrackingManager::LogPlazioEvent("ChangeMoney_TaiXiu", result.plazio_id(), result.total_win_lose_money());
@@ -90,7 +90,7 @@ void TaiXiuNetworkReceiver::RcvTaiXiuResult(const Overunder::OverUnderResult& re
 
 // Inserts a row for each win streak's reward, above the round in which the player got it.
 void TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history) {
-  if (history.service_id() != versionTaiXiu) return;
+  if (history.service_id() != openedTaiXiuVersion) return;
   std::vector<MyBetListItemInfo> rows(history.historylist().begin(), history.historylist().end());
   for (auto& streak : history.winstreaklist()) {
     auto round = std::ranges::find(rows, streak.game_no(), &MyBetListItemInfo::game_no);

@@ -15,18 +15,18 @@ class TaiXiuNetworkReceiver : public Singleton<TaiXiuNetworkReceiver> {
   // Places a bet.
   void ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney);
   void ReqMyHistoryBetToS();  // rounds in which the player has bet
-  void ReqTopRank();
-  void ReqCurrentBetList();  // bets of all players in this round
+  void ReqTopRank();          // the ranking of the winners
+  void ReqCurrentBetList();   // bets of all players in this round
 
-  void AwakeEx() override;
+  void AwakeEx() override;  // finds the popup, and requests the results of past rounds
   void OnActive() override;
   void OnFirstFrame() override;
 
  private:
   template <class M> void AddPopupHandler(void (PopupTaiXiu::*show)(const M&));
-  void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);  // rounds in which the player has bet
-  void OnReconnect(ConnectResult result);
-  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);
+  void RcvTaiXiuMyHistoryBet(const Overunder::MyHistoryBetToC& history);  // the player's rounds and rewards
+  void OnReconnect(ConnectResult result);  // requests everything again, unless the player is at a table
+  void RcvTaiXiuResult(const Overunder::OverUnderResult& result);  // what the player has won or lost in the round
   Ref<PopupTaiXiu> taiXiuPopup_;
   FIELDS(TaiXiuNetworkReceiver, Component)
 };

@@ -9,15 +9,17 @@
 namespace plazio {
 
 // NONE: no more bets can be placed. ISBETTING: bets can be placed, and the player has none yet. TAI, XIU: the player
-// has a bet on this side, and can add to it.
+// has placed a bet on this side, and can add to it.
 enum class TaiXiuBettingType { NONE, ISBETTING, TAI, XIU };
 
 class TaiXiuOwnBet {
  public:
-  TaiXiuBettingType betType = TaiXiuBettingType::NONE;
+  TaiXiuBettingType bettingState = TaiXiuBettingType::NONE;
 
-  bool IsBettingClosed() const { return betType == TaiXiuBettingType::NONE; }
-  bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
+  bool IsBettingClosed() const { return bettingState == TaiXiuBettingType::NONE; }
+  bool CanBetOn(TaiXiuBettingType side) const {
+    return bettingState == TaiXiuBettingType::ISBETTING || bettingState == side;
+  }
   // Returns the part of the bet that counts already.
   int64_t CurrentAcceptBetting() const { return currentAcceptBetting_; }
   // Returns the part of the bet that still waits for bets on the other side.
@@ -27,7 +29,7 @@ class TaiXiuOwnBet {
   int64_t MyCurrentTotalBet() const { return myCurrentTotalBet_; }
   int64_t TotalBet() const { return currentAcceptBetting_ + currentCheckingMoney_; }
   bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // a part of the bet still waits
-  static bool NeedsMatchingBets() { return versionTaiXiu == Overunder::OVER_UNDER; }
+  static bool NeedsMatchingBets() { return openedTaiXiuVersion == Overunder::OVER_UNDER; }
 
   // ---- a new round, and replies from the server
   void ClearAmounts() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }

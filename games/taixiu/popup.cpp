@@ -23,8 +23,8 @@ namespace {
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
 // When the steps of the result phase happen, in seconds before the next round.
-constexpr int betTypeResetSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
-              goldSecondsBeforeEnd = 3;
+constexpr int bettingStateResetSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
+              goldUpdateSecondsBeforeEnd = 3;
 
 // The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
 constexpr std::array<int, 3> listSide[] = {{1, 5, 3}, {4, 2, 4}, {6, 2, 1}, {4, 1, 3}, {6, 3, 4},
@@ -36,15 +36,15 @@ constexpr int shortThrowIndex = 0;  // the recording for a popup that is opened 
 
 void PopupTaiXiu::OnActive() {
   ResetAllInfoBetting();
-  Listen(MyInfo::Instance().changed, &PopupTaiXiu::MyInfoChanged);
+  ListenWhileActive(MyInfo::Instance().changed, &PopupTaiXiu::UpdateGoldWhileBetting);
   for (size_t i = 0; i < bettingListButton_.size(); ++i) {
-    Listen(bettingListButton_[i]->clicked.Add([this, i] { OnClickBetting(bettingMoneyList[i]); }));
+    ListenWhileActive(bettingListButton_[i]->clicked.Add([this, i] { OnClickBetting(bettingMoneyList[i]); }));
   }
 }
 
 // Not in OnActive, because the version of the game may be set just after the popup was opened.
 void PopupTaiXiu::OnFirstFrame() {
-  if (auto known = maxMoneyBetting->find(versionTaiXiu); known != maxMoneyBetting->end() && known->second > 0) {
+  if (auto known = maxBetPerRound->find(openedTaiXiuVersion); known != maxBetPerRound->end() && known->second > 0) {
     maxGoldBetting_ = known->second;
   }
   SetMyMoney(MyInfo::Instance().GameMoney());
@@ -71,10 +71,10 @@ void PopupTaiXiu::UpdateGoldRealTime() { RequestCurrencyRefresh(); }
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   Indicator::Instance()->Hide("SetTaiXiuInfo");
   isShowingResult_ = reply.current_state() == Result;
-  if (isShowingResult_) myBet_.betType = TaiXiuBettingType::NONE;
-  taiTotalAtOpening_ = reply.total_over_money();
-  xiuTotalAtOpening_ = reply.total_under_money();
-  SetGameInfo(ToGameInfo(reply));
+  if (isShowingResult_) myBet_.bettingState = TaiXiuBettingType::NONE;
+  taiTotalInStateReply_ = reply.total_over_money();
+  xiuTotalInStateReply_ = reply.total_under_money();
+  SetGameInfo(ToGameInfoWithoutBets(reply));
   if (reply.current_state() == Result && reply.time_count() > 1 && reply.time_count() < resultSeconds) {
     ShowRollingDice3DNow(shortThrowIndex, DiceOf(reply));
   }
@@ -102,7 +102,7 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
       if (!isNewRound) ResetAllInfoBetting();  // for a new round, this was done above
-      myBet_.betType = TaiXiuBettingType::ISBETTING;
+      myBet_.bettingState = TaiXiuBettingType::ISBETTING;
     }
   } else {
     return Logger::Warning("GameInfoToC is wrong-->" + ToLogText(info));
@@ -117,8 +117,8 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     if (state == Betting) {
       ShowSecondsLeft(left);
     } else {
-      if (left <= goldSecondsBeforeEnd) SetMyMoneyFromMyInfo();
-      if (left <= betTypeResetSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
+      if (left <= goldUpdateSecondsBeforeEnd) SetMyMoneyFromMyInfo();
+      if (left <= bettingStateResetSecondsBeforeEnd) myBet_.bettingState = TaiXiuBettingType::NONE;
       if (left == sumSecondsBeforeEnd) {
         ShowSumAndWinningSide();
         AddRoundToChatAndHistory(gameNo);
@@ -154,8 +154,8 @@ void PopupTaiXiu::ShowSumAndWinningSide() {
 void PopupTaiXiu::AddRoundToChatAndHistory(int64_t gameNo) {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   const bool areDiceKnown = sum >= 3;
-  if (!areDiceKnown || gameNo == reportedGameNo_) return;
-  reportedGameNo_ = gameNo;
+  if (!areDiceKnown || gameNo == lastGameNoInChat_) return;
+  lastGameNoInChat_ = gameNo;
   myChattingUI_->AddMessageResult(sum, gameNo);
   if (!isShowingResult_) history_->ResetHistoryUI(dice_);
 }
@@ -163,7 +163,7 @@ void PopupTaiXiu::AddRoundToChatAndHistory(int64_t gameNo) {
 void PopupTaiXiu::ShowRollingDice3DNow(int recording, const std::array<int, 3>& dice) {
   rootAnimator_->object.SetActive(true);
   size_t i = 0;
-  rootAnimator_->object.ForEachInChildren<Dice3D>([&](Dice3D& die) {
+  rootAnimator_->object.ForEachInTree<Dice3D>([&](Dice3D& die) {
     die.SetDiceMaterial(listSide[recording][i], dice[i]);
     ++i;
   });
@@ -286,7 +286,7 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
   const int64_t amount = std::exchange(currentBettingMoney_, 0);
   TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
       side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, amount);
-  myBet_.betType = side;
+  myBet_.bettingState = side;
 }
 
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
@@ -314,8 +314,8 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
 
 void PopupTaiXiu::ShowMyBet() {
   const int64_t accepted = myBet_.CurrentAcceptBetting(), waiting = myBet_.CurrentCheckingMoney();
-  if (myBet_.betType == TaiXiuBettingType::TAI) tai_->ShowOwnBet(accepted, waiting);
-  if (myBet_.betType == TaiXiuBettingType::XIU) xiu_->ShowOwnBet(accepted, waiting);
+  if (myBet_.bettingState == TaiXiuBettingType::TAI) tai_->ShowOwnBet(accepted, waiting);
+  if (myBet_.bettingState == TaiXiuBettingType::XIU) xiu_->ShowOwnBet(accepted, waiting);
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
@@ -325,7 +325,7 @@ void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
     PlayerPrefs::DeleteKey("ACCEPT_BETTING");
     PlayerPrefs::DeleteKey("MyTOTAL_BETTING");
   }
-  myBet_.Restore(bet, taiTotalAtOpening_, xiuTotalAtOpening_, savedTotalOnOwnSide);
+  myBet_.Restore(bet, taiTotalInStateReply_, xiuTotalInStateReply_, savedTotalOnOwnSide);
   ShowMyBet();
   // Updates the label, which may still show an amount whose bet was lost with the connection.
   SetBettingMoney(currentBettingMoney_);

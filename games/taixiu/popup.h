@@ -20,7 +20,7 @@ class PopupTaiXiu : public PopupBase {
                                                  5'000'000, 10'000'000, 50'000'000, 200'000'000};
 
   // Largest total bet in a round for each version, as sent by the server.
-  static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxMoneyBetting;
+  static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxBetPerRound;
 
   // ---- messages from the server, passed on by TaiXiuNetworkReceiver
   void SetTaiXiuInfo(const Overunder::GameInfoReply& reply);              // the requested state of the round
@@ -28,25 +28,29 @@ class PopupTaiXiu : public PopupBase {
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);  // the player's bet was accepted or refused
   void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);  // the requested bet of the player in this round
   void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);  // another player has bet
-  // Shows what the player has won or lost, in the last three seconds of the round. `remainingTime`: until the next
-  // round.
+  // Shows what the player has won or lost, and updates their gold, in the last three seconds of the round.
+  // `remainingTime`: until the next round.
   void ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime);
+  // Replaces the shown results of past rounds.
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
   void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);  // bets of all players in this round
-  void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // rounds in which the player has bet
-  // `rounds` also has an entry for each win streak's reward. If it is empty, the shown list stays.
+  void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // not used by the app
+  // Shows the rounds in which the player has bet. `rounds` also has an entry for each win streak's reward. If it is
+  // empty, the shown list stays.
   void ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
   void ShowTableRanking(const Overunder::TopRankToC& ranking);  // the ranking of the winners
 
   void OnActive() override;
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;        // sets the bet limit of the opened version, and the player's gold
   void OnPause(bool paused) override;  // closes the popup when the player returns to the app
   void OnReceiveEscape() override { OnBtnBack(); }
 
  private:
   // ---- the round
-  Routine CountDown(int time, int state, int64_t gameNo);  // `time`: seconds until the phase `state` ends
   void ShowSecondsLeft(int seconds);
+  // Shows the seconds for bets or, in the result phase, the sum of the dice and then the player's new gold. `time`:
+  // seconds until the phase `state` ends.
+  Routine CountDown(int time, int state, int64_t gameNo);
   void ShowSumAndWinningSide();
   void AddRoundToChatAndHistory(int64_t gameNo);  // does nothing if the round was already added
   // Plays a recorded throw, after which the dice show `dice`.
@@ -70,7 +74,7 @@ class PopupTaiXiu : public PopupBase {
   // Shows the gold that the server has sent. Must not be called before the dice show the result, because the gold may
   // already include the win.
   void SetMyMoneyFromMyInfo();
-  void MyInfoChanged() {
+  void UpdateGoldWhileBetting() {
     if (currentStateGame_ == Betting) SetMyMoneyFromMyInfo();
   }
   void ShowMyBet();
@@ -89,9 +93,9 @@ class PopupTaiXiu : public PopupBase {
   void ClosePanes();
   void ShowBettingRealTime(const UserBetting& bet);  // adds the bet to the list of bets, if that is open
 
-  int64_t gameNo_ = 0;          // number of the running round
-  int64_t diceGameNo_ = 0;      // number of the round that `dice_` belongs to
-  int64_t reportedGameNo_ = 0;  // number of the last round whose result was added to the chat and to the past rounds
+  int64_t gameNo_ = 0;            // number of the running round
+  int64_t diceGameNo_ = 0;        // number of the round that `dice_` belongs to
+  int64_t lastGameNoInChat_ = 0;  // number of the last round whose result was added to the chat and to the past rounds
   // The popup was opened while a result was shown. The server's list of past rounds may already have this result, so
   // the client does not add it, but requests the list again.
   bool isShowingResult_ = false;
@@ -99,8 +103,8 @@ class PopupTaiXiu : public PopupBase {
   TaiXiuOwnBet myBet_;
   int64_t maxGoldBetting_ = MAX_GOLD_BET;  // largest total bet in a round
   int64_t myMoney_ = 0;                    // the player's gold as shown, without the bets
-  // Bets of all players when the popup was opened or, after a lost connection, when the client was connected again.
-  int64_t taiTotalAtOpening_ = 0, xiuTotalAtOpening_ = 0;
+  // Bets of all players in the last GameInfoReply. The client requests it when the popup opens, and after a reconnect.
+  int64_t taiTotalInStateReply_ = 0, xiuTotalInStateReply_ = 0;
   std::array<int, 3> dice_{};       // of the last result
   int currentStateGame_ = Betting;  // a State
   RunningRoutine countDown_, roundResultRoutine_;
@@ -110,19 +114,19 @@ class PopupTaiXiu : public PopupBase {
   Ref<TaiXiuSideUI> tai_, xiu_;
   Ref<TaiXiuPaneUI> left_, right_;                // panes that can cover the sides to bet on
   Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players, not only this one's
-  Ref<TaiXiuMyBetListUI> myBetListUI_;
+  Ref<TaiXiuMyBetListUI> myBetListUI_;            // rounds in which the player has bet
   Ref<Panel> clock_;
   Ref<Object> resultBetting_;  // the gold that the player has won or lost in the round
-  Ref<Object> betSum_;         // position from which the player's bet moves to its side
+  Ref<Object> betSum_;         // panel with the selected amount; the player's bet moves from here to its side
   Ref<Object> gridTableRanking_;
   Ref<Sprite> countDownRing_;
   Ref<Sprite> showResultBox_;  // picture of the winning side, with the sum of the dice
   // `lbRankingNoti_` says why the ranking is empty.
   Ref<Label> countDownTaiXiuLabel_, lbGameNo_, lbMyMoney_, lbBettingMoney_, lbShowResultMoney_, lbSum_, lbRankingNoti_;
-  Ref<Animator> rootAnimator_;  // plays the recorded throws of the dice
-  std::vector<Ref<GameButton>> bettingListButton_;
-  std::vector<Ref<Object>> transformUsers_;  // positions from which other players' bets move to the pots
-  TemplateRef bettingUserItem_, rankingItem_;
+  Ref<Animator> rootAnimator_;                      // plays the recorded throws of the dice
+  std::vector<Ref<GameButton>> bettingListButton_;  // the chips, in the order of bettingMoneyList
+  std::vector<Ref<Object>> transformUsers_;         // positions from which other players' bets move to the pots
+  TemplateRef bettingUserItem_, rankingItem_;       // templates for a bet that moves to its pot, and for a ranking row
   FIELDS(PopupTaiXiu, PopupBase, OnBettingForTai, OnBettingForXiu, ResetMoneyBetting, OnBtnBack, OnBtnHistory,
          OnBtnBetListDetail, OnBtnRanking, OnBtnBettingUserHistory, OnBtnShowInfo, history_, myChattingUI_, tai_, xiu_,
          left_, right_, myUserBetListUI_, myBetListUI_, clock_, resultBetting_, betSum_, gridTableRanking_,

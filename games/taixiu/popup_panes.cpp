@@ -33,7 +33,7 @@ void PopupTaiXiu::OnBtnBettingUserHistory() {
 
 void PopupTaiXiu::OnBtnShowInfo() {
   if (auto* popup = PopupUtil::ShowPopup<PopupTutorial>()) {
-    const int tutorialPage = versionTaiXiu == Overunder::OVER_UNDER ? 24 : 30;
+    const int tutorialPage = openedTaiXiuVersion == Overunder::OVER_UNDER ? 24 : 30;
     popup->SetImageInfo(tutorialPage);
   }
 }

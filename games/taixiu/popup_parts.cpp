@@ -28,7 +28,7 @@ void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
 
 void TaiXiuSideUI::ShowOwnBet(int64_t accepted, int64_t waiting) {
   mine_->SetActive(accepted + waiting > 0);
-  ShowBetHint(hasBetHint_);
+  ShowBetHint(isBetHintWanted_);
   lbFinishBetting_->text = ToMoneyString(accepted);
   lbTempBetting_->object.SetActive(waiting > 0);
   lbTempBetting_->text = Format(Translate("@MiniGame_Waiting"), ToMoneyString(waiting));
@@ -36,7 +36,7 @@ void TaiXiuSideUI::ShowOwnBet(int64_t accepted, int64_t waiting) {
 }
 
 void TaiXiuSideUI::ShowBetHint(bool isShown) {
-  hasBetHint_ = isShown;
+  isBetHintWanted_ = isShown;
   free_->SetActive(isShown && !mine_->IsActiveSelf());
 }
 
@@ -60,7 +60,7 @@ void TaiXiuHistoryUI::ResetHistoryUI(const std::array<int, 3>& dice) {
 void TaiXiuHistoryUI::Refresh() {
   Fill(*gridHistory_, historyItem_, NUMBER_HISTOTY_SHOW, true);
   Fill(*gridTableHistory_, historyTable_, NUMBER_TABLE_HISTORY, false);
-  const auto tai = std::ranges::count_if(gameHistorys_, [](auto& round) { return IsTai(SumOf(round)); });
+  const auto tai = std::ranges::count_if(gameHistorys_, [](auto& round) { return IsTai(SumOfDice(round)); });
   countTaiHis_->text = std::to_string(tai);
   countXiuHis_->text = std::to_string(gameHistorys_.size() - tai);
 }

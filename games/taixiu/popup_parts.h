@@ -16,10 +16,10 @@ class TaiXiuSideUI : public Component {
   void ShowOwnBet(int64_t accepted, int64_t waiting);
   bool HasOwnBet() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
-  void ShowBetHint(bool isShown);  // the hint says that a tap on this side places a bet
+  void ShowBetHint(bool isShown);  // "tap to bet"; stays hidden while the player's bet is shown
 
  private:
-  bool hasBetHint_ = false;                     // the hint is shown, or hidden by the player's bet
+  bool isBetHintWanted_ = false;                // the hint is shown, or hidden by the player's bet
   Ref<Label> lbAllBetting_, lbPlayerCount_;     // see ShowTotals
   Ref<Label> lbFinishBetting_, lbTempBetting_;  // see ShowOwnBet: the accepted and the waiting part
   Ref<Object> mine_, free_, winEffectBG_;       // the player's bet; the hint; the glow of the winning side
@@ -30,16 +30,16 @@ class TaiXiuSideUI : public Component {
 class TaiXiuHistoryUI : public Component {  // the last rounds, in a strip and in a table
  public:
   static constexpr int NUMBER_HISTOTY_SHOW = 11, NUMBER_TABLE_HISTORY = 50;  // rounds in the strip and in the table
-  void ShowTableGameHistory(const Overunder::GameHistoryRes& history);       // replaces the rounds in both
-  void ResetHistoryUI(const std::array<int, 3>& dice);                       // adds a round to both
+  void ShowTableGameHistory(const Overunder::GameHistoryRes& history);       // replaces all shown rounds
+  void ResetHistoryUI(const std::array<int, 3>& dice);                       // adds a round with this result
 
  private:
   void Refresh();
   void Fill(Object& grid, const TemplateRef& row, size_t maxRounds, bool isStrip);
   std::vector<Overunder::GameHistoryDetail> gameHistorys_;  // the oldest first
-  Ref<Object> gridHistory_, gridTableHistory_;
-  Ref<Label> countTaiHis_, countXiuHis_;    // how many of the rounds each side has won
-  TemplateRef historyItem_, historyTable_;  // templates for a round, in the strip and in the table
+  Ref<Object> gridHistory_, gridTableHistory_;              // the strip and the table
+  Ref<Label> countTaiHis_, countXiuHis_;                    // how many of the rounds each side has won
+  TemplateRef historyItem_, historyTable_;                  // templates for a round, in the strip and in the table
   FIELDS(TaiXiuHistoryUI, Component, gridHistory_, gridTableHistory_, countTaiHis_, countXiuHis_, historyItem_,
          historyTable_)
 };

@@ -75,7 +75,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
   stage.Advance(2.5s);
   game.SaveScreenshot("dice-lie");
   std::vector<int> topFaces;
-  game.popup->object.ForEachInChildren<Dice3D>([&](Dice3D& die) {
+  game.popup->object.ForEachInTree<Dice3D>([&](Dice3D& die) {
     const Quaternion pose = die.object.Get<Cube>()->pose;
     const auto& faces = die.object.Get<Cube>()->faces;
     const Vec3 sides[] = {{0, 1, 0}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
@@ -102,7 +102,7 @@ TEST_SCENE(ATaiXiuRoundCanBePlayed) {
 struct TaiXiuTest : SceneTest {};
 
 TEST_F(TaiXiuTest, ARefusedBetChangesNothing) {
-  (*PopupTaiXiu::maxMoneyBetting)[Overunder::OVER_UNDER] = 700'000;
+  (*PopupTaiXiu::maxBetPerRound)[Overunder::OVER_UNDER] = 700'000;
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
   struct {
@@ -172,7 +172,7 @@ TEST_F(TaiXiuTest, ABetLostWithTheConnectionClearsTheSelectedAmount) {
   game.TapChip(1);
   game.Tap("tai");
   game.ExpectMessage<Overunder::MyBettingToS>();  // without a reply
-  game.Push(game.MakeMessage<Overunder::MyCurrentBetRes>());
+  game.Push(game.MakeMessageForVersion<Overunder::MyCurrentBetRes>());
   EXPECT_EQ(game.VisibleText("lbBettingMoney"), "0");
 }
 
@@ -183,7 +183,7 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   game.TapChip(1);
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
+  game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
   QuenvarConfigData::Instance().channelList.emplace_back().channelID = "TIENLEN:FREE-1";
   ReconnectManager::Instance()->SetEnable(true);
   ReconnectManager::Instance()->StartRestoreConnect();
@@ -195,13 +195,11 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   game.ExpectMessage<Overunder::GameInfoToS>();
   game.SendInitialState(betting, 15);
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  auto history = game.MakeMessage<Overunder::MyHistoryBetToC>();
+  auto history = game.MakeMessageForVersion<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);
   game.Reply(history);
-  EXPECT_EQ(game.popup->object.GetInChildren<TaiXiuMyBetListUI>()
-                ->object.GetInChildren<InfiniteListPopulator>()
-                ->dataList.size(),
-            1u)
+  EXPECT_EQ(
+      game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList.size(), 1u)
       << "the round that ended in the meantime is missing";
   stage.Advance(0.4s);
   finger.TapWithoutWaiting(*game.popup->object.FindDescendant("tai"));
@@ -227,7 +225,7 @@ TEST_F(TaiXiuTest, ALateResultDoesNotShowInTheNextRound) {
 
 TEST_F(TaiXiuTest, AFinishedRoundIsListedOnce) {
   ScriptedTaiXiuServer game(*this);
-  const auto newestSum = [&] { return stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text; };
+  const auto newestSum = [&] { return stage.Find("gridHistory").Children().back()->GetInTree<Label>()->text; };
   game.OpenPopup(betting, 2);
   stage.Advance(0.1s);
   EXPECT_EQ(newestSum(), "12");
@@ -295,7 +293,7 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
     EXPECT_EQ(game.OwnBetText("xiu"), "500,000") << state << ' ' << left;
     EXPECT_EQ(stage.Find("rootAnimator").IsActive(), state == result && left > 1);
     EXPECT_EQ(game.VisibleText("lbSum"), left == 5 ? "6" : "");
-    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInChildren<Label>()->text, "12")
+    EXPECT_EQ(stage.Find("gridHistory").Children().back()->GetInTree<Label>()->text, "12")
         << "the history differs from the server's list";
     game.popup->OnReceiveEscape();
     stage.Advance(0.2s);
@@ -319,12 +317,11 @@ TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   game.Reply(game.MakeHistory(60));
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
+  game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
   stage.Advance(1.2s);
   game.PushResult(500'000);  // the same result again
   stage.Advance(8s);
-  auto& own =
-      game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
+  auto& own = game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 1u);
   EXPECT_EQ(std::any_cast<MyBetListItemInfo>(own[0]).choose(), OVER);
 
@@ -344,13 +341,13 @@ TEST_F(TaiXiuTest, AnOpenListOfBetsGetsTheFinishedRound) {
   game.ReplyToBet();
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  game.Reply(game.MakeMessage<Overunder::MyHistoryBetToC>());
+  game.Reply(game.MakeMessageForVersion<Overunder::MyHistoryBetToC>());
   game.PushPhase(result, 10, {5, 4, 3});
   game.PushResult(-100'000);
   stage.Advance(8s);
-  auto* own = game.popup->object.GetInChildren<TaiXiuMyBetListUI>();
+  auto* own = game.popup->object.GetInTree<TaiXiuMyBetListUI>();
   EXPECT_TRUE(own->IsActive()) << "the list closed while the player read it";
-  EXPECT_EQ(own->object.GetInChildren<InfiniteListPopulator>()->dataList.size(), 1u);
+  EXPECT_EQ(own->object.GetInTree<InfiniteListPopulator>()->dataList.size(), 1u);
 }
 
 TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat would get no messages
@@ -359,9 +356,9 @@ TEST_F(TaiXiuTest, TheChatClosesWithTheGame) {  // without the game, the chat wo
   game.Tap("myChattingUI");
   stage.Advance(0.5s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupChatting>());
-  stage.SetPaused(true);
+  stage.SetAppInBackground(true);
   stage.Step();
-  stage.SetPaused(false);
+  stage.SetAppInBackground(false);
   stage.Advance(0.5s);
   EXPECT_FALSE(PopupUtil::FindPopup<PopupTaiXiu>());
   EXPECT_FALSE(PopupUtil::FindPopup<PopupChatting>());
@@ -375,7 +372,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   game.Reply(game.MakeHistory(80));
   game.Tap("btnRanking");
   game.ExpectMessage<Overunder::TopRankToS>();
-  auto ranking = game.MakeMessage<Overunder::TopRankToC>();
+  auto ranking = game.MakeMessageForVersion<Overunder::TopRankToC>();
   for (int i = 0; i < 10; ++i) {
     auto& winner = *ranking.add_win_user_list();
     winner.set_nickname(i % 2 ? "Nguyễn Thị Hồng Hạnh" : "[ff0000]Minh");
@@ -395,7 +392,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   game.Tap("btnBetList");
   for (int times = 0; times < 2; ++times) {  // the same round again: no bet may be listed twice
     game.ExpectMessage<Overunder::CurrentBetListDetailToS>();
-    auto bets = game.MakeMessage<Overunder::CurrentBetListDetailRes>();
+    auto bets = game.MakeMessageForVersion<Overunder::CurrentBetListDetailRes>();
     for (const char* name : {"a", "b", "c", "d", "e"}) {
       auto& bet = *bets.add_betlist();
       bet.set_nickname(name);
@@ -407,16 +404,15 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   }
   game.PushOtherBet("Thu Hà", UNDER, 2'000'000);
   std::string order;
-  for (auto& row : game.popup->object.GetInChildren<TaiXiuUserBettingListUI>()
-                       ->object.GetInChildren<InfiniteListPopulator>()
-                       ->dataList) {
+  for (auto& row :
+       game.popup->object.GetInTree<TaiXiuUserBettingListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList) {
     order += std::any_cast<UserBetting>(row).name + ' ';
   }
   EXPECT_EQ(order, "Thu Hà e a b c d ") << "wrong order (the first four as they came, later ones on top)";
 
   game.Tap("btnMyBets");
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
-  auto rounds = game.MakeMessage<Overunder::MyHistoryBetToC>();
+  auto rounds = game.MakeMessageForVersion<Overunder::MyHistoryBetToC>();
   for (int64_t number : {184'202, 184'198, 184'190, 184'188}) {
     auto& round = *rounds.add_historylist();
     round.set_game_no(number);
@@ -435,8 +431,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
   game.Reply(rounds);
   stage.Advance(0.3s);
   game.SaveScreenshot("bets");
-  auto& own =
-      game.popup->object.GetInChildren<TaiXiuMyBetListUI>()->object.GetInChildren<InfiniteListPopulator>()->dataList;
+  auto& own = game.popup->object.GetInTree<TaiXiuMyBetListUI>()->object.GetInTree<InfiniteListPopulator>()->dataList;
   ASSERT_EQ(own.size(), 5u);
   EXPECT_TRUE(IsWinStreakRow(std::any_cast<MyBetListItemInfo>(own[1])));
   game.Tap("btnMyBets");  // the list is there already, so nothing is requested
@@ -450,7 +445,7 @@ TEST_SCENE(ThePanesShowWhatTheServerSends) {
 TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
   ScriptedTaiXiuServer game(*this);
   game.OpenPopup(betting, 20);
-  auto chat = game.MakeMessage<Overunder::ChatMiniMessageToC>();
+  auto chat = game.MakeMessageForVersion<Overunder::ChatMiniMessageToC>();
   for (const char* words : {"một", "hai", "[ff0000]ba", "bốn"}) {
     chat.set_nickname(*words == 'b' ? "Minh Châu" : "Thu Hà");
     chat.set_message(words);

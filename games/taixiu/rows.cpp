@@ -16,7 +16,7 @@ COMPONENT(TaiXiuMyBetListItem)
 COMPONENT(TaiXiuRankingItem)
 
 void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult) {
-  const int sum = SumOf(info);
+  const int sum = SumOfDice(info);
   icon_->picture = SidePicture(IsTai(sum), isFoucs ? "effect_" : "icon_");
   resultNumer_->object.SetActive(isShowResult);
   resultNumer_->text = std::to_string(sum);

@@ -1,4 +1,4 @@
-// Rows and marks of the dice game's popup: past rounds, bets, and the day's winners.
+// Rows and marks of the dice game's popup: past rounds, bets, and the winners.
 #pragma once
 #include "games/taixiu/sides.h"
 #include "widgets/infinite_list.h"
@@ -57,7 +57,7 @@ class TaiXiuBetListItem : public Component {  // a round that the player has bet
 
  private:
   Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
-  Ref<Sprite> spIcon_, spBG_;
+  Ref<Sprite> spIcon_, spBG_;  // `spIcon_`: the side that the player bet on
   FIELDS(TaiXiuBetListItem, Component, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
 };
 
@@ -73,7 +73,7 @@ class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {  // a row f
 
  private:
   Ref<Label> lbGameNo_;
-  Ref<Sprite> spIcon_;
+  Ref<Sprite> spIcon_;  // the side that the player bet on; hidden for a reward
   FIELDS(TaiXiuMyBetListItem, InfiniteItem, lbGameNo_, spIcon_)
 };
 

@@ -9,18 +9,19 @@
 
 namespace plazio {
 
-// The version that is open. All messages of the dice game name the version that they are about.
-inline PerRun<Overunder::MiniGameType> versionTaiXiu;
+// The version that the player has opened last. All messages of the dice game name the version that they are about.
+inline PerRun<Overunder::MiniGameType> openedTaiXiuVersion;
 
 constexpr int TAIXIU_NUMBER = 11;  // the smallest sum that is Tai
 constexpr bool IsTai(int sum) { return sum >= TAIXIU_NUMBER; }
 
-template <class Info> int SumOf(const Info& info) { return info.dice1() + info.dice2() + info.dice3(); }
+template <class Info> int SumOfDice(const Info& info) { return info.dice1() + info.dice2() + info.dice3(); }
 
 template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
 
-// Converts the reply to a request into the message that the server sends by itself during a round.
-inline Overunder::GameInfoToC ToGameInfo(const Overunder::GameInfoReply& reply) {
+// Converts the reply to a request into the message that the server sends by itself during a round. Leaves out the bets
+// of all players.
+inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoReply& reply) {
   Overunder::GameInfoToC info;
   info.set_game_no(reply.game_no());
   info.set_time_count(reply.time_count());
@@ -32,9 +33,10 @@ inline Overunder::GameInfoToC ToGameInfo(const Overunder::GameInfoReply& reply) 
   return info;
 }
 
-// Returns the name of a side's picture in the open version. `kind` is "icon_", or "effect_" for the lit one.
+// Returns the name of a side's picture in the opened version. `kind` is "icon_", or "effect_" for the lit one.
 inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
-  return std::string(kind) + (isTai ? "tai" : "xiu") + (versionTaiXiu == Overunder::OVER_UNDER_V2 ? "_ver02" : "");
+  const char* suffix = openedTaiXiuVersion == Overunder::OVER_UNDER_V2 ? "_ver02" : "";
+  return std::string(kind) + (isTai ? "tai" : "xiu") + suffix;
 }
 
 inline engine::Colour TextColourOn(bool isTai) {  // colour of the sum on a side's picture

@@ -19,7 +19,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     MyInfo::Instance().SetUserInfo(TestPlayer());
     test.Show(R"(<Sprite picture="plain" size="2600 1600" colour="1a0d0b"/>)");
   }
-  template <class M> M MakeMessage() const {
+  template <class M> M MakeMessageForVersion() const {
     M message;
     message.set_service_id(version);
     return message;
@@ -28,14 +28,14 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // phase ends.
   void OpenPopup(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
-    versionTaiXiu = version;
+    openedTaiXiuVersion = version;
     EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
     ExpectMessage<Overunder::GameHistoryToS>();
-    Reply(MakeMessage<Overunder::GameHistoryRes>());
+    Reply(MakeMessageForVersion<Overunder::GameHistoryRes>());
     SendInitialState(phase, secondsLeft, bet, dice);
   }
   void SendInitialState(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
-    auto info = MakeMessage<Overunder::GameInfoReply>();
+    auto info = MakeMessageForVersion<Overunder::GameInfoReply>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);
     info.set_time_count(secondsLeft);
@@ -55,7 +55,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     Reply(MakeHistory(60));
   }
   Overunder::GameHistoryRes MakeHistory(int count) const {
-    auto history = MakeMessage<Overunder::GameHistoryRes>();
+    auto history = MakeMessageForVersion<Overunder::GameHistoryRes>();
     for (int i = 0; i < count; ++i) {
       auto& round = *history.add_historygame();
       round.set_dice1(1 + i % 6);
@@ -67,7 +67,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // Sends the message that begins or continues a phase. A new betting phase begins a new round.
   void PushPhase(int phase, int secondsLeft, std::array<int, 3> dice = {}) {
     if (phase == PopupTaiXiu::Betting) ++gameNo;
-    auto info = MakeMessage<Overunder::GameInfoToC>();
+    auto info = MakeMessageForVersion<Overunder::GameInfoToC>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);
     info.set_time_count(secondsLeft);
@@ -79,7 +79,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   // Replies to the player's next bet. `isWaiting`: a part of the bet waits for bets on the other side.
   void ReplyToBet(Overunder::BettingStatus status = Overunder::OK, bool isWaiting = false) {
     const auto bet = ExpectMessage<Overunder::MyBettingToS>();
-    auto reply = MakeMessage<Overunder::MyBettingReply>();
+    auto reply = MakeMessageForVersion<Overunder::MyBettingReply>();
     reply.set_status(status);
     reply.set_bet_money(bet.bet_money());
     reply.set_choose(bet.choose());
@@ -93,7 +93,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   Overunder::OtherUserBettingToC MakeOtherBet(const std::string& name, Overunder::BettingType side,
                                               int64_t money) const {
-    auto bet = MakeMessage<Overunder::OtherUserBettingToC>();
+    auto bet = MakeMessageForVersion<Overunder::OtherUserBettingToC>();
     bet.set_nickname(name);
     bet.set_choose(side);
     bet.set_bet_money(money);
@@ -105,7 +105,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   }
   void PushResult(int64_t net) { Push(MakeResult(net)); }
   Overunder::OverUnderResult MakeResult(int64_t net) const {
-    auto result = MakeMessage<Overunder::OverUnderResult>();
+    auto result = MakeMessageForVersion<Overunder::OverUnderResult>();
     result.set_game_no(gameNo);
     result.set_plazio_id(MyInfo::Instance().PlazioID());
     result.set_change_money(std::max<int64_t>(net, 0));

@@ -12,18 +12,18 @@ namespace plazio {
 COMPONENT(TaiXiuWinStreakObject)
 
 void TaiXiuWinStreakObject::OnActive() {
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvWinStreakInfo));
-  Listen(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvTaiXiuWinStreak));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvWinStreakInfo));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvTaiXiuWinStreak));
 }
 
 void TaiXiuWinStreakObject::RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply) {
-  if (reply.service_id() != versionTaiXiu) return;
+  if (reply.service_id() != openedTaiXiuVersion) return;
   winStreakBox_->SetActive(reply.win_streak() > 0);
   if (reply.win_streak() > 0) Start(UpdateWinStreak(reply.win_streak(), 0s));
 }
 
 void TaiXiuWinStreakObject::RcvWinStreakInfo(const Overunder::WinStreakToC& streak) {
-  if (streak.service_id() != versionTaiXiu) return;
+  if (streak.service_id() != openedTaiXiuVersion) return;
   if (streak.reward() > 0) Start(ShowWinStreakReward(streak.reward(), streak.win_streak(), streak.ismaximum()));
   Start(UpdateWinStreak(streak.win_streak(), 6s));  // not before the dice show the result
 }

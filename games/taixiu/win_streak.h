@@ -12,11 +12,11 @@ class TaiXiuWinStreakObject : public Component {
   void RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply);  // the count when the popup opens
   void RcvWinStreakInfo(const Overunder::WinStreakToC& streak);     // the count after a round, and perhaps a reward
   Routine UpdateWinStreak(int number, Seconds timeDelay);           // shows the count after `timeDelay`
-  // Waits until the result of the round is shown. `isMaximum`: this is the highest reward, and the count starts again.
+  // Shows an alert after the result of the round. `isMaximum`: this is the highest reward, and the count starts again.
   Routine ShowWinStreakReward(int64_t rewardMoney, int number, bool isMaximum);
-  Ref<Label> countWinStreakText_;
-  Ref<Object> winStreakBox_;  // frame around the count; hidden while the player has no win streak
-  OptionalRef<TaiXiuMyBetListUI> myBetListUI_;
+  Ref<Label> countWinStreakText_;               // number of rounds won in a row
+  Ref<Object> winStreakBox_;                    // frame around the count; hidden while the player has no win streak
+  OptionalRef<TaiXiuMyBetListUI> myBetListUI_;  // the player's rounds; a reward is added there
   FIELDS(TaiXiuWinStreakObject, Component, countWinStreakText_, winStreakBox_, myBetListUI_)
 };
 

@@ -9,11 +9,11 @@ namespace plazio {
 COMPONENT(TienlenUserAddUI)
 
 void TienlenUserAddUI::OnActive() {
-  Listen(sort_->clicked, &TienlenUserAddUI::OnBtnSort);
-  Listen(cancleSelect_->clicked, &TienlenUserAddUI::OnBtnCancleSelect);
-  Listen(pass_->clicked, &TienlenUserAddUI::OnBtnPass);
-  Listen(throw_->clicked, &TienlenUserAddUI::OnBtnThrowCard);
-  if (reserve_) Listen(reserve_->clicked, &TienlenUserAddUI::OnBtnReserve);
+  ListenWhileActive(sort_->clicked, &TienlenUserAddUI::OnBtnSort);
+  ListenWhileActive(cancleSelect_->clicked, &TienlenUserAddUI::OnBtnCancleSelect);
+  ListenWhileActive(pass_->clicked, &TienlenUserAddUI::OnBtnPass);
+  ListenWhileActive(throw_->clicked, &TienlenUserAddUI::OnBtnThrowCard);
+  if (reserve_) ListenWhileActive(reserve_->clicked, &TienlenUserAddUI::OnBtnReserve);
   ButtonSetInitialize();
 }
 
@@ -21,19 +21,19 @@ void TienlenUserAddUI::OnActive() {
 void TienlenUserAddUI::RefreshTurnButtons() {
   sort_->Enable(areCardsDealt_);
   cancleSelect_->Enable(!selectedCardList_.empty());
-  SetAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
-  SetAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
+  SetLooksAllowed(*pass_, isTurn_ && !stageCardList_.empty());  // a player who leads can't pass
+  SetLooksAllowed(*throw_, isTurn_ && CheckCard(stageCardList_, selectedCardList_));
 }
 
-void TienlenUserAddUI::ShowReserveOrPassButton(bool isReserveShown) {
+void TienlenUserAddUI::ShowReturnOrPassButton(bool isReturnShown) {
   if (!reserve_) return;
-  reserve_->object.SetActive(isReserveShown);
-  pass_->object.SetActive(!isReserveShown);
+  reserve_->object.SetActive(isReturnShown);
+  pass_->object.SetActive(!isReturnShown);
 }
 
 void TienlenUserAddUI::ButtonSetInitialize() {
   isTurn_ = areCardsDealt_ = isPlayPending_ = false;
-  ShowReserveOrPassButton(false);
+  ShowReturnOrPassButton(false);
   RefreshTurnButtons();
 }
 
@@ -42,10 +42,10 @@ void TienlenUserAddUI::SetGameStart() {
   ButtonSetInitialize();
 }
 
-void TienlenUserAddUI::SetRoundEnd() { ShowReserveOrPassButton(false); }
+void TienlenUserAddUI::SetRoundEnd() { ShowReturnOrPassButton(false); }
 
 void TienlenUserAddUI::RefreshReserveButton(const std::vector<CardData>& hand) {
-  if (GetStraight4Pair(hand)) ShowReserveOrPassButton(true);
+  if (GetStraight4Pair(hand)) ShowReturnOrPassButton(true);
 }
 
 void TienlenUserAddUI::CardReceiveComplete() {
@@ -57,7 +57,7 @@ void TienlenUserAddUI::StartTurn(std::vector<CardData> stageCardList) {
   isTurn_ = true;
   isPlayPending_ = false;
   stageCardList_ = std::move(stageCardList);
-  ShowReserveOrPassButton(false);  // in their turn, the player needs the pass button
+  ShowReturnOrPassButton(false);  // in their turn, the player needs the pass button
   HideReason();
   RefreshTurnButtons();
 }
@@ -89,7 +89,7 @@ void TienlenUserAddUI::OnBtnCancleSelect() {
 }
 
 void TienlenUserAddUI::OnBtnReserve() {
-  ShowReserveOrPassButton(false);
+  ShowReturnOrPassButton(false);
   TienlenNetworkManager::SendResumedGame();
 }
 

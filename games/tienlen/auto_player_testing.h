@@ -15,12 +15,12 @@ class TienlenAutoPlayer : public TableAutoPlayer {
 
   // Doesn't look at the buttons, since a player who leads can press none of them before selecting cards.
   bool HasToAct() const override {
-    auto* bar = Stage::current->SceneRoot().GetInChildren<TienlenUserAddUI>();
+    auto* bar = Stage::current->SceneRoot().GetInTree<TienlenUserAddUI>();
     return bar && (bar->IsTurn() || FindPickableCard());
   }
-  void PlayTurn() override {
+  void PlayOneStep() override {
     if (CardUI* card = FindPickableCard()) return finger_.Tap(card->object);
-    const auto& seats = *Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>();
+    const auto& seats = *Stage::current->SceneRoot().GetInTree<TienlenPlayerManager>();
     PlayOrPass(ChoosePlay(seats.User().Cards(), seats.CardsToBeat()));
   }
   void PlayOrPass(const std::vector<CardData>& cards) {  // passes if there are no cards
@@ -35,7 +35,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
   std::string ClientSnapshot() const override {
     std::ostringstream text;
     text << TableAutoPlayer::ClientSnapshot() << "to beat";
-    for (const CardData& card : Stage::current->SceneRoot().GetInChildren<TienlenPlayerManager>()->CardsToBeat()) {
+    for (const CardData& card : Stage::current->SceneRoot().GetInTree<TienlenPlayerManager>()->CardsToBeat()) {
       text << ' ' << FacePictureName(card);
     }
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) {
@@ -46,7 +46,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
     });
     const Object& bomb = *Find("bombSetEffect");
     if (bomb.IsActive())
-      text << ", bomb " << bomb.GetInChildren<Label>()->text << " at " << std::round(bomb.WorldPosition().x);
+      text << ", bomb " << bomb.GetInTree<Label>()->text << " at " << std::round(bomb.WorldPosition().x);
     return text.str();
   }
 

@@ -12,11 +12,11 @@ COMPONENT(TienlenEffectManager)
 // ---- phases of a hand ---------------------------------------------------------------------------
 void TienlenEffectManager::Initialize() {
   EffectManager::Initialize();
-  HideEffects();
+  HideBombBadgesAndTexts();
   Cards().Initialize();
 }
 
-void TienlenEffectManager::HideEffects() {
+void TienlenEffectManager::HideBombBadgesAndTexts() {
   HideBomb();
   HideRankEffect();
   playerJocboPool_.AllEndUse();
@@ -35,7 +35,7 @@ void TienlenEffectManager::SetGameResult() {
 
 void TienlenEffectManager::SetGameResultEnd() {
   EffectManager::SetGameResultEnd();
-  HideEffects();
+  HideBombBadgesAndTexts();
   Cards().SetGameResultEnd();
 }
 
@@ -92,7 +92,7 @@ Routine TienlenEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<
   constexpr Seconds BombCreateTime = 0.15s, BombMoveTime = 0.3s, BombDelayTime = 0.5s;
   if (multiple <= 0) co_return;
   ShowBombSenderAnimation(*from);
-  if (!Cards().HasCards()) {  // there is no play from which the bomb could fly
+  if (!Cards().IsPlayOnTable()) {  // there is no play from which the bomb could fly
     SetBomb(to->clientIndex, multiple);
     co_return;
   }
@@ -164,8 +164,8 @@ Seconds TienlenEffectManager::ShowPlayerJocboEffect(const PlayerUI& player, Tien
   auto& name = playerJocboPool_.GetFreeObject<RecycleMono>(*jocboPosition_.at(player.clientIndex));
   name.object.SetActive(true);
   name.object.position = {};
-  name.object.GetInChildren<Label>()->text = Translate(OutrightWinNameKey(jocbo));
-  Animator& animator = *name.object.GetInChildren<Animator>();
+  name.object.GetInTree<Label>()->text = Translate(OutrightWinNameKey(jocbo));
+  Animator& animator = *name.object.GetInTree<Animator>();
   animator.Play();
   return Animator::ClipDuration(animator.clip);
 }

@@ -12,11 +12,11 @@ COMPONENT(TienlenSelectCardInfo)
 COMPONENT(TienlenBossDecideManager)
 
 // Cells are counted from the left: 0 to 4 in the lower row, 5 to 9 in the upper row.
-static constexpr int dealOrder[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};   // cells in the order of the deal
-static constexpr int cellByCard[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // cell of each card, by the server's index
-static constexpr Vec2 SelectCardPadding{126, 130};
+static constexpr int cellsInDealOrder[] = {1, 0, 5, 6, 7, 8, 9, 4, 3, 2};
+static constexpr int cellByCardIndex[] = {0, 1, 8, 9, 4, 3, 2, 7, 6, 5};  // by the server's index
+static constexpr Vec2 SelectCardPadding{126, 130};  // distances between the centres of neighbouring cards
 static constexpr float cardScale = 0.78f;
-static constexpr int cardDepth = 5;
+static constexpr int lowestCardDepth = 5;
 
 // ---- a picked card ------------------------------------------------------------------------------
 void TienlenSelectCardInfo::Show(const PlayerText& nickName, Colour nickNameColor, int depth) {
@@ -44,7 +44,7 @@ void TienlenSelectCardInfo::ShowVS(bool isDown, int depth) {
   arrow_->MoveTo({0, offset}, 0.5s);
 }
 
-Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
+Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 avatarPosition) {
   constexpr Seconds step = 0.5s;  // the mark appears, waits, flies, waits, and disappears
   Object& mark = bossMark_->object;
   bg_->object.SetActive(true);
@@ -54,7 +54,7 @@ Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 player) {
   bossMark_->alpha = 0.1f;
   bossMark_->ScaleTo(1, step);
   bossMark_->FadeTo(1, step);
-  bossMark_->MoveTo(player + Vec2{30, 30} - object.position.Flat(), step).After(2 * step).Then([this, step] {
+  bossMark_->MoveTo(avatarPosition + Vec2{30, 30} - object.position.Flat(), step).After(2 * step).Then([this, step] {
     bossMark_->ScaleTo(3, step).After(step);
     bossMark_->FadeTo(0, step).After(step);
   });
@@ -69,7 +69,7 @@ void TienlenSelectCardInfo::EndUse() {
 // ---- the cards ----------------------------------------------------------------------------------
 Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) {
   HideAll();
-  if (cardCount != static_cast<int>(std::size(dealOrder))) {
+  if (cardCount != static_cast<int>(std::size(cellsInDealOrder))) {
     Logger::Error("No layout for a leader pick with " + std::to_string(cardCount) + " cards");
     co_return;
   }
@@ -87,7 +87,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
   }
   std::vector<Ref<CardUI>> pile;
   for (int i = 0; i < cardCount; ++i) {
-    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, middle + Vec2{0, 2.f * i}, cardDepth + i);
+    CardUI& card = CardManager::GetFreeCard(CardData::DefaultCard, middle + Vec2{0, 2.f * i}, lowestCardDepth + i);
     card.object.scale = {cardScale, cardScale, 1};
     pile.push_back(card);
     cardList_.push_back(card);  // so that HideAll removes it, even if this routine is stopped
@@ -98,8 +98,8 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
   std::vector<Ref<CardUI>> dealt(pile.size());  // by cell
   for (int i = 0; i < cardCount; ++i) {
     CardUI& card = *pile[cardCount - 1 - i];
-    dealt[dealOrder[i]] = card;
-    const Vec2 cell = {static_cast<float>(dealOrder[i] % 5 - 2), static_cast<float>(dealOrder[i] / 5)};
+    dealt[cellsInDealOrder[i]] = card;
+    const Vec2 cell = {static_cast<float>(cellsInDealOrder[i] % 5 - 2), static_cast<float>(cellsInDealOrder[i] / 5)};
     const Vec2 position = middle + Vec2{cell.x * SelectCardPadding.x, cell.y * SelectCardPadding.y};
     if (!isShowAnimation) {
       card.object.position = position;
@@ -109,7 +109,7 @@ Routine TienlenBossDecideManager::ShowCardList(int cardCount, bool isShowAnimati
     SoundManager::PlaySound("fx_delivery");
     co_await 0.045s;
   }
-  for (int index = 0; index < cardCount; ++index) cardList_[index] = dealt[cellByCard[index]];
+  for (int index = 0; index < cardCount; ++index) cardList_[index] = dealt[cellByCardIndex[index]];
   co_await NextFrame();
 }
 

@@ -14,7 +14,7 @@ std::string TienlenTableMissionManager::CardPatternOf(MissionType missionType) {
     case MissionType::OneCard: return "A";
     case MissionType::OnePair: return "AA";
     case MissionType::Triple: return "AAA";
-    case MissionType::StraightPair4: return "AABBCCDD";
+    case MissionType::FourConsecutivePairs: return "AABBCCDD";
     case MissionType::Straight3: return "ABC";
     case MissionType::Straight4: return "ABCD";
     case MissionType::Straight5: return "ABCDE";
@@ -78,7 +78,7 @@ void TienlenTableMissionManager::ShowCard(size_t index, char letter, size_t coun
   if (index == missionCardList_.size()) missionCardList_.push_back(CopyTree(*missionCard_.prototype, object));
   Object& card = *missionCardList_[index];
   card.position = missionCard_.prototype->position + Vec3{static_cast<float>(index) * distances[count], 0};
-  Label& text = *card.GetInChildren<Label>();
+  Label& text = *card.GetInTree<Label>();
   text.text = letter;
   // Centred on the part that the next card leaves visible.
   text.object.position.x = (distances[count] - card.Get<Sprite>()->Extent().x) / 2;

@@ -10,21 +10,21 @@ namespace plazio {
 // Shows the mission at the top: a heart with the multiplier, and cards with the pattern of the set to play.
 class TienlenTableMissionManager : public Component {
  public:
-  void Initialize();  // hides the mission and stops its animation
-  void Show(MissionType missionType, int multiple, bool showAnimation);
-  void Hide();
+  void Initialize();                                                     // hides the mission and stops its animation
+  void Show(MissionType missionType, int multiple, bool showAnimation);  // changes nothing if the type is None
+  void Hide();  // doesn't stop a running animation, which would show the mission again; Initialize does
   // Returns the pattern of the set to play, with one letter for each card, such as "AAA" for three cards of a rank and
   // "ABC" for a run of three.
   static std::string CardPatternOf(MissionType missionType);
 
  private:
   Routine AnimateMission(std::string letters);
-  void ShowCard(size_t index, char letter, size_t count);
-  Ref<Object> heartParent_;
-  Ref<Widget> redHeart_, whiteHeart_;
+  void ShowCard(size_t index, char letter, size_t count);  // count: cards in the whole pattern
+  Ref<Object> heartParent_;                                // contains the hearts and the multiplier
+  Ref<Widget> redHeart_, whiteHeart_;                      // the white one only flashes during the animation
   Ref<Label> lbMissionMultiple_;
-  TemplateRef missionCard_;
-  std::vector<Ref<Object>> missionCardList_;
+  TemplateRef missionCard_;                   // a card with a letter
+  std::vector<Ref<Object>> missionCardList_;  // copies of missionCard_; those that are not needed are hidden
   FIELDS(TienlenTableMissionManager, Component, heartParent_, redHeart_, whiteHeart_, lbMissionMultiple_, missionCard_)
 };
 
@@ -35,11 +35,11 @@ class TienlenMissionEffect : public RecycleMono {
   void SetStartPosition(Vec2 world) { moveStartPosition_ = world; }  // the mark flies from there
   Seconds Show(int multiple, bool isAnimation);                      // returns how long the animation takes
   Object& MovingPart() const { return effectParent_->object; }
-  void EndUse() override;
+  void EndUse() override;  // stops the animation, and forgets the start position
 
  private:
-  std::optional<Vec2> moveStartPosition_;
-  Ref<Widget> effectParent_, missionWhiteHeart_;
+  std::optional<Vec2> moveStartPosition_;         // in world coordinates; empty: the mark doesn't fly
+  Ref<Widget> effectParent_, missionWhiteHeart_;  // the part that flies, and a heart that flashes at its arrival
   Ref<Label> lbMissionMultiple_;
   FIELDS(TienlenMissionEffect, RecycleMono, effectParent_, missionWhiteHeart_, lbMissionMultiple_)
 };
@@ -47,17 +47,19 @@ class TienlenMissionEffect : public RecycleMono {
 // Stores the mission of the running hand, and shows it at the top and at the seats.
 class TienlenMissionManager : public Component {
  public:
-  // missionHavePlayer: who has completed the mission; null: nobody.
+  // Shows the running mission when the player enters or reconnects. missionHavePlayer: who has completed it; null:
+  // nobody.
   virtual void SetRoomInfo(const Tienlen::TienLenRoomInfo& room, TienlenPlayerUI* missionHavePlayer);
   virtual void SetGameStart(MissionType missionType, int multiple);  // stores the mission; CoMissionStart shows it
   virtual void SetGameResult() { HideMission(); }                    // hides the marks at the seats
   virtual void SetGameResultEnd();                                   // also hides the mission at the top
-  virtual Routine CoMissionStart();                                  // shows the mission at the top, with its animation
+  virtual Routine CoMissionStart();  // starts the mission's animation at the top; doesn't wait for its end
   // Shows the mark at this seat only. Returns how long the animation takes.
   virtual Seconds ShowMission(TienlenPlayerUI& player, bool isAnimation);
   // Shows a mark at each of these seats, and leaves those of other seats as they are.
   Seconds ShowMissions(const std::vector<TienlenPlayerUI*>& players, bool isAnimation);
-  int Multiple() const { return missionMultiple_; }
+
+  int Multiple() const { return missionMultiple_; }  // by how much the mission multiplies the payment; 0: no mission
   bool HasMission() const { return missionType_ != MissionType::None; }
   void HideMission() { missionEffectPool_.AllEndUse(); }  // hides only the marks at the seats, not the top
 
@@ -65,11 +67,11 @@ class TienlenMissionManager : public Component {
   TienlenMissionEffect& GetFreeMissionMark(const TienlenPlayerUI& player);
   MissionType missionType_ = MissionType::None;
   int missionMultiple_ = 0;
-  std::vector<Ref<Object>> missionPosition_;  // by position on the screen
+  std::vector<Ref<Object>> missionPosition_;  // where the seats' marks lie, by position on the screen
 
  private:
-  Ref<TienlenTableMissionManager> tableMissionManager_;
-  RecycleMono::Manager missionEffectPool_;
+  Ref<TienlenTableMissionManager> tableMissionManager_;  // the mission at the top
+  RecycleMono::Manager missionEffectPool_;               // the marks at the seats
   FIELDS(TienlenMissionManager, Component, tableMissionManager_, missionEffectPool_, missionPosition_)
 };
 

@@ -72,20 +72,20 @@ void TienlenPlayerManager::ShowCardCountAll() {
 
 // ---- turns --------------------------------------------------------------------------------------
 void TienlenPlayerManager::SetTurnStart(int playerServerIndex, float flowTime) {
-  timerStartedAt_ = GameTime() - flowTime;
+  turnOrPickStartedAt_ = GameTime() - flowTime;
   StartTurn(playerServerIndex, maxTimeThrowCard_, flowTime);
   if (User().serverIndex != playerServerIndex) return;
   User().PlaySoundTurnStart();
   if (User().IsPlaying()) User().ForUserUI().StartTurn(throwCardList_);
 }
 
-void TienlenPlayerManager::OnTurnTimeOut() {
+void TienlenPlayerManager::OnOwnTurnTimeOut() {
   TienlenNetworkManager::SendTurnTimeOut();
   User().ForUserUI().EndTurn();
 }
 
 void TienlenPlayerManager::AllowTurnRetry() {
-  SetTurnStart(User().serverIndex, static_cast<float>(GameTime() - timerStartedAt_));
+  SetTurnStart(User().serverIndex, static_cast<float>(GameTime() - turnOrPickStartedAt_));
 }
 
 // ---- leader pick --------------------------------------------------------------------------------
@@ -99,7 +99,7 @@ Routine TienlenPlayerManager::StartSelectTurnCard(Tienlen::SelectTurnCardToC pic
   // The cards are dealt with an animation only if the pick begins now.
   co_await bossDecideManager_->ShowCardList(pick.suncardinfos_size(), pick.timer_count() < 1 && earlierPicks.empty(),
                                             std::ranges::count(pick.seat_indexes(), User().serverIndex) > 0);
-  timerStartedAt_ = GameTime() - pick.timer_count();
+  turnOrPickStartedAt_ = GameTime() - pick.timer_count();
   bool canSelectCard = false;
   for (int index : pick.seat_indexes()) {
     TienlenPlayerUI* seat = GetPlayerUI(index);
@@ -128,7 +128,7 @@ Routine TienlenPlayerManager::SelectTurnCard(Tienlen::SunSelectCardInfo picked) 
 
 void TienlenPlayerManager::AllowPickRetry() {
   if (!User().IsPlaying()) return;
-  User().StartTimer(maxTimeSelectCard_, static_cast<float>(GameTime() - timerStartedAt_));
+  User().StartTimer(maxTimeSelectCard_, static_cast<float>(GameTime() - turnOrPickStartedAt_));
   bossDecideManager_->RefreshCardTouch();
 }
 
@@ -224,9 +224,9 @@ Seconds TienlenPlayerManager::ResultCardOpen(const std::vector<Tienlen::GameResu
 std::vector<int> TienlenPlayerManager::GetOrderedServerListByBoss() const {
   std::vector<int> clients, servers;  // positions on the screen, and the server's numbers of the same seats
   ForEachPlayer([&](TienlenPlayerUI& seat) { clients.push_back(seat.clientIndex); });
-  const auto boss = std::ranges::find(clients, GetClientIndex(BossSeat()));
+  const auto boss = std::ranges::find(clients, GetClientIndex(BossServerIndex()));
   if (boss == clients.end()) {
-    Logger::Error("GetOrderedServerList boss is null index : " + std::to_string(BossSeat()));
+    Logger::Error("GetOrderedServerList boss is null index : " + std::to_string(BossServerIndex()));
     return {};
   }
   std::ranges::rotate(clients, boss);

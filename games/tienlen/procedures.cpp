@@ -13,7 +13,7 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   isRoundOver_ = false;
   const auto arrangement = Players().User().GetCardArrangement();
-  if (!RebuildTable(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
+  if (!RebuildTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Tienlen))) co_return;
   Players().SetRoomInfo(info);
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
@@ -24,14 +24,14 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   const bool isHandRunning = roomState_ == Tienlen::ROOM_STATE_START_GAME ||
                              roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||
                              roomState_ == Tienlen::ROOM_STATE_ROUND_END;
-  if (isHandRunning) RestoreGame(info, arrangement);
+  if (isHandRunning) RestoreRunningHand(info, arrangement);
   if (roomState_ == Tienlen::ROOM_STATE_SUN_SELECT) Players().AllHideBoss();  // the server sends the leader pick again
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
 }
 
-void TienlenProcedureManager::RestoreGame(const Tienlen::RoomInfoReply& info,
-                                          const TienlenPlayerUI::Arranged& arrangement) {
+void TienlenProcedureManager::RestoreRunningHand(const Tienlen::RoomInfoReply& info,
+                                                 const TienlenPlayerUI::Arranged& arrangement) {
   const Tienlen::TienLenRoomInfo& room = info.room_info();
   for (const auto& player : info.room_player_infos()) MarkPlayerIfFinished(player.seat_index(), player.rank());
   TienlenPlayerUI& own = Players().User();
@@ -93,7 +93,7 @@ Routine TienlenProcedureManager::Proc_SetGameStart(Tienlen::StartGameToC start) 
 Routine TienlenProcedureManager::Proc_StartTurn(Tienlen::NoticeTurnToC turn) {
   roomState_ = Tienlen::ROOM_STATE_THROW_CARD;
   ClearFinishedRound();
-  Players().SetTurnStart(turn.turn_seat_index(), ElapsedSeconds(turn.timer_count()));
+  Players().SetTurnStart(turn.turn_seat_index(), ElapsedTurnSeconds(turn.timer_count()));
   co_await NextFrame();
 }
 

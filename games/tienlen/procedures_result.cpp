@@ -32,15 +32,17 @@ Routine TienlenProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC mess
   const bool isDraw = result.allByPlace.size() > 1 && result.losers.empty();
   co_await 1s;
   SetGameResult(result.bossIndex);
-  co_await RevealHands(result, isDraw);
-  co_await ShowBadges(result, isDraw);
+  co_await RevealAllHands(result, isDraw);
+  co_await ShowOutrightHandNames(result);
+  co_await ShowMissions(result);
+  co_await ShowResultBadges(result, isDraw);
   co_await ShowMoney(result);
   Effects().HideRankEffect();
   co_await ShowLevelUps(result.allByPlace);
   co_await EndGame();
 }
 
-Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) {
+Routine TienlenProcedureManager::RevealAllHands(TienlenResult result, bool isDraw) {
   std::vector<Tienlen::GameResultInfo> faceDown;  // in the order in which the hands are revealed
   const bool isOutrightWin = result.winners.size() == 1 && OutrightHandOf(result.winners[0]) != TienlenJocbo::None;
   TienlenPlayerUI* outrightWinner = isOutrightWin ? Seat(result.winners[0].seat_index()) : nullptr;
@@ -64,12 +66,9 @@ Routine TienlenProcedureManager::RevealHands(TienlenResult result, bool isDraw) 
     co_await Players().ResultCardOpen(oneHand);
   }
   if (isDraw) Effects().ShowDrawGameEffect();
-
-  co_await ShowHandNames(result);
-  co_await ShowMissions(result);
 }
 
-Routine TienlenProcedureManager::ShowHandNames(TienlenResult result) {
+Routine TienlenProcedureManager::ShowOutrightHandNames(TienlenResult result) {
   Seconds longest = 0s;
   for (const auto& info : result.allByPlace) {
     TienlenPlayerUI* seat = Seat(info.seat_index());
@@ -88,7 +87,7 @@ Routine TienlenProcedureManager::ShowMissions(TienlenResult result) {
   if (!successful.empty()) co_await MissionManager->ShowMissions(successful, true);
 }
 
-Routine TienlenProcedureManager::ShowBadges(TienlenResult result, bool isDraw) {
+Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isDraw) {
   const bool hasOnlyWinnersAndLosers = result.allByPlace.size() == 2 || roomType_ == RoomType::Winner;
   auto show = [this](const Tienlen::GameResultInfo& info, TienlenRank rank) {
     Effects().ShowRankEffect(Players().GetClientIndex(info.seat_index()), rank);

@@ -8,7 +8,7 @@ static constexpr size_t CardCountPerLine = 9;  // largest number of cards in a g
 // Width and height that each card takes up, and the space between two groups. All groups lie in one row.
 static constexpr float CardSpaceX = 34, CardSpaceY = 48, groupGap = 12;
 
-std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::SplitIntoGroups(
+std::vector<TienlenPlayerUIResultInfo::CardSet> TienlenPlayerUIResultInfo::PackIntoGroups(
     std::vector<CardSet> cardSets) {
   for (size_t i = 0; i < cardSets.size(); ++i) {  // divides sets that are larger than a group
     if (cardSets[i].size() <= CardCountPerLine) continue;
@@ -41,14 +41,14 @@ void TienlenPlayerUIResultInfo::ShowPenalty(std::vector<CardSet> cardSets) {
   std::erase_if(cardSets, [](const CardSet& set) { return set.empty(); });
   if (cardSets.empty()) return;
   constexpr float padding = 10;
-  std::vector<CardSet> groups = SplitIntoGroups(std::move(cardSets));
+  std::vector<CardSet> groups = PackIntoGroups(std::move(cardSets));
   std::erase_if(groups, [](const CardSet& group) { return group.empty(); });
   float width = 2 * padding - groupGap;
   for (const CardSet& group : groups) width += group.size() * CardSpaceX + groupGap;
   cardBg_->object.SetActive(true);
   cardBg_->size = {width, CardSpaceY + 14};
   float x = padding + CardSpaceX / 2 - cardBg_->pivot.x * width;
-  int depth = cardBg_->object.GetInParents<Panel>()->depth;
+  int depth = cardBg_->object.GetInSelfOrAncestors<Panel>()->depth;
   for (const CardSet& group : groups) {
     for (const CardData& data : group) {
       SmallCard& card = SmallCardManager::GetFreeCard(cardBg_->object);

@@ -54,13 +54,13 @@ TEST_F(TienlenSceneTest, AResultPaysThePlayersAndClearsTheTable) {
     auto deal = MakeStartGame("");
     for (const SeatResult& seatResult : each.seatResults) {
       auto& hand = *deal.mutable_start_infos(seatResult.seat);
-      for (const CardData& card : Cards(*seatResult.cards ? seatResult.cards : "Ac")) {
+      for (const CardData& card : Cards(*seatResult.cardsLeft ? seatResult.cardsLeft : "Ac")) {
         hand.add_cards(seatResult.seat == 2 ? card.GetServerData() : -1);
       }
     }
     Run(Table().Proc_SetGameStart(deal), 2.5s);
     for (const SeatResult& seatResult : each.seatResults) {
-      if (*seatResult.cards) continue;  // only players without cards at the end play their last one
+      if (*seatResult.cardsLeft) continue;  // only players without cards at the end play their last one
       auto lastPlay = MakeTurnResult(seatResult.seat, "Ac");
       auto& finished = *lastPlay.add_rank_infos();
       finished.set_seat_index(seatResult.seat);
@@ -166,7 +166,7 @@ TEST(TienlenResultTest, PenaltySetsStayInOneGroupIfTheyFit) {
     std::vector<std::vector<CardData>> cards;
     for (size_t size : sets) cards.emplace_back(size);
     std::vector<size_t> groupSizes;
-    for (const auto& group : TienlenPlayerUIResultInfo::SplitIntoGroups(cards)) groupSizes.push_back(group.size());
+    for (const auto& group : TienlenPlayerUIResultInfo::PackIntoGroups(cards)) groupSizes.push_back(group.size());
     return groupSizes;
   };
   using Sizes = std::vector<size_t>;

@@ -26,12 +26,13 @@ bool AreConsecutive(const RankCounts& counts) {
 }
 
 // Whether a bomb beats the table's cards, although they are another kind of set: twos, or a lower bomb.
-bool BombBeats(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool isSingleTwo, bool isPairOfTwos) {
+bool BombBeatsOtherKind(TienlenSpecialjocbo selected, TienlenSpecialjocbo table, bool isSingleTwo, bool isPairOfTwos) {
   using enum TienlenSpecialjocbo;
   switch (selected) {
-    case StraightPair3: return isSingleTwo;
-    case FourCard: return isSingleTwo || isPairOfTwos || table == StraightPair3;
-    case StraightPair4: return isSingleTwo || isPairOfTwos || table == StraightPair3 || table == FourCard;
+    case ThreeConsecutivePairs: return isSingleTwo;
+    case FourCard: return isSingleTwo || isPairOfTwos || table == ThreeConsecutivePairs;
+    case FourConsecutivePairs:
+      return isSingleTwo || isPairOfTwos || table == ThreeConsecutivePairs || table == FourCard;
     default: return false;
   }
 }
@@ -80,15 +81,15 @@ TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards) {
   const int each = int(cards.size()) / ranks;
   if (std::ranges::any_of(counts, [&](int n) { return n != 0 && n != each; })) return None;
   const bool areConsecutive = ranks >= 3 && AreConsecutive(counts);
-  if (each == 2) return areConsecutive ? StraightPair : MultiPair;
+  if (each == 2) return areConsecutive ? ConsecutivePairs : UnplayablePairs;
   return areConsecutive ? Straight : None;
 }
 
 TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards) {
   using enum TienlenSpecialjocbo;
   if (category == TienlenJocboCategory::Pair && cards.size() == 4) return FourCard;
-  if (category == TienlenJocboCategory::StraightPair && cards.size() == 6) return StraightPair3;
-  if (category == TienlenJocboCategory::StraightPair && cards.size() == 8) return StraightPair4;
+  if (category == TienlenJocboCategory::ConsecutivePairs && cards.size() == 6) return ThreeConsecutivePairs;
+  if (category == TienlenJocboCategory::ConsecutivePairs && cards.size() == 8) return FourConsecutivePairs;
   return None;
 }
 
@@ -114,14 +115,14 @@ bool CheckCard(std::span<const CardData> tableCards, std::span<const CardData> s
   using enum TienlenJocboCategory;
   const TienlenJocboCategory selected = GetTienlenJocbo(selectedCards);
   if (selected == None) return false;
-  if (tableCards.empty()) return selected != MultiPair;
+  if (tableCards.empty()) return selected != UnplayablePairs;
 
   const TienlenJocboCategory table = GetTienlenJocbo(tableCards);
   const TienlenSpecialjocbo selectedSpecial = GetTienlenJocbo(selected, selectedCards);
   const TienlenSpecialjocbo tableSpecial = GetTienlenJocbo(table, tableCards);
   const bool areTwos = IsTwo(tableCards.front());
-  if (BombBeats(selectedSpecial, tableSpecial, table == OneCard && areTwos,
-                table == Pair && tableCards.size() == 2 && areTwos)) {
+  if (BombBeatsOtherKind(selectedSpecial, tableSpecial, table == OneCard && areTwos,
+                         table == Pair && tableCards.size() == 2 && areTwos)) {
     return true;
   }
 

@@ -7,12 +7,12 @@
 
 namespace plazio {
 
-// The kinds of sets. Three or four cards of one rank are a Pair, too. A MultiPair can't be played, since it has only
-// two pairs, or pairs that are not consecutive. A Straight may also have three or four cards of each rank.
-enum class TienlenJocboCategory { None, OneCard, Pair, MultiPair, Straight, StraightPair };
+// The kinds of sets. Three or four cards of one rank are a Pair, too. UnplayablePairs are only two pairs, or pairs that
+// are not consecutive. A Straight may also have three or four cards of each rank.
+enum class TienlenJocboCategory { None, OneCard, Pair, UnplayablePairs, Straight, ConsecutivePairs };
 
 // Bombs: sets that also beat twos and lower bombs, even if the number of cards differs.
-enum class TienlenSpecialjocbo { None, StraightPair3, StraightPair4, FourCard };
+enum class TienlenSpecialjocbo { None, ThreeConsecutivePairs, FourConsecutivePairs, FourCard };
 
 // Combinations of cards ("jocbo") that have an effect of their own or win outright.
 enum class TienlenJocbo {
@@ -31,10 +31,10 @@ enum class TienlenJocbo {
   DragonStraight  // one card of each rank
 };
 
-// Returns the rank's order: three is the lowest, two the highest. The two is 15, not 14, so that no run can go from the
-// ace to the two.
+// Returns the rank's order: 2 for a three, and so on up to 13 for an ace. A two is the highest, with 15. It isn't 14,
+// so that no run can go from the ace to the two. Returns -1 for CardNumber::None.
 int TienlenCardNumPower(CardNumber number);
-// Returns 0 for spades, 1 for clovers, 2 for diamonds, 3 for hearts.
+// Returns the suit's order: 0 for spades, 1 for clovers, 2 for diamonds, 3 for hearts.
 int TienlenCardTypePower(CardShape shape);
 
 // In Point rooms, the loser pays one stake for each point. An ace counts 14, a two 15, other cards their rank.
@@ -43,7 +43,7 @@ int PointsOfUnplayedCards(std::span<const CardData> cards);
 // Whether a comes before b in ascending order: std::ranges::stable_sort(cards, SortTienlenCard).
 bool SortTienlenCard(const CardData& a, const CardData& b);
 
-// Returns the kind of set that these cards make. None if they can't be played together.
+// Returns the kind of set that these cards make. None and UnplayablePairs can't be played.
 TienlenJocboCategory GetTienlenJocbo(std::span<const CardData> cards);
 // Returns the kind of bomb. `category`: what GetTienlenJocbo(cards) returns.
 TienlenSpecialjocbo GetTienlenJocbo(TienlenJocboCategory category, std::span<const CardData> cards);

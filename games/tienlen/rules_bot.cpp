@@ -8,19 +8,19 @@ namespace {
 
 bool HasAnyTwo(std::span<const CardData> cards) { return std::ranges::any_of(cards, IsTwo); }
 
-// Returns the lowest set of `count` cards that can be played. The highest card of a set counts first, then the next
-// ones.
-std::vector<CardData> LowestLegalPlay(const std::vector<CardData>& hand, size_t count, std::span<const CardData> table,
-                                      bool mayTakeTwos) {
-  if (count > hand.size()) return {};
+// Returns the lowest set of `count` cards that can be played, or an empty list. The highest card of a set counts first,
+// then the next ones.
+std::vector<CardData> LowestLegalPlay(const std::vector<CardData>& sortedHand, size_t count,
+                                      std::span<const CardData> table, bool mayTakeTwos) {
+  if (count > sortedHand.size()) return {};
   // `taken` says which cards are in the set, beginning with the highest card of the hand. So the permutations, in
   // ascending order, are the sets from the lowest to the highest.
-  std::vector<bool> taken(hand.size(), false);
+  std::vector<bool> taken(sortedHand.size(), false);
   std::fill(taken.end() - static_cast<long>(count), taken.end(), true);  // the lowest cards
   do {
     std::vector<CardData> set;
-    for (size_t i = hand.size(); i-- > 0;) {
-      if (taken[i]) set.push_back(hand[hand.size() - 1 - i]);
+    for (size_t i = sortedHand.size(); i-- > 0;) {
+      if (taken[i]) set.push_back(sortedHand[sortedHand.size() - 1 - i]);
     }
     if ((mayTakeTwos || !HasAnyTwo(set)) && CheckCard(table, set)) return set;
   } while (std::next_permutation(taken.begin(), taken.end()));

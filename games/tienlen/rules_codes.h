@@ -5,15 +5,19 @@
 
 namespace plazio {
 
+// How much the losers pay beside penalties. Ranking: depends on the place. Point: on the ranks of the cards that are
+// left. Winner: one stake each. Duel (the table for two): one stake for each card that is left.
 enum class TienlenRoomType { Ranking, Point, Winner, Duel };
 
+// What a player has to do for the mission: win the hand, or play such a set. If several players do, the last one
+// counts.
 enum class MissionType {
   None = -1,
   Win,
   OneCard,
   OnePair,
   Triple,
-  StraightPair4,
+  FourConsecutivePairs,
   Straight3,
   Straight4,
   Straight5,
@@ -21,16 +25,17 @@ enum class MissionType {
   Straight7
 };
 
+// What a player's badge shows: a place from first to fourth, or only whether the player has won.
 enum class TienlenRank { None, Rank1, Rank2, Rank3, Rank4, Win, Lose };
 
 // Set: a bomb was played, and could still be beaten. Fire: nobody has beaten it, and it is paid.
 enum class BombState { None, Set, Fire };
 
-MissionType ParseMissionType(int code);
-int ParseToInt(MissionType mission);  // returns the mission's number in messages; -1 for None
+MissionType ParseMissionType(int code);  // code: the number in messages; None if it is unknown
+int ParseToInt(MissionType mission);     // returns the mission's number in messages; -1 for None
 
 TienlenJocbo ParseTienlenJocbo(int code);  // only hands that win outright have numbers
-TienlenRank ParseTienlenRank(int code);
-BombState ParseBombState(int code);
+TienlenRank ParseTienlenRank(int code);    // 1 to 4: a place; others: None
+BombState ParseBombState(int code);        // 1: Set, 2: Fire, others: None
 
 }  // namespace plazio

@@ -42,9 +42,9 @@ void RemoveCards(Cards& hand, const Cards& cards) {
 int PenaltyInStakes(std::span<const CardData> set) {
   const TienlenJocboCategory category = GetTienlenJocbo(set);
   switch (GetTienlenJocbo(category, set)) {
-    case TienlenSpecialjocbo::StraightPair3: return 3;
+    case TienlenSpecialjocbo::ThreeConsecutivePairs: return 3;
     case TienlenSpecialjocbo::FourCard: return 4;
-    case TienlenSpecialjocbo::StraightPair4: return 6;
+    case TienlenSpecialjocbo::FourConsecutivePairs: return 6;
     default: break;
   }
   if (!std::ranges::all_of(set, IsTwo)) return 0;
@@ -113,7 +113,7 @@ bool CompletesMission(MissionType mission, std::span<const CardData> play) {
     case OneCard: return category == TienlenJocboCategory::OneCard;
     case OnePair: return category == TienlenJocboCategory::Pair && size == 2;
     case Triple: return category == TienlenJocboCategory::Pair && size == 3;
-    case StraightPair4: return category == TienlenJocboCategory::StraightPair && size == 8;
+    case FourConsecutivePairs: return category == TienlenJocboCategory::ConsecutivePairs && size == 8;
     case Straight3:
     case Straight4:
     case Straight5:
@@ -127,7 +127,7 @@ bool CompletesMission(MissionType mission, std::span<const CardData> play) {
 int MissionMultiple(MissionType mission) {
   using enum MissionType;
   switch (mission) {
-    case StraightPair4: return 5;
+    case FourConsecutivePairs: return 5;
     case Straight6:
     case Straight7: return 4;
     case Triple:

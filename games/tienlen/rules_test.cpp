@@ -67,8 +67,8 @@ TEST(TienlenRules, SetsOfCardsAreRecognised) {
   using enum TienlenJocboCategory;
   EXPECT_EQ(GetTienlenJocbo(Cards("")), None);
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 3h")), Pair);
-  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c 4h")), MultiPair);
-  EXPECT_EQ(GetTienlenJocbo(Cards("Ks Kd As Ad 2c 2h")), MultiPair);
+  EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c 4h")), UnplayablePairs);
+  EXPECT_EQ(GetTienlenJocbo(Cards("Ks Kd As Ad 2c 2h")), UnplayablePairs);
   EXPECT_EQ(GetTienlenJocbo(Cards("5c 3s 4d")), Straight);
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 4d 5c 7h")), None);
   EXPECT_EQ(GetTienlenJocbo(Cards("3s 3d 4c")), None);
@@ -189,13 +189,14 @@ TEST(TienlenRules, AMissionIsCompletedByItsKindOfPlay) {
   EXPECT_TRUE(CompletesMission(Triple, Cards("7s 7c 7d")) && !CompletesMission(OnePair, Cards("7s 7c 7d")));
   EXPECT_TRUE(CompletesMission(Straight4, Cards("7s 8c 9d 10h")) &&
               !CompletesMission(Straight5, Cards("7s 8c 9d 10h")));
-  EXPECT_TRUE(CompletesMission(StraightPair4, Cards("3s 3h 4s 4h 5s 5h 6s 6h")) && !CompletesMission(Win, Cards("3s")));
+  EXPECT_TRUE(CompletesMission(FourConsecutivePairs, Cards("3s 3h 4s 4h 5s 5h 6s 6h")) &&
+              !CompletesMission(Win, Cards("3s")));
 }
 
 TEST(TienlenRules, ServerCodesAreReadAndWritten) {
   for (const int code : {0, 1, 30, 70, 60, 90, 91, 92, 93, 94}) EXPECT_EQ(ParseToInt(ParseMissionType(code)), code);
   EXPECT_EQ(ParseMissionType(70), MissionType::Triple);
-  EXPECT_EQ(ParseMissionType(60), MissionType::StraightPair4);
+  EXPECT_EQ(ParseMissionType(60), MissionType::FourConsecutivePairs);
   EXPECT_EQ(ParseMissionType(2), MissionType::None);
   EXPECT_EQ(ParseToInt(MissionType::None), -1);
   EXPECT_EQ(ParseTienlenJocbo(400), TienlenJocbo::FourCard2);

@@ -49,9 +49,9 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
         info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
       }
     }
-    TakeSentMessages();
+    TakeSentMessageNames();
     Run(Table().Proc_SetRoomInfo(info), 0.5s);
-    EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
+    EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
     EXPECT_EQ(CanPress("sort"), each.areCardsDealt);
     EXPECT_EQ(IsVisible("bombSetEffect"), each.areCardsDealt);
@@ -69,7 +69,7 @@ TEST_F(TienlenSceneTest, ARoomInfoIsShownInEveryState) {
 // ---- leader pick --------------------------------------------------------------------------------
 TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Tienlen::SelectTurnCardToC pick = MakeSelectTurnCard();
+  Tienlen::SelectTurnCardToC pick = MakeLeaderPick();
   auto cardAt = [this](Vec2 place) {
     CardUI* found = nullptr;
     stage.ForEach<CardUI>([&](CardUI& card) {
@@ -87,9 +87,9 @@ TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
     return message;
   };
   auto canPick = [&](Vec2 place) {
-    TakeSentMessages();
+    TakeSentMessageNames();
     finger.Tap(place);
-    return TakeSentMessages() == "SelectCardToS";
+    return TakeSentMessageNames() == "SelectCardToS";
   };
 
   Run(Table().Proc_StartSelectTurnCard(pick), 0.8s);
@@ -142,7 +142,7 @@ TEST_F(TienlenSceneTest, EachPlayerPicksOneCardToDecideWhoBegins) {
 
 TEST_F(TienlenSceneTest, AMissedPickDoesNotCountTowardsAfk) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
-  Run(Table().Proc_StartSelectTurnCard(MakeSelectTurnCard()), 14s);
+  Run(Table().Proc_StartSelectTurnCard(MakeLeaderPick()), 14s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 4d")), 5s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 20s);
   EXPECT_FALSE(TakeAfkReport());
@@ -173,16 +173,16 @@ TEST_F(TienlenSceneTest, ButtonsFollowTheTurnAndTheSelectedCards) {
   for (const Case& each : cases) {
     SCOPED_TRACE(std::string(each.selected) + " on " + each.table + (each.isOnTurn ? ", on turn" : ""));
     if (each.isOnTurn) bar.StartTurn(Cards(each.table));
-    TapCards(each.selected);
+    TapOwnCards(each.selected);
     std::string enabled;
     for (const char* button : {"sort", "cancleSelect", "pass", "throw", "reserve"}) {
       if (CanPress(button)) enabled += (enabled.empty() ? "" : " ") + std::string(button);
     }
     EXPECT_EQ(enabled, each.enabled);
     if (!CanPress("throw")) {
-      TakeSentMessages();
+      TakeSentMessageNames();
       finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
-      EXPECT_EQ(TakeSentMessages(), "") << "a disabled button sent a request";
+      EXPECT_EQ(TakeSentMessageNames(), "") << "a disabled button sent a request";
       EXPECT_TRUE(IsVisible("why"));
     }
     if (*each.selected) finger.Tap(*stage.SceneRoot().FindDescendant("cancleSelect"));
@@ -195,9 +195,9 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.2s);
-  TapCards("3s");
+  TapOwnCards("3s");
   finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
-  EXPECT_TRUE(TakeSentMessages().ends_with("ThrowCardToS"));
+  EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
   EXPECT_FALSE(CanPress("throw"));
   finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
   EXPECT_FALSE(IsVisible("why")) << "the second tap of a double tap shows an explanation";
@@ -210,16 +210,16 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
   EXPECT_TRUE(CanPress("throw"));
   EXPECT_TRUE(Seat(2).object.FindDescendant("timerGauge")->IsActive()) << "the player's time stopped";
   EXPECT_EQ(Seat(2).CardList().size(), 8u);
-  TakeSentMessages();
+  TakeSentMessageNames();
   stage.Advance(15s);
-  EXPECT_EQ(TakeSentMessages(), "ThrowCardToS") << "nothing was sent when the player's time was over";
+  EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS") << "nothing was sent when the player's time was over";
 
   Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 2s);
   EXPECT_TRUE(IsVisible("passMark"));
   EXPECT_TRUE(CanPress("reserve")) << "four consecutive pairs don't allow a return to the round";
   SaveScreenshot("reserve");
   finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
-  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
+  EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
   EXPECT_FALSE(IsVisible("reserve"));
   Tienlen::ResumedGameToC resumed;
   resumed.set_seat_index(2);
@@ -249,9 +249,9 @@ TEST_F(TienlenSceneTest, ThePlayerCanCorrectARefusedPlayAndAPass) {
   finger.Tap(place);
   Seat(2).ForUserUI().StartTurn(Cards("7d"));
   EXPECT_TRUE(CanPress("pass"));
-  TakeSentMessages();
+  TakeSentMessageNames();
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(TakeSentMessages(), "") << "the second tap of a double tap passed";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap passed";
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
@@ -259,12 +259,12 @@ TEST_F(TienlenSceneTest, ADoubleTapOnTheReturnButtonDoesNotPassAgain) {
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "2d")), 2s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 2s);
-  TakeSentMessages();
+  TakeSentMessageNames();
   finger.Tap(*stage.SceneRoot().FindDescendant("reserve"));
   Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.1s);
   EXPECT_TRUE(CanPress("pass"));
   finger.TapWithoutWaiting(*stage.SceneRoot().FindDescendant("pass"));
-  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS");
+  EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS");
 }
 
 TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
@@ -272,17 +272,17 @@ TEST_F(TienlenSceneTest, ADoubleTapOnPassDoesNotTakeThePassBack) {
   Run(Table().Proc_SetGameStart(MakeStartGame("3s 3h 4c 4d 5c 5d 6s 6h")), 3s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "7d")), 2s);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 1s);
-  TakeSentMessages();
+  TakeSentMessageNames();
   const Vec2 place = finger.MiddleOf(*stage.SceneRoot().FindDescendant("pass"));
   finger.Tap(place);
   stage.Advance(0.5s);
   Run(Table().Proc_ResultTurn(MakeTurnResult(2, "")), 0.1s);
   EXPECT_TRUE(CanPress("reserve"));
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(TakeSentMessages(), "ThrowCardToS");
+  EXPECT_EQ(TakeSentMessageNames(), "ThrowCardToS");
   stage.Advance(0.3s);
   finger.TapWithoutWaiting(place);
-  EXPECT_EQ(TakeSentMessages(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
+  EXPECT_EQ(TakeSentMessageNames(), "ResumedGameToS") << "the player can't take back a pass that they have seen";
 }
 
 TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
@@ -382,7 +382,7 @@ TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
   Run(Table().Proc_ResultTurn(MakeTurnResult(1, "5s 6h 7d")), 1s);
   EXPECT_EQ(Seat(1).CardList().size(), 10u);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(2, 8)), 0.2s);
-  TapCards("8c 9d 10h");
+  TapOwnCards("8c 9d 10h");
   EXPECT_TRUE(Seat(2).ForUserUI().IsSelectedCard(*Seat(2).CardList()[5]));
   SaveScreenshot("turn");
   Run(Table().Proc_ResultTurn(MakeTurnResult(2, "8c 9d 10h")), 1.5s);
@@ -591,7 +591,7 @@ TEST_F(TienlenSceneTest, AReconnectKeepsTheOrderAndTheSelection) {
     return Seat(2).CardList()[index]->object.position.Flat() - Vec2{50, 0};
   };
   const auto& selected = Seat(2).ForUserUI().Selected();
-  TapCards("3h 3s");
+  TapOwnCards("3h 3s");
   finger.Press(positionAt(2));
   finger.MoveTo(positionAt(0), 0.3s);
   reconnect("3s 3h 4s 5h 6c");
@@ -623,7 +623,7 @@ TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       MakeGameResult({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
 
   const std::vector<std::function<Routine()>> procedures{
-      [&] { return Table().Proc_StartSelectTurnCard(MakeSelectTurnCard()); },
+      [&] { return Table().Proc_StartSelectTurnCard(MakeLeaderPick()); },
       [&] { return Table().Proc_SetGameStart(deal); },
       [&] { return Table().Proc_ResultTurn(MakeTurnResult(2, "9h")); },
       [&] { return Table().Proc_ResultTurn(bomb); },
@@ -632,7 +632,7 @@ TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   };
   auto roomAfterReconnect = MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
   roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
-  ExpectCleanReconnect(procedures, roomAfterReconnect, 22s);
+  ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 22s);
 }
 
 }  // namespace

@@ -9,11 +9,11 @@ namespace plazio {
 struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
   explicit TienlenSceneTest(const char* scene = SceneNameTienlen) : TableSceneTest(scene) {}
 
-  bool CanPress(const char* button) {
+  bool CanPress(const char* button) {  // one of the player's buttons, such as "throw"
     Object& found = *stage.SceneRoot().FindDescendant("actions")->FindDescendant(button);
     return found.IsActive() && found.Get<PopupButton>()->GetState() == PopupButton::State::Normal;
   }
-  void TapCards(const char* cards) {  // in the player's own hand
+  void TapOwnCards(const char* cards) {
     for (const CardData& card : Cards(cards)) {
       const auto shown = std::ranges::find(Seat(2).CardList(), card, [](auto& cardUI) { return cardUI->Get(); });
       finger.Tap((*shown)->object.position.Flat() - Vec2{50, 0});  // the next card covers its right side
@@ -21,24 +21,24 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     }
   }
 
-  // Runs the procedures again and again, and interrupts them with a reconnect, each time a little later, until `length`
-  // is reached. After each reconnect, the table has to show the room's new information and nothing else.
-  void ExpectCleanReconnect(const std::vector<std::function<Routine()>>& procedures,
-                            const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds length) {
+  // Runs the procedures again and again, and interrupts them with a reconnect, each time a little later, until
+  // `duration` is reached. After each reconnect, the table has to show the room's new information and nothing else.
+  void ExpectCleanReconnectAtAnyTime(const std::vector<std::function<Routine()>>& procedures,
+                                     const Tienlen::RoomInfoReply& roomAfterReconnect, Seconds duration) {
     Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 1s);
-    const std::string expected = ScreenSnapshot();
-    for (Seconds moment = 0.4s; moment < length; moment += 0.9s) {
+    const std::string expected = VisibleWidgetsAsText();
+    for (Seconds moment = 0.4s; moment < duration; moment += 0.9s) {
       SCOPED_TRACE(moment.count());
       for (auto& procedure : procedures) Table().AddProc(procedure());
       stage.Advance(moment);
       Table().StopProcedure(true);
       Run(Table().Proc_SetRoomInfo(roomAfterReconnect), 0.1s);
-      EXPECT_EQ(ScreenSnapshot(), expected);
+      EXPECT_EQ(VisibleWidgetsAsText(), expected);
       stage.Advance(2s);
-      EXPECT_EQ(ScreenSnapshot(), expected) << "something changed later";
+      EXPECT_EQ(VisibleWidgetsAsText(), expected) << "something changed later";
     }
   }
-  std::string ScreenSnapshot() {  // all visible widgets with their positions
+  std::string VisibleWidgetsAsText() {  // all visible widgets with their positions
     std::string text;
     stage.ForEach<Widget>([&](Widget& widget) {
       if (dynamic_cast<Panel*>(&widget)) return;  // a panel itself shows nothing
@@ -73,7 +73,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     }
     return reply;
   }
-  static Tienlen::SelectTurnCardToC MakeSelectTurnCard() {
+  static Tienlen::SelectTurnCardToC MakeLeaderPick() {
     Tienlen::SelectTurnCardToC pick;
     for (int i = 0; i < 10; ++i) {
       auto& card = *pick.add_suncardinfos();
@@ -85,7 +85,8 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     pick.set_max_select_timer_count(10);
     return pick;
   }
-  static Tienlen::StartGameToC MakeStartGame(const char* own) {
+  // The other players get as many cards as the player, face-down.
+  static Tienlen::StartGameToC MakeStartGame(const char* ownCards) {
     Tienlen::StartGameToC start;
     start.set_seed_money(10'000);
     start.set_boss_seat_index(1);
@@ -93,7 +94,7 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       auto& info = *start.add_start_infos();
       info.set_seat_index(seat);
       info.set_game_money(1'000'000);
-      const auto cards = Cards(own);
+      const auto cards = Cards(ownCards);
       for (const CardData& card : cards) info.add_cards(seat == 2 ? card.GetServerData() : -1);
     }
     return start;
@@ -111,11 +112,11 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     for (const CardData& card : Cards(cards)) turn.add_throw_cards(card.GetServerData());
     return turn;
   }
-  struct SeatResult {
-    int seat, rank;
+  struct SeatResult {  // how a hand has ended for one player
+    int seat, rank;    // rank: 1 for the winner
     int64_t moneyChange;
-    const char* cards;  // left in the hand
-    int handCode = 0;   // the server's code of a hand that wins outright; 0: none
+    const char* cardsLeft;
+    int outrightWinCode = 0;  // the server's code of a hand that wins outright; 0: none
   };
   static Tienlen::GameResultToC MakeGameResult(std::vector<SeatResult> results) {
     Tienlen::GameResultToC result;
@@ -127,9 +128,9 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
       info.set_change_money(seatResult.moneyChange);
       info.set_result_money(1'000'000 + seatResult.moneyChange);
       info.set_level(12.5f);
-      for (const CardData& card : Cards(seatResult.cards)) info.add_hand_cards(card.GetServerData());
-      if (!seatResult.handCode) continue;
-      info.mutable_handstrength()->set_handstrength(seatResult.handCode);
+      for (const CardData& card : Cards(seatResult.cardsLeft)) info.add_hand_cards(card.GetServerData());
+      if (!seatResult.outrightWinCode) continue;
+      info.mutable_handstrength()->set_handstrength(seatResult.outrightWinCode);
       *info.mutable_handstrength()->mutable_handstrength_cards() = info.hand_cards();
     }
     return result;

@@ -6,13 +6,13 @@
 
 namespace plazio {
 
-static constexpr int ownDepth = 20, draggedDepth = 40;
+static constexpr int lowestOwnCardDepth = 20, draggedCardDepth = 40;
 
 Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   constexpr Seconds CardReceiveTime = 0.2s;
   cardList_.push_back(card);
   card.ScaleTo(cardSpaceInfo_.cardScale, 0.1s).After(0.1s);
-  card.MoveAnimation(TargetPositionOf(card), CardReceiveTime).Then([this, &card, data] {
+  card.MoveAnimation(UnselectedPositionOf(card), CardReceiveTime).Then([this, &card, data] {
     OnCardMoveComplete(card);
     card.Set(data);
   });
@@ -20,7 +20,7 @@ Seconds TienlenPlayerUI::ReceiveCard(CardUI& card, const CardData& data) {
   return CardReceiveTime;
 }
 
-Vec2 TienlenPlayerUI::TargetPositionOf(const CardUI& card) const {
+Vec2 TienlenPlayerUI::UnselectedPositionOf(const CardUI& card) const {
   const bool isBeingDealt = std::ranges::any_of(cardList_, [](auto& any) { return any->Get().IsDefaultCard(); });
   const int count = isBeingDealt ? fullHandSize : static_cast<int>(cardList_.size());
   return CardGroupPos() + cardSpaceInfo_.GetCardPosition(static_cast<int>(IndexOf(card)), false, count);
@@ -29,13 +29,13 @@ Vec2 TienlenPlayerUI::TargetPositionOf(const CardUI& card) const {
 void TienlenPlayerUI::OnCardMoveComplete(CardUI& card) {
   const size_t slot = IndexOf(card);
   if (slot == cardList_.size()) return;
-  card.SetDepth((IsUser() ? ownDepth : lowestCardDepth) + static_cast<int>(slot));
+  card.SetDepth((IsUser() ? lowestOwnCardDepth : lowestCardDepth) + static_cast<int>(slot));
   card.object.scale = {cardSpaceInfo_.cardScale, cardSpaceInfo_.cardScale, 1};
   card.object.rotation.z = !IsUser() && slot == 0 ? 8 : 0;  // the lowest card of a pile is slightly rotated
-  EnableCardInput(card);
+  EnableInputIfOwnCard(card);
 }
 
-void TienlenPlayerUI::EnableCardInput(CardUI& card) {
+void TienlenPlayerUI::EnableInputIfOwnCard(CardUI& card) {
   if (!IsUser() || !IsPlaying()) return;
   card.EnableTouch([this](CardUI& touched) { OnCardTouch(touched); });
   card.EnableDrag([this](CardUI& dragged) { OnCardDrag(dragged); }, [this](CardUI& dropped) { OnCardDrop(dropped); });
@@ -50,11 +50,11 @@ void TienlenPlayerUI::SyncCardListAndUI(bool isAnimation) {
     const bool isDragged = drag.enabled && Input::current->IsDragged(drag);
     if (isBeingDealt || isDragged) continue;
     const bool isSelected = ForUserUI().IsSelectedCard(card);
-    const Vec2 position = TargetPositionOf(card) + Vec2{0, isSelected ? cardUp_ : 0};
+    const Vec2 position = UnselectedPositionOf(card) + Vec2{0, isSelected ? cardUp_ : 0};
     card.ShowSelected(isSelected);
     if (isAnimation) {
       card.MoveAnimation(position, 0.1s).Then([this, &card] { OnCardMoveComplete(card); });
-      EnableCardInput(card);  // also while it moves
+      EnableInputIfOwnCard(card);  // also while it moves
     } else {
       card.AllAnimationCancle();
       card.object.position = position;
@@ -113,9 +113,9 @@ void TienlenPlayerUI::OnCardDrag(CardUI& dragged) {
   position.y = std::clamp(position.y, low.y, high.y);
   const size_t from = IndexOf(dragged);
   if (from == cardList_.size()) return;
-  dragged.SetDepth(draggedDepth);
+  dragged.SetDepth(draggedCardDepth);
   const float height = CardUI::normalSize.y * cardSpaceInfo_.cardScale;
-  const auto distance = [&](size_t slot) { return std::abs(TargetPositionOf(*cardList_[slot]).x - position.x); };
+  const auto distance = [&](size_t slot) { return std::abs(UnselectedPositionOf(*cardList_[slot]).x - position.x); };
   size_t to = 0;
   for (size_t slot = 1; slot < cardList_.size(); ++slot) {
     if (distance(slot) < distance(to)) to = slot;

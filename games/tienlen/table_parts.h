@@ -7,16 +7,18 @@
 
 namespace plazio {
 
+// The top of the table: the room's name, the stake, and buttons.
 class TienlenTableUIManager : public TableUIManager {
  public:
-  void SetSeedMoney(int64_t money) override;
+  void SetSeedMoney(int64_t money) override;  // shows the stake
   FIELDS(TienlenTableUIManager, TableUIManager)
 };
 
+// The start button, and the buttons and panels for chat and emoticons.
 class TienlenInputManager : public InputManager {
  public:
-  void OnBtnGameStart() override;
-  virtual void ShowStartButtonEffect(bool isShow);
+  void OnBtnGameStart() override;                   // asks the server to start the hand, and shows the effect
+  virtual void ShowStartButtonEffect(bool isShow);  // particles and a sound, after the button was pressed
   // Plays the sound, unless this function was called in the last 3 seconds. Without that, a player who presses the
   // button would hear it twice.
   void PlayStartSoundUnlessRecent();
@@ -30,9 +32,9 @@ class TienlenInputManager : public InputManager {
 // A bomb with its multiplier.
 class TienlenBomb : public UIAnimationSprite {
  public:
-  void Show(int multiple);  // without the animation
-  void ShowAnimation(int multiple, std::function<void()> callback = {});
-  void Hide() override;
+  void Show(int multiple);                                                // without the animation
+  void ShowAnimation(int multiple, std::function<void()> callback = {});  // callback: runs when the animation ends
+  void Hide() override;                                                   // also stops the bomb's flight
 
  private:
   Ref<Label> lbMultiple_;
@@ -42,11 +44,11 @@ class TienlenBomb : public UIAnimationSprite {
 // An animated face at the seat of a player who has thrown a bomb.
 class TienlenBombSender : public Component {
  public:
-  void ShowAnimation();
+  void ShowAnimation();  // the face disappears by itself after 5 seconds
   void Hide();
 
  private:
-  Routine Play();  // shows one picture after the other
+  Routine Play();  // shows one picture after the other, then hides the face
   // Names of the pictures.
   std::vector<std::string> indexList_{"ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02",
                                       "ani_smile_01", "ani_smile_02", "ani_smile_01", "ani_smile_02"};

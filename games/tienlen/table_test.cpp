@@ -10,28 +10,28 @@ namespace {
 
 struct TienlenTableTest : ClientTableTest {
   TienlenTableTest() : ClientTableTest(GameType::Tienlen) {}
-  TienlenPlayerUI& Own() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
+  TienlenPlayerUI& OwnSeat() { return *stage.SceneRoot().FindDescendant("own")->Get<TienlenPlayerUI>(); }
   TienlenAutoPlayer player{finger, [this](double seconds) { stage.Advance(Seconds(seconds)); }};
 };
 
 TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
-  OpenRoom(1);
+  CreateRoomAndLoadScene(1);
   RunUntil("the table",
-           [&] { return portal.server.SessionOf(account) && player.Find("emote") && Own().serverIndex >= 0; });
+           [&] { return portal.server.SessionOf(account) && player.Find("emote") && OwnSeat().serverIndex >= 0; });
   stage.Advance(0.5s);
   finger.Tap(*player.Find("emote"));
   stage.Advance(0.3s);
   SaveScreenshot("emoticons");
   finger.Tap(*player.Find("btnEmoticon")->Children()[2]);
-  RunUntil("the emoticon", [&] { return stage.SceneRoot().GetInChildren<Bubble_Emoticon>(false); });
+  RunUntil("the emoticon", [&] { return stage.SceneRoot().GetInTree<Bubble_Emoticon>(false); });
   const auto& picture =
-      stage.SceneRoot().GetInChildren<Bubble_Emoticon>()->object.FindDescendant("emoticon")->Get<Sprite>()->picture;
+      stage.SceneRoot().GetInTree<Bubble_Emoticon>()->object.FindDescendant("emoticon")->Get<Sprite>()->picture;
   EXPECT_TRUE(picture.starts_with("ani_emo03_")) << picture;
   finger.Tap(*player.Find("chat"));
   TextInput::Focused()->InsertTypedText("Chào [b]");
   SaveScreenshot("chat");
   finger.Tap(*player.Find("send"));
-  const auto isTalking = [&] { return stage.SceneRoot().GetInChildren<Bubble_TalkMessage>(false) != nullptr; };
+  const auto isTalking = [&] { return stage.SceneRoot().GetInTree<Bubble_TalkMessage>(false) != nullptr; };
   RunUntil("the message", isTalking);
   Common::ExpressFeelingToC feeling;
   feeling.set_to_seat_index(1);
@@ -47,11 +47,11 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   }
   stage.Advance(0.3s);
   SaveScreenshot("chat-log");
-  EXPECT_TRUE(player.Find("chatMain")->GetInChildren<TableChatLine>(false)) << "the last messages can't be read again";
+  EXPECT_TRUE(player.Find("chatMain")->GetInTree<TableChatLine>(false)) << "the last messages can't be read again";
 }
 
 TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
-  OpenRoom(0);
+  CreateRoomAndLoadScene(0);
   RunUntil("two players", [&] {
     return ProcedureManager::Instance() && ProcedureManager::Instance()->PlayerManagerInst->GetPlayerUI(1);
   });
@@ -92,7 +92,7 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   result.add_game_result_infos()->set_rank(1);
   portal.Push(account, result);
   Object& draw = *stage.SceneRoot().FindDescendant("drawGameEffect");
-  RunUntil("the draw", [&] { return draw.IsActive() && draw.GetInChildren<Label>()->text == "Hòa"; });
+  RunUntil("the draw", [&] { return draw.IsActive() && draw.GetInTree<Label>()->text == "Hòa"; });
   stage.Advance(10s);
 }
 
@@ -119,11 +119,12 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
   };
   int64_t goldBefore = 0;  // of both players before the hand
   std::optional<Tienlen::GameResultToC> result;
-  auto dealing = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
+  auto startListener = User().AddListener<Tienlen::StartGameToC>([&](auto&, const auto& start) {
     goldBefore = 0;
     for (const auto& info : start.start_infos()) goldBefore += info.game_money();
   });
-  auto ending = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& message) { result = message; });
+  auto resultListener =
+      User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto& message) { result = message; });
   for (auto [game, type] :
        {std::pair{GameType::TienlenVS, 3}, {GameType::Tienlen, 0}, {GameType::Tienlen, 1}, {GameType::Tienlen, 2}}) {
     for (const Case& each : cases) {
@@ -134,7 +135,7 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
       }
       portal.AddPresetDeal(hands, each.leader, each.mission);
     }
-    OpenRoom(type, 2, game);
+    CreateRoomAndLoadScene(type, 2, game);
     for (const Case& each : cases) {
       SCOPED_TRACE(GetSceneName(game) + std::string(", room type ") + std::to_string(type) + ": " + each.name);
       result.reset();
@@ -146,7 +147,7 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
             player.PlayOrPass(Cards(each.plays[turns]));
             ++turns;
           } else {
-            player.PlayTurn();
+            player.PlayOneStep();
           }
           stage.Advance(0.5s);
         }
@@ -158,7 +159,7 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
       RunUntil("the player's gold", [&] {
         Object* panel = player.Find("moneyParent");
         if (panel && panel->IsActive()) loss = panel->FindDescendant("lbLoserMoney")->Get<Label>()->text;
-        return Own().player.gameMoney == portal.server.accounts.Find(account)->gold;
+        return OwnSeat().player.gameMoney == portal.server.accounts.Find(account)->gold;
       });
       SaveScreenshot(GetSceneName(game) + std::to_string(type) + ' ' + each.name);
       int64_t sum = 0, won = 0;
@@ -174,34 +175,34 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
     RunUntil("the lobby", [&] { return leaveCount == 1; });
     leaveCount = 0;
   }
-  dealing.end();
-  ending.end();
+  startListener.end();
+  resultListener.end();
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
 TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
-  OpenRoom(0);
+  CreateRoomAndLoadScene(0);
   int hands = 0, turns = 0;
-  auto listening = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
-  auto picking = User().AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto&) { turns = 0; });
-  int seen = 0;
+  auto resultListener = User().AddListener<Tienlen::GameResultToC>([&](auto&, const auto&) { ++hands; });
+  auto pickListener = User().AddListener<Tienlen::SelectTurnCardToC>([&](auto&, const auto&) { turns = 0; });
+  int resultsSeen = 0;
   for (double end = GameTime() + 1500; hands < 2 && GameTime() < end;) {
     stage.Step();
-    if (seen < hands) {
-      ++seen;
+    if (resultsSeen < hands) {
+      ++resultsSeen;
       stage.Advance(4.3s);
       SaveScreenshot("result" + std::to_string(hands));
     }
     if (player.CanPress("start")) player.Tap("start");
     if (player.HasToAct()) {
       if (turns == 1) SaveScreenshot("turn" + std::to_string(hands));
-      player.PlayTurn();
+      player.PlayOneStep();
       ++turns;
       stage.Advance(0.5s);
     }
   }
-  listening.end();
-  picking.end();
+  resultListener.end();
+  pickListener.end();
   EXPECT_EQ(hands, 2);
   EXPECT_GT(turns, 2);
   player.Tap("leave");

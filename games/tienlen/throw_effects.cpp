@@ -148,7 +148,7 @@ void TienlenRankEffect::Show(TienlenRank rank) {
   }
   if (lbResult_) lbResult_->text = Translate(rank == TienlenRank::Win ? "@Tienlen_Win" : "@Tienlen_Lose");
   if (glow_) glow_->object.SetActive(rank == TienlenRank::Rank1 || rank == TienlenRank::Win);
-  object.GetInChildren<Animator>()->Play();
+  object.GetInTree<Animator>()->Play();
 }
 
 }  // namespace plazio

@@ -13,26 +13,26 @@ BOOST_DESCRIBE_ENUM(TienlenJocbo, None, Card2, Triple, Straight34, FourCard, Ove
 // The effect behind one kind of play. It is hidden until Show.
 class TienlenThrowCardEffect : public Component {
  public:
-  TienlenJocbo jocbo = TienlenJocbo::None;
-  Seconds Show();  // returns how long the table waits for it
-  virtual void Hide();
+  TienlenJocbo jocbo = TienlenJocbo::None;  // the kind of play that has this effect
+  Seconds Show();                           // returns how long the table waits for it
+  virtual void Hide();                      // also cancels an effect that has not started yet
 
  protected:
-  virtual void Animation();  // starts the effect; is called after delayTime_
-  virtual Seconds GetAnimationTime() const { return 0s; }
+  virtual void Animation();                                // starts the effect; is called after delayTime_
+  virtual Seconds GetAnimationTime() const { return 0s; }  // how long the table waits after delayTime_
   void ShowFromStart();  // shows the object and starts its animation again, also if it is still running
   void PlaySound() const;
 
  private:
-  float delayTime_ = 0;  // seconds between Show and the effect
-  std::string soundName_;
+  float delayTime_ = 0;    // seconds between Show and the effect
+  std::string soundName_;  // empty: no sound
   FIELDS(TienlenThrowCardEffect, Component, jocbo, delayTime_, soundName_)
 };
 
 // An effect that is an animation clip.
 class TienlenThrowCardEffect_Animator : public TienlenThrowCardEffect {
  protected:
-  void Animation() override;
+  void Animation() override;  // also shakes the screen after four cards of a rank
   Seconds GetAnimationTime() const override { return Animator::ClipDuration(clipName_); }
 
  private:
@@ -40,26 +40,26 @@ class TienlenThrowCardEffect_Animator : public TienlenThrowCardEffect {
   FIELDS(TienlenThrowCardEffect_Animator, TienlenThrowCardEffect, clipName_)
 };
 
-// Six sparks that drift away.
+// The effect behind a single two: six sparks that drift away.
 class TienlenThrowCardEffect_Card2 : public TienlenThrowCardEffect {
  protected:
-  void Animation() override;
+  void Animation() override;  // hides the effect after 2 seconds; the table doesn't wait for that
 
  private:
-  std::vector<Ref<Sprite>> effectList_;
+  std::vector<Ref<Sprite>> effectList_;  // the sparks
   FIELDS(TienlenThrowCardEffect_Card2, TienlenThrowCardEffect, effectList_)
 };
 
-// Several bursts, one after the other.
+// The effect behind three cards of a rank: several bursts, one after the other.
 class TienlenThrowCardEffect_Triple : public TienlenThrowCardEffect {
  protected:
-  void Animation() override;
-  Seconds GetAnimationTime() const override;
+  void Animation() override;                  // starts Burst
+  Seconds GetAnimationTime() const override;  // until the last burst has ended
 
  private:
-  Routine Burst();
-  static constexpr Seconds ShowDelay = 0.15s;  // from one burst to the next
-  std::vector<Ref<UIAnimationSprite>> smokeAnimation_;
+  Routine Burst();                                      // shows all bursts, then hides the effect
+  static constexpr Seconds ShowDelay = 0.15s;           // from one burst to the next
+  std::vector<Ref<UIAnimationSprite>> smokeAnimation_;  // the bursts
   FIELDS(TienlenThrowCardEffect_Triple, TienlenThrowCardEffect, smokeAnimation_)
 };
 
@@ -75,7 +75,7 @@ class TienlenSpeicalEffect : public Component {
   void Hide();
 
  protected:
-  virtual void PlaySound(TienlenJocbo jocbo);
+  virtual void PlaySound(TienlenJocbo jocbo);  // for a hand that wins outright
 
  private:
   void Animation();                              // shows the text; is called after the delay
@@ -88,10 +88,10 @@ class TienlenSpeicalEffect : public Component {
 // A badge: a rosette with the place, or a plate that says won or lost.
 class TienlenRankEffect : public RecycleMono {
  public:
-  void Show(TienlenRank rank);
+  void Show(TienlenRank rank);  // a rosette needs Rank1 to Rank4, a plate Win or Lose
 
  private:
-  OptionalRef<Sprite> rankImage_, rankEffectImage_;  // null: the badge is a plate
+  OptionalRef<Sprite> rankImage_, rankEffectImage_;  // the rosette and its shine; null: the badge is a plate
   OptionalRef<Label> lbResult_;                      // the text on the plate
   OptionalRef<Widget> glow_;                         // behind the first place; null if there is no space for it
   FIELDS(TienlenRankEffect, RecycleMono, rankImage_, rankEffectImage_, lbResult_, glow_)

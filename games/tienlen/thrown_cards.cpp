@@ -8,10 +8,10 @@ namespace plazio {
 
 COMPONENT(TienlenCardEffectManager)
 
-static constexpr int tableDepth = 2, flyingDepth = 60;
+static constexpr int tableCardDepth = 2, flyingCardDepth = 60;
 
 // ---- positions ----------------------------------------------------------------------------------
-TienlenCardEffectManager::CardPose TienlenCardEffectManager::FanPose(size_t index, size_t count) {
+TienlenCardEffectManager::CardPose TienlenCardEffectManager::RandomFanPose(size_t index, size_t count) {
   // Distance from the middle, in cards.
   const float offset = static_cast<float>(index) - (static_cast<float>(count) - 1) / 2;
   const float steps = std::floor(std::abs(offset));
@@ -42,18 +42,18 @@ TienlenCardEffectManager::CardPose TienlenCardEffectManager::OutrightWinPose(Tie
 }
 
 Vec2 TienlenCardEffectManager::GetFirstCardWorlPosition() const {
-  return object.position.Flat() + FanPose(0, 1).position;
+  return object.position.Flat() + RandomFanPose(0, 1).position;
 }
 
 Vec2 TienlenCardEffectManager::GetLastCardPosition() const {
-  return object.position.Flat() + FanPose(tableCardList_.size() - 1, tableCardList_.size()).position;
+  return object.position.Flat() + RandomFanPose(tableCardList_.size() - 1, tableCardList_.size()).position;
 }
 
 void TienlenCardEffectManager::ShowThrowCard(const std::vector<CardData>& cards) {
   for (size_t i = 0; i < cards.size(); ++i) {
-    const CardPose pose = FanPose(i, cards.size());
+    const CardPose pose = RandomFanPose(i, cards.size());
     const Vec2 position = object.position.Flat() + pose.position;
-    CardUI& card = CardManager::GetFreeCard(cards[i], position, tableDepth + static_cast<int>(i));
+    CardUI& card = CardManager::GetFreeCard(cards[i], position, tableCardDepth + static_cast<int>(i));
     card.object.rotation.z = pose.rotation;
     tableCardList_.push_back(card);
   }
@@ -74,7 +74,7 @@ static float MidFlightScale(TienlenJocbo kind, size_t count) {
 CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
   if (CardUI* card = player.RemoveThrowCard(data)) return *card;
   // The seat doesn't show this card. The client still shows the play that the server has sent.
-  return CardManager::GetFreeCard(data, player.AvatarPosition(), flyingDepth);
+  return CardManager::GetFreeCard(data, player.AvatarPosition(), flyingCardDepth);
 }
 
 void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose target, const CardData& data,
@@ -83,10 +83,10 @@ void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose targe
   const int index = static_cast<int>(tableCardList_.size());
   tableCardList_.push_back(card);
   card.AllAnimationCancle();
-  card.SetDepth(flyingDepth + index);
+  card.SetDepth(flyingCardDepth + index);
   if (card.Get().IsDefaultCard()) card.OpenFlip(data);
   card.MoveAnimation(object.position.Flat() + target.position, 0.2s).Then([&card, index] {
-    card.SetDepth(tableDepth + index);
+    card.SetDepth(tableCardDepth + index);
   });
   StartTween(card.object, std::span(&card.object.rotation.z, 1), std::span(&target.rotation, 1), 0.2s);
   card.ScaleTo(midFlightScale, 0.1s).Then([&card] {
@@ -101,7 +101,7 @@ Routine TienlenCardEffectManager::CoThrowCard(Ref<TienlenPlayerUI> player, std::
   const auto effect = std::ranges::find(throwEffectList_, kind, [](auto& other) { return other->jocbo; });
   Seconds effectTimeLeft = effect == throwEffectList_.end() ? 0s : (*effect)->Show();
   for (size_t i = 0; i < cards.size(); ++i) {
-    ThrowCard(*player, FanPose(i, cards.size()), cards[i], MidFlightScale(kind, cards.size()));
+    ThrowCard(*player, RandomFanPose(i, cards.size()), cards[i], MidFlightScale(kind, cards.size()));
     effectTimeLeft -= 0.15s;
     co_await 0.15s;
   }
@@ -131,7 +131,7 @@ Routine TienlenCardEffectManager::CoThrowCardOnResult(Ref<TienlenPlayerUI> playe
 }
 
 void TienlenCardEffectManager::ShrinkWinningHand() {
-  int depth = flyingDepth;  // above the other hands, which are shown face-up on both sides
+  int depth = flyingCardDepth;  // above the other hands, which are shown face-up on both sides
   constexpr float scale = 0.6f;
   const Vec2 middle = object.position.Flat();
   for (auto& card : tableCardList_) {
@@ -142,7 +142,7 @@ void TienlenCardEffectManager::ShrinkWinningHand() {
 }
 
 // ---- beaten cards -------------------------------------------------------------------------------
-size_t TienlenCardEffectManager::CountBeatenCardsOf(int clientIndex) const {
+size_t TienlenCardEffectManager::CountBeatenCardsPlayedBy(int clientIndex) const {
   size_t count = 0;
   for (const auto& [client, cards] : catchedCardList_) {
     if (clientIndex < 0 || client == clientIndex) count += cards.size();
@@ -152,13 +152,13 @@ size_t TienlenCardEffectManager::CountBeatenCardsOf(int clientIndex) const {
 
 // All beaten cards lie in one row.
 Vec2 TienlenCardEffectManager::CatchedCardStartPos(int) const {
-  return {292 - 35 * static_cast<float>(CountBeatenCardsOf(-1)), 167};
+  return {292 - 35 * static_cast<float>(CountBeatenCardsPlayedBy(-1)), 167};
 }
 
 void TienlenCardEffectManager::ShowCatchedCard(const std::vector<CardData>& cards, int clientIndex) {
   for (const CardData& data : cards) {
     const Vec2 position = CatchedCardStartPos(clientIndex);
-    Object& parent = CatchedCardParent(clientIndex);
+    Object& parent = BeatenCardsParent(clientIndex);
     SmallCard& card = SmallCardManager::GetFreeCard(parent);
     card.Show(data, 1);
     card.object.position = position - PlayerCanvasUI::PositionOnTable(parent);
@@ -187,7 +187,7 @@ void TienlenCardEffectManager::ClearThrowCard() {
   }
 }
 
-void TienlenCardEffectManager::ClearCatchedCards() {
+void TienlenCardEffectManager::ClearBeatenCards() {
   for (auto& [client, cards] : std::exchange(catchedCardList_, {})) {
     for (auto& card : cards) card->EndUse();
   }
@@ -202,7 +202,7 @@ void TienlenCardEffectManager::Initialize() {
 
 void TienlenCardEffectManager::SetRoundEnd() {
   ClearThrowCard();
-  ClearCatchedCards();
+  ClearBeatenCards();
 }
 
 void TienlenCardEffectManager::SetGameResultEnd() {

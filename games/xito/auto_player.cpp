@@ -15,7 +15,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
     return Own().ForUserUI().SelectionPopup() || !PressableBets().empty();
   }
 
-  void PlayTurn() override {
+  void PlayOneStep() override {
     if (PopupSelectCard* popup = Own().ForUserUI().SelectionPopup()) return SelectCard(*popup);
     if (!Own().Cards().empty() && Own().Cards().back().IsDefaultCard()) {
       finger_.Tap(Own().CardList().back()->object);  // turns over the last card
@@ -57,10 +57,11 @@ class XitoAutoPlayer : public TableAutoPlayer {
   static const XitoPlayerManager& Players() { return ProcedureManager::Instance<XitoProcedureManager>()->Players(); }
   static XitoPlayerUI& Own() { return Players().User(); }
 
+  // Taps one card: the discard, or the card to show if the discard is already selected.
   void SelectCard(PopupSelectCard& popup) {
     std::vector<CardUI*> shown;
     std::vector<CardData> cards;
-    popup.object.ForEachInChildren<CardUI>([&](CardUI& card) {
+    popup.object.ForEachInTree<CardUI>([&](CardUI& card) {
       shown.push_back(&card);
       cards.push_back(card.Get());
     });
@@ -72,8 +73,8 @@ class XitoAutoPlayer : public TableAutoPlayer {
     wait_(0.5);
   }
 
-  static std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> PressableBets() {
-    std::vector<std::pair<XitoBettingButton*, XitoOfferedBet>> offers;
+  static std::vector<std::pair<XitoBettingButton*, XitoBetCost>> PressableBets() {
+    std::vector<std::pair<XitoBettingButton*, XitoBetCost>> offers;
     Stage::current->ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
       if (!button.IsUsable() || !button.KeyPressAble()) return;
       offers.push_back({&button, {XitoBet(ParseToInt(button.GetBettType())), button.Money()}});
@@ -88,7 +89,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
       view.opponentsOpenCards.push_back(seat.Cards());
       std::erase(view.opponentsOpenCards.back(), CardData::DefaultCard);
     });
-    for (auto& [button, offer] : PressableBets()) view.offeredBets.push_back(offer);
+    for (auto& [button, offer] : PressableBets()) view.betCosts.push_back(offer);
     view.winnablePot = ChipManager::Instance()->TotalMoney();
     // The stake is read from its label, such as "50,000".
     for (char digit : Find("seedMoney")->Get<Label>()->text) {

@@ -11,31 +11,36 @@ COMPONENT(XitoBettingButton)
 COMPONENT(XitoBettingButtonManager)
 
 // ---- kinds of bets ------------------------------------------------------------------------------
-struct BetStyle {
-  XitoBet bet;
+struct BetProperties {
+  XitoBet bet;  // its number in messages
   Colour textColour;
-  const char* picture;
+  const char* picture;  // of its button; a pressed one adds "_click" to this name
 };
-static const BetStyle& StyleOf(BettingType type) {
+static const BetProperties& PropertiesOf(BettingType type) {
   using enum XitoBet;
   constexpr Colour raise{238, 112, 43};
-  static const BetStyle styles[] = {
-      // in the order of BettingType
-      {XitoBet(), raise, "btn_half"},   {Die, {167, 122, 255}, "btn_die"}, {Check, {186, 229, 19}, "btn_check"},
-      {Chip, {236, 207, 8}, "btn_bet"}, {Quarter, raise, "btn_half"},      {Half, raise, "btn_half"},
-      {Call, {236, 207, 8}, "btn_bet"}, {Double, raise, "btn_half"},       {Full, raise, "btn_half"},
-      {Allin, raise, "btn_half"}};
-  return styles[int(type)];
+  // In the order of BettingType.
+  static const BetProperties properties[] = {{XitoBet(), raise, "btn_half"},
+                                             {Die, {167, 122, 255}, "btn_die"},
+                                             {Check, {186, 229, 19}, "btn_check"},
+                                             {BetStake, {236, 207, 8}, "btn_bet"},
+                                             {Quarter, raise, "btn_half"},
+                                             {Half, raise, "btn_half"},
+                                             {Call, {236, 207, 8}, "btn_bet"},
+                                             {Double, raise, "btn_half"},
+                                             {Full, raise, "btn_half"},
+                                             {Allin, raise, "btn_half"}};
+  return properties[int(type)];
 }
 
 BettingType ParseBettingType(int bettingType) {
   for (int type = int(BettingType::Allin); type > 0; --type) {
-    if (StyleOf(BettingType(type)).bet == XitoBet(bettingType)) return BettingType(type);
+    if (PropertiesOf(BettingType(type)).bet == XitoBet(bettingType)) return BettingType(type);
   }
   return BettingType::None;
 }
 
-int ParseToInt(BettingType bettingType) { return int(StyleOf(bettingType).bet); }
+int ParseToInt(BettingType bettingType) { return int(PropertiesOf(bettingType).bet); }
 
 BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft) {
   const BettingType type = ParseBettingType(bettingType);
@@ -43,7 +48,7 @@ BettingType BettingTypeOrAllin(int bettingType, int64_t moneyLeft) {
   return staysInHand && moneyLeft == 0 ? BettingType::Allin : type;
 }
 
-Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return StyleOf(bettingType).textColour; }
+Colour XitoBettingButton::GetTextColor(BettingType bettingType) { return PropertiesOf(bettingType).textColour; }
 
 // ---- a button -----------------------------------------------------------------------------------
 void XitoBettingButton::SetBettType(BettingType bettType) {
@@ -55,7 +60,7 @@ void XitoBettingButton::SetBettType(BettingType bettType) {
 
 void XitoBettingButton::SetAppearance(const char* pictureSuffix, float textOffset) {
   Sprite& face = *object.Get<Sprite>();
-  face.picture = StyleOf(type_).picture + std::string(pictureSuffix);
+  face.picture = PropertiesOf(type_).picture + std::string(pictureSuffix);
   text_->colour = lbMoney_->colour = GetTextColor(type_);
   text_->alpha = face.alpha = 1;
   words_->position.y = -textOffset;
@@ -89,7 +94,7 @@ XitoBettingButton& XitoBettingButtonManager::GetButton(size_t index) {
   constexpr size_t columns = 4;
   while (bettingBtnList_.size() <= index) {
     const size_t made = bettingBtnList_.size();
-    XitoBettingButton& button = Create<XitoBettingButton>(object);
+    XitoBettingButton& button = CreateFromTemplate<XitoBettingButton>(object);
     button.object.position = {buttonSpace_.x * static_cast<float>(made % columns),
                               buttonSpace_.y * static_cast<float>(made / columns)};
     button.clicked.Add([this, &button] { OnClickBettingButton(button); });
@@ -98,7 +103,7 @@ XitoBettingButton& XitoBettingButtonManager::GetButton(size_t index) {
   return *bettingBtnList_[index];
 }
 
-void XitoBettingButtonManager::Refresh(const OfferedBets& offers) {
+void XitoBettingButtonManager::Refresh(const BetButtonCosts& offers) {
   if (offers.empty()) return;
   size_t used = 0;
   for (auto [type, money] : offers) {
@@ -121,7 +126,7 @@ void XitoBettingButtonManager::AllButtonDisable() {
   for (auto& button : bettingBtnList_) button->Enable(false);
 }
 
-bool XitoBettingButtonManager::IsBetOffered(BettingType btnType) const {
+bool XitoBettingButtonManager::IsBetButtonEnabled(BettingType btnType) const {
   return std::ranges::any_of(bettingBtnList_,
                              [=](auto& button) { return button->GetBettType() == btnType && button->KeyPressAble(); });
 }

@@ -23,11 +23,11 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
                                                            {"Onepair", "5d 5h"},
                                                            {"Top", "5h"}};
   constexpr float cardSpace = 46;
-  const int depth = object.GetInParents<Panel>()->depth + 1;
+  const int depth = object.GetInSelfOrAncestors<Panel>()->depth + 1;
   const auto& [name, example] = hands[int(jocbo)];
   float x = 0;
   for (const CardData& data : Cards(example)) {
-    SmallCard& card = Create<SmallCard>(*cardList_);
+    SmallCard& card = CreateFromTemplate<SmallCard>(*cardList_);
     card.object.position.x = x;
     card.Show(data, depth);
     x -= cardSpace;
@@ -37,7 +37,7 @@ void PopupXitoHelp_Item::SetData(JocboType jocbo) {
 
 void PopupXitoHelp::OnFirstFrame() {
   for (int hand = 0; hand < int(JocboType::None); ++hand) {
-    PopupXitoHelp_Item& row = Create<PopupXitoHelp_Item>(*itemList_);
+    PopupXitoHelp_Item& row = CreateFromTemplate<PopupXitoHelp_Item>(*itemList_);
     row.SetData(JocboType(hand));
     row.object.position.y = -rowSpace_ * static_cast<float>(hand);
     if (hand == int(JocboType::Top)) row.HideUnderLine();

@@ -48,7 +48,7 @@ Routine XitoPlayerManager::CoOpenCardResult(int bossIndex, Jocbo jocbo) {
 }
 
 // ---- bets ---------------------------------------------------------------------------------------
-void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const OfferedBets& offers,
+void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, const BetButtonCosts& offers,
                                      bool isAutoBetting) {
   AllHideTurnNotice();
   XitoPlayerUI* seat = GetPlayerUI(playerServerIndex);
@@ -62,13 +62,13 @@ void XitoPlayerManager::StartBetting(int playerServerIndex, float flowTime, cons
   if (!User().IsPlaying()) return;
   const bool isOwnTurn = playerServerIndex == User().serverIndex;
   if (isOwnTurn && !isAutoBetting) User().LastCardOpen(true);  // players must see their cards before they bet
-  User().ForUserUI().RefreshBettingButton(isOwnTurn ? offers : OfferedBets(), isAutoBetting);
+  User().ForUserUI().RefreshBettingButton(isOwnTurn ? offers : BetButtonCosts(), isAutoBetting);
 }
 
 // The player stays in the hand as long as that costs nothing.
-void XitoPlayerManager::OnTurnTimeOut() {
+void XitoPlayerManager::OnOwnTurnTimeOut() {
   XitoBettingButtonManager& buttons = *User().ForUserUI().BettingButtonManagerInst;
-  const BettingType bet = buttons.IsBetOffered(BettingType::Check) ? BettingType::Check : BettingType::Die;
+  const BettingType bet = buttons.IsBetButtonEnabled(BettingType::Check) ? BettingType::Check : BettingType::Die;
   buttons.AllButtonDisable();
   XitoNetworkManager::SendBetting(ParseToInt(bet), bet == BettingType::Die);
 }

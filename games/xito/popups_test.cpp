@@ -20,7 +20,7 @@ struct CardSelectionTest : XitoSceneTest {
   }
   Vec2 CardPosition(const char* card) {
     Vec2 place;
-    popup->object.ForEachInChildren<CardUI>([&](CardUI& shown) {
+    popup->object.ForEachInTree<CardUI>([&](CardUI& shown) {
       if (shown.Get() == Cards(card)[0]) place = TestFinger::MiddleOf(shown.object);
     });
     return place;
@@ -42,7 +42,7 @@ TEST_F(CardSelectionTest, TheTappedCardIsShownOrElseTheLastOne) {
   EXPECT_EQ(selectedCards, "none card-3-club");
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSelectCard>());
   OpenPopup("3c 7d Ks", false, 2);
-  EXPECT_NEAR(popup->object.GetInChildren<Gauge>()->value, 0.63f, 0.03f);
+  EXPECT_NEAR(popup->object.GetInTree<Gauge>()->value, 0.63f, 0.03f);
   stage.Advance(4.2s);
   EXPECT_EQ(selectedCards, "none card-k-spade") << "the last card is not shown when the player selects none";
 }
@@ -51,7 +51,7 @@ TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
   OpenPopup("3c 7d Ks", true);
   const auto colourOf = [&](const char* card, bool isHovered) {
     Colour colour;
-    popup->object.ForEachInChildren<CardUI>([&](CardUI& shown) {
+    popup->object.ForEachInTree<CardUI>([&](CardUI& shown) {
       if (shown.Get() != Cards(card)[0]) return;
       input.Hover(screen.ToReal(isHovered ? TestFinger::MiddleOf(shown.object) : Vec2{600, 300}));
       stage.Step();
@@ -66,7 +66,7 @@ TEST_F(CardSelectionTest, TheCardUnderTheMouseIsMarked) {
   colourOf("7d", true);
   SaveScreenshot("hover");
   int marks = 0;
-  popup->object.ForEachInChildren<CardUI>(
+  popup->object.ForEachInTree<CardUI>(
       [&](CardUI& card) { marks += card.object.FindDescendant("goneHover")->IsActive(); });
   EXPECT_EQ(marks, 1) << "the discarded card is not marked as one that can be taken back";
 }
@@ -77,18 +77,18 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   EXPECT_EQ(selectedCards, "card-k-spade card-7-diamond");
 
   OpenPopup("3c 7d Ks", true);
-  TakeSentMessages();
+  TakeSentMessageNames();
   TapCard("7d");
-  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   TapCard("7d");
   TapCard("Ks");  // in order to show it
-  EXPECT_EQ(TakeSentMessages(), "") << "a selection was sent before the reply to the last one";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "a selection was sent before the reply to the last one";
   popup->AllowSelectionAgain();  // the discard was refused
   TapCard("7d");
-  TakeSentMessages();
+  TakeSentMessageNames();
   ConfirmDiscard("2h", false);  // an unexpected reply about a card that the player doesn't have
   TapCard("7d");
-  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   ConfirmDiscard("7d", false);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Open);
   TapCard("Ks");
@@ -121,9 +121,9 @@ TEST_F(CardSelectionTest, TheDiscardIsSelectedBeforeTheShownCard) {
   OpenPopup("3c 7d Ks 2h", true);
   TapCard("3c");
   ConfirmDiscard("3c", false);
-  TakeSentMessages();
+  TakeSentMessageNames();
   finger.TapWithoutWaiting(CardPosition("3c"));
-  EXPECT_EQ(TakeSentMessages(), "") << "the second tap of a double tap took the discard back";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "the second tap of a double tap took the discard back";
   TapCard("3c");  // takes the discard back
   ConfirmDiscard("3c", true);
   EXPECT_EQ(popup->Phase(), PopupSelectCard::SelectPhase::Discard);
@@ -138,7 +138,7 @@ TEST_SCENE(TheHelpOfXiToListsAllHands) {
   auto& help = *PopupUtil::ShowPopup<PopupXitoHelp>();
   stage.Advance(0.3s);
   std::vector<int> cards;
-  help.object.ForEachInChildren<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
+  help.object.ForEachInTree<PopupXitoHelp_Item>([&](PopupXitoHelp_Item& row) {
     cards.push_back(static_cast<int>(row.object.FindDescendant("cardList")->Children().size()));
     EXPECT_TRUE(TextFits(*row.object.FindDescendant("lbExplain")->Get<Label>()));
   });

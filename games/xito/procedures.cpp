@@ -10,10 +10,10 @@ namespace plazio {
 
 COMPONENT(XitoProcedureManager)
 
-static constexpr Seconds throwCardInterval = 0.1s;
+static constexpr Seconds throwCardInterval = 0.1s;  // between two cards of a deal
 
-OfferedBets ToOfferedBets(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
-  OfferedBets offers;
+BetButtonCosts ToBetButtonCosts(const google::protobuf::RepeatedPtrField<Common::BettingInfo>& infos) {
+  BetButtonCosts offers;
   for (const auto& info : infos) offers.emplace_back(ParseBettingType(info.betting_type()), info.betting_money());
   return offers;
 }
@@ -29,7 +29,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
   const Xito::XitoRoomInfo& room = info.room_info();
   ChipManager& chips = *ChipManager::Instance();
   chips.Initialize();
-  if (!RebuildTable(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
+  if (!RebuildTableOrLeave(info, ParseRoomType(room.room_type(), GameType::Xito))) co_return;
   Players().SetRoomInfo(info);
   Top().ShowRule(ParseBettingRule(room.betting_rule()), Players().mode.HasDiscard());
   Top().SetRoomTotalMoney(room.pot_money());
@@ -58,7 +58,7 @@ Routine XitoProcedureManager::Proc_SetRoomInfo(Xito::RoomInfoReply info) {
     // The server sends the player's own turn again.
     const bool isOwnTurn = room.current_betting_index() == Players().User().serverIndex;
     if (isBetting && !isOwnTurn) Players().StartBetting(room.current_betting_index(), 0, {}, false);
-    Players().User().ForUserUI().RefreshBettingButton(ToOfferedBets(info.betting_infos()), false);
+    Players().User().ForUserUI().RefreshBettingButton(ToBetButtonCosts(info.betting_infos()), false);
   }
   co_await NextFrame();
   RoomNetworkManager::SendGameReady();
@@ -105,7 +105,7 @@ Routine XitoProcedureManager::Proc_SetGameStart(Xito::StartGameToC start) {
 // ---- the card that each player shows ------------------------------------------------------------
 Routine XitoProcedureManager::Proc_StartOpenCard(Xito::OpenCardToC open) {
   roomState_ = Common::ROOM_STATE_OPEN_CARD;
-  Players().StartOpenCard(ElapsedSeconds(open.timer_count()), CardData::ConvertCardList(open.cards()));
+  Players().StartOpenCard(ElapsedTurnSeconds(open.timer_count()), CardData::ConvertCardList(open.cards()));
   co_return;
 }
 
@@ -133,13 +133,13 @@ Routine XitoProcedureManager::Proc_ShowOpenCardSelect(Xito::SelectCardToC choice
   } else if (XitoPlayerUI* seat = Seat(choice.seat_index())) {
     seat->StopTimer();
     ThrowDiscardCard(*seat);
-    UpdateSelectionStatus();
+    UpdateWaitingForOthersText();
   }
   co_return;
 }
 
 // The player's own cards are face-down until all players have selected one.
-void XitoProcedureManager::UpdateSelectionStatus() {
+void XitoProcedureManager::UpdateWaitingForOthersText() {
   bool isWaiting = false;
   Players().ForEachPlayer([&](const XitoPlayerUI& seat) { isWaiting |= seat.GetRemainingTimer() > 0; });
   const bool hasSelected = !Players().User().ForUserUI().SelectionPopup();
@@ -167,7 +167,7 @@ Routine XitoProcedureManager::Proc_ShowOpenCardResult(Xito::OpenCardResultToC re
 Routine XitoProcedureManager::Proc_DealCard(Xito::DealCardToC deal) {
   SeatCards cards;
   for (const auto& info : deal.deal_card_infos()) cards.emplace_back(info.seat_index(), CardData(info.card_num()));
-  co_await DealNextCards(deal.room_state(), std::move(cards), Jocbo::Of(deal));
+  co_await DealNextRound(deal.room_state(), std::move(cards), Jocbo::Of(deal));
 }
 
 Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) {
@@ -179,10 +179,10 @@ Routine XitoProcedureManager::Proc_DealHiddenCard(Xito::DealHiddenCardToC deal) 
   // The combination shows when the player turns over the card, even if the others haven't got theirs yet.
   const Jocbo jocbo = Jocbo::Of(deal);
   if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) Players().User().ForUserUI().ReserveJocbo(jocbo);
-  co_await DealNextCards(deal.room_state(), std::move(cards), {});
+  co_await DealNextRound(deal.room_state(), std::move(cards), {});
 }
 
-Routine XitoProcedureManager::DealNextCards(int roomState, SeatCards cards, Jocbo jocbo) {
+Routine XitoProcedureManager::DealNextRound(int roomState, SeatCards cards, Jocbo ownJocboToShow) {
   roomState_ = roomState;
   Top().AddTurn();
   Top().SetRoomCallMoney(0);
@@ -195,8 +195,8 @@ Routine XitoProcedureManager::DealNextCards(int roomState, SeatCards cards, Jocb
     co_await throwCardInterval;
   }
   if (!cards.empty()) co_await 0.3s;
-  if (Players().User().IsPlaying() && jocbo.jocbo != JocboType::None) {
-    co_await Players().User().ShowJocbo(jocbo, true);
+  if (Players().User().IsPlaying() && ownJocboToShow.jocbo != JocboType::None) {
+    co_await Players().User().ShowJocbo(ownJocboToShow, true);
   }
   co_await 0.5s;
 }
@@ -204,8 +204,8 @@ Routine XitoProcedureManager::DealNextCards(int roomState, SeatCards cards, Jocb
 // ---- bets ---------------------------------------------------------------------------------------
 Routine XitoProcedureManager::Proc_BettingStart(Xito::PrepareBettingToC turn) {
   Players().SetBoss(turn.boss_seat_index());
-  Players().StartBetting(turn.seat_index(), ElapsedSeconds(turn.timer_count()), ToOfferedBets(turn.betting_infos()),
-                         turn.is_auto_betting());
+  Players().StartBetting(turn.seat_index(), ElapsedTurnSeconds(turn.timer_count()),
+                         ToBetButtonCosts(turn.betting_infos()), turn.is_auto_betting());
   co_await 0.2s;
 }
 

@@ -10,7 +10,7 @@ Routine XitoProcedureManager::Proc_ShowGameResult(Xito::GameResultToC result) {
   SetGameResult(result.winner_index());
   Top().SetRoomTotalMoney(result.pot_money());
   ChipManager::Instance()->RefreshChip(true);
-  co_await RevealHands(result);
+  co_await RevealHandsUnlessOthersFolded(result);
 
   const auto& all = result.game_result_infos();
   const auto winner = std::ranges::find(all, result.winner_index(), &Common::GameResultInfo::seat_index);
@@ -44,7 +44,7 @@ void XitoProcedureManager::SendReady() {
   GameProcedureManager::SendReady();
 }
 
-Routine XitoProcedureManager::RevealHands(Xito::GameResultToC result) {
+Routine XitoProcedureManager::RevealHandsUnlessOthersFolded(Xito::GameResultToC result) {
   if (result.is_give_up()) {  // all others have folded, so nobody has to show their cards
     for (const auto& info : result.game_result_infos()) {
       XitoPlayerUI* seat = Seat(info.seat_index());

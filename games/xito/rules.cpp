@@ -32,7 +32,7 @@ XitoHand EvaluateXitoHand(std::span<const CardData> cards) {
   for (const CardData& card : cards) list.push_back(ToCard(card));
   XitoHand hand{.ranking = GetCardRank(list)};
   hand.jocbo = ToJocboType(hand.ranking);
-  for (const Card& card : hand.ranking.fiveCardSet) hand.bestCards.push_back(ToCardData(card));
+  for (const Card& card : hand.ranking.fiveCardSet) hand.bestFiveCards.push_back(ToCardData(card));
   return hand;
 }
 

@@ -7,15 +7,16 @@ namespace plazio {
 
 struct XitoHand {
   JocboType jocbo = JocboType::None;
-  std::vector<CardData> bestCards = {};  // at most five; the cards of the combination come first
+  std::vector<CardData> bestFiveCards = {};  // at most five; the cards of the combination come first
   CardRanking ranking;
 };
 
 XitoHand EvaluateXitoHand(std::span<const CardData> cards);       // finds the best hand in any number of cards
 bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two);  // two hands of one deck are never equal
 
-// Room types: 0 has five cards, 1 seven. 2 and 3 are the same, but each player discards one card at the beginning.
 struct XitoMode {
+  // The number in messages, not a RoomType. 0: five cards, 1: seven cards. 2 and 3 are the same, but each player
+  // discards one card at the beginning.
   int roomType = 0;
   bool HasSevenCards() const { return roomType & 1; }
   bool HasDiscard() const { return roomType > 1; }

@@ -10,6 +10,7 @@ int XitoBettingState::CountActivePlayers() const {
   return static_cast<int>(std::ranges::count_if(seats, &Seat::isActivePlayer));
 }
 
+// money: not more than the player has left.
 static void PayIntoPot(XitoBettingState& bets, XitoBettingState::Seat& seat, int64_t money) {
   seat.gold -= money;
   seat.paidInHand += money;
@@ -28,7 +29,7 @@ void StartBettingRound(XitoBettingState& bets) {
   bets.highestPaidInRound = 0;
   for (auto& seat : bets.seats) {
     seat.paidInRound = 0;
-    seat.hasActed = false;
+    seat.hasActedInRound = false;
   }
 }
 
@@ -40,39 +41,40 @@ int FindSeatToBet(const XitoBettingState& bets, int startSeat) {
     const int index = (startSeat + i) % XitoBettingState::seatCount;
     const auto& seat = bets.seats[index];
     if (!seat.isActivePlayer || seat.gold == 0) continue;
-    const bool canOpen = playersWithGold > 1 && !seat.hasActed;  // nobody could call if the others have no gold left
+    // If the others have no gold left, nobody could call.
+    const bool canOpen = playersWithGold > 1 && !seat.hasActedInRound;
     if (bets.AmountToCall(index) > 0 || canOpen) return index;
   }
   return -1;
 }
 
-std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int seat) {
+std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat) {
   const int64_t gold = bets.seats[seat].gold, call = bets.AmountToCall(seat), potAfterCall = bets.pot + call;
   const auto cost = [&](int64_t raise) { return raise > 0 && call + raise <= gold ? call + raise : -1; };
   return {{Die, 0},
           {Check, call > 0 ? -1 : 0},
-          call > 0 ? XitoOfferedBet{Call, call <= gold ? call : -1} : XitoOfferedBet{Chip, cost(bets.stake)},
+          call > 0 ? XitoBetCost{Call, call <= gold ? call : -1} : XitoBetCost{BetStake, cost(bets.stake)},
           {Quarter, cost(potAfterCall / 4)},
           {Half, cost(potAfterCall / 2)},
           {Full, cost(potAfterCall)},
           {Allin, gold}};
 }
 
-XitoBet CallOrMinimumBet(const XitoBettingState& bets, int seat) {
-  for (auto [bet, cost] : GetOfferedBets(bets, seat)) {
-    if ((bet == Call || bet == Chip) && cost >= 0) return bet;
+XitoBet ChooseAutomaticBet(const XitoBettingState& bets, int seat) {
+  for (auto [bet, cost] : GetBetCosts(bets, seat)) {
+    if ((bet == Call || bet == BetStake) && cost >= 0) return bet;
   }
   return Allin;
 }
 
 std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet) {
-  const auto offers = GetOfferedBets(bets, seat);
-  const auto offer = std::ranges::find(offers, bet, &XitoOfferedBet::bet);
+  const auto offers = GetBetCosts(bets, seat);
+  const auto offer = std::ranges::find(offers, bet, &XitoBetCost::bet);
   if (offer == offers.end() || offer->cost < 0) return {};
   auto& player = bets.seats[seat];
   const XitoPayment paid{.call = std::min(offer->cost, bets.AmountToCall(seat)),
                          .raise = std::max<int64_t>(0, offer->cost - bets.AmountToCall(seat))};
-  player.hasActed = true;
+  player.hasActedInRound = true;
   if (bet == Die) player.isActivePlayer = false;
   PayIntoPot(bets, player, offer->cost);
   return paid;

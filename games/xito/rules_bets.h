@@ -10,7 +10,7 @@ namespace plazio {
 enum class XitoBet {  // the numbers in messages
   Die = 1,
   Check = 2,
-  Chip = 4,  // a bet of the stake
+  BetStake = 4,
   Call = 8,
   Double = 16,   // never offered
   Quarter = 32,  // calls, then raises by a quarter of the pot; Half and Full accordingly
@@ -26,17 +26,18 @@ struct XitoBettingState {
     int64_t paidInHand = 0;       // stake included
     int64_t paidInRound = 0;      // the part of it that was paid in this round
     bool isActivePlayer = false;  // takes part and has not folded
-    bool hasActed = false;
+    bool hasActedInRound = false;
   };
   std::array<Seat, seatCount> seats = {};
   int64_t stake = 0, pot = 0;      // stake: what each player pays at the start of a hand
   int64_t highestPaidInRound = 0;  // by one player
 
+  // May be more than the player has left.
   int64_t AmountToCall(int seat) const { return highestPaidInRound - seats[seat].paidInRound; }
   int CountActivePlayers() const;
 };
 
-struct XitoOfferedBet {
+struct XitoBetCost {
   XitoBet bet;
   int64_t cost;  // in gold, with the call; -1: not possible now
 };
@@ -48,11 +49,12 @@ void CollectAntes(XitoBettingState& bets);  // at the start of a hand, each acti
 void StartBettingRound(XitoBettingState& bets);
 // Returns the first seat from startSeat on that has to bet, or -1 if the round is over.
 int FindSeatToBet(const XitoBettingState& bets, int startSeat);
-std::vector<XitoOfferedBet> GetOfferedBets(const XitoBettingState& bets, int seat);
+// Returns all bets, also those that are not possible now. There is only one of Call and BetStake.
+std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 // Returns the bet that the server makes for a player in rooms with automatic bets: the call, or a bet of the stake if
 // there is nothing to call. Players with less gold than that go all in.
-XitoBet CallOrMinimumBet(const XitoBettingState& bets, int seat);
-std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet was not offered
+XitoBet ChooseAutomaticBet(const XitoBettingState& bets, int seat);
+std::optional<XitoPayment> PlaceBet(XitoBettingState& bets, int seat, XitoBet bet);  // empty if the bet is not possible
 
 // Returns the gold that each seat gets. A player who was all in wins from each other player only as much as they have
 // paid themselves. Gold that no other player has matched goes back. bestFirst: active seats, the best hand first.

@@ -20,12 +20,12 @@ XitoBotStyle XitoBotStyle::FromPreset(int number) {
   return presets[number % std::size(presets)];
 }
 
-XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int ownRaiseCount) {
-  XitoBotView view{.mode = game.mode, .ownCards = game.hands[seat].cards, .ownRaiseCount = ownRaiseCount};
+XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int ownRaisesInRound) {
+  XitoBotView view{.mode = game.mode, .ownCards = game.hands[seat].cards, .ownRaisesInRound = ownRaisesInRound};
   for (int other : game.ActiveSeatsFromLeader()) {
     if (other != seat) view.opponentsOpenCards.push_back(game.FaceUpCards(other));
   }
-  view.offeredBets = GetOfferedBets(game.bets, seat);
+  view.betCosts = GetBetCosts(game.bets, seat);
   // The bot can win from each player only as much as it can pay itself.
   const XitoBettingState::Seat& own = game.bets.seats[seat];
   for (const auto& other : game.bets.seats) view.winnablePot += std::min(other.paidInHand, own.paidInHand + own.gold);
@@ -34,12 +34,12 @@ XitoBotView XitoBotView::FromGame(const XitoGame& game, int seat, int ownRaiseCo
 }
 
 // ---- strength of hands --------------------------------------------------------------------------
-static int AceHighRank(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0: two, 12: ace
+static int AceHighRankIndex(const CardData& card) { return (int(card.number) + 12) % 13; }  // 0: two, 12: ace
 
-// Returns the highest rank of a straight, from 4 (a five) to 13 (an ace), or 0 if there are no five consecutive ranks.
-// ranks: a bit for each rank, see AceHighRank.
-static int HighestStraightRank(uint32_t ranks) {
-  ranks = ranks << 1 | ranks >> 12;  // the ace is also the lowest rank
+// Returns 4 for a straight up to a five, 13 for one up to an ace, and 0 if there are no five consecutive ranks.
+// rankBits: a bit for each rank, see AceHighRankIndex.
+static int StraightStrength(uint32_t rankBits) {
+  const uint32_t ranks = rankBits << 1 | rankBits >> 12;  // the ace is also the lowest rank
   const uint32_t runs = ranks & ranks >> 1 & ranks >> 2 & ranks >> 3 & ranks >> 4;
   return runs ? std::bit_width(runs) + 3 : 0;
 }
@@ -49,7 +49,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
   uint32_t suits[4] = {}, ranksByCount[5] = {};
   int count[13] = {};
   for (const CardData& card : cards) {
-    const int rank = AceHighRank(card);
+    const int rank = AceHighRankIndex(card);
     suits[int(card.type)] |= 1u << rank;
     ++count[rank];
   }
@@ -63,7 +63,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
 
   uint32_t flush = 0, straightFlush = 0;
   for (uint32_t suit : suits) {
-    straightFlush = std::max<uint32_t>(straightFlush, HighestStraightRank(suit));
+    straightFlush = std::max<uint32_t>(straightFlush, StraightStrength(suit));
     if (std::popcount(suit) < 5) continue;
     while (std::popcount(suit) > 5) suit &= suit - 1;  // removes the lowest rank
     flush = std::max(flush, suit);
@@ -75,7 +75,7 @@ uint32_t FastHandStrength(std::span<const CardData> cards) {
     if (pairs) return strength(6, top(ranksByCount[3]), top(pairs));
   }
   if (flush) return strength(5, 0, flush);
-  const int straight = HighestStraightRank(ranksByCount[1] | ranksByCount[2] | ranksByCount[3]);
+  const int straight = StraightStrength(ranksByCount[1] | ranksByCount[2] | ranksByCount[3]);
   if (straight) return strength(4, straight);
   if (ranksByCount[3]) return strength(3, top(ranksByCount[3]));
   const uint32_t pairs = ranksByCount[2];
@@ -115,8 +115,8 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   using enum XitoBet;
   constexpr int maxRaises = 2;
   const auto cost = [&](XitoBet bet) {
-    const auto offer = std::ranges::find(view.offeredBets, bet, &XitoOfferedBet::bet);
-    return offer == view.offeredBets.end() ? -1 : offer->cost;
+    const auto offer = std::ranges::find(view.betCosts, bet, &XitoBetCost::bet);
+    return offer == view.betCosts.end() ? -1 : offer->cost;
   };
   const auto happensWith = [&](double probability) {
     return std::bernoulli_distribution(std::clamp(probability, 0.0, 1.0))(random);
@@ -134,13 +134,13 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   const double potOdds = toCall / (static_cast<double>(view.winnablePot) + toCall);
   const bool isWorthIt = chance > potOdds + style.requiredMargin;
 
-  if (view.ownRaiseCount < maxRaises) {
+  if (view.ownRaisesInRound < maxRaises) {
     const bool isAhead = chance > averageChance + 0.15;
     if (isAhead && isWorthIt &&
         happensWith(isFree ? style.raiseProbability + (chance - averageChance) / 2 : style.raiseProbability / 2)) {
       XitoBet preferred = chance > 0.65 ? Half : Quarter;
       if (chance > 0.85 && opponentStrength < 1) preferred = Full;
-      for (XitoBet bet : {preferred, Quarter, Chip}) {
+      for (XitoBet bet : {preferred, Quarter, BetStake}) {
         if (cost(bet) >= 0) return bet;
       }
       if (chance > 0.8) return Allin;
@@ -160,10 +160,10 @@ XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode m
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;
     for (size_t i = 0; i < kept.size(); ++i) {
-      const int rank = AceHighRank(kept[i]);
+      const int rank = AceHighRankIndex(kept[i]);
       sum += rank;
       for (size_t k = 0; k < i; ++k) {
-        const int gap = std::abs(rank - AceHighRank(kept[k]));
+        const int gap = std::abs(rank - AceHighRankIndex(kept[k]));
         if (gap == 0) {
           sum += 40;
         } else if (gap < 3) {

@@ -19,11 +19,11 @@ struct XitoBotView {
   XitoMode mode;
   std::vector<CardData> ownCards;
   std::vector<std::vector<CardData>> opponentsOpenCards = {};  // for each opponent who has not folded
-  std::vector<XitoOfferedBet> offeredBets = {};
+  std::vector<XitoBetCost> betCosts = {};
   int64_t winnablePot = 0, stake = 0;  // stake: what each player has paid at the start of the hand
-  int ownRaiseCount = 0;               // raises of this bot in this round
+  int ownRaisesInRound = 0;
 
-  static XitoBotView FromGame(const XitoGame& game, int seat, int ownRaiseCount);
+  static XitoBotView FromGame(const XitoGame& game, int seat, int ownRaisesInRound);
 };
 
 double ChanceToWin(const XitoBotView& view, std::mt19937& random);  // 0 to 1
@@ -34,6 +34,7 @@ struct XitoCardSelection {
 };
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode);
 
-uint32_t FastHandStrength(std::span<const CardData> cards);  // ranks hands as EvaluateXitoHand does, but without suits
+// Higher is better, as in IsBetterXitoHand. Hands are equal here if only a suit decides between them.
+uint32_t FastHandStrength(std::span<const CardData> cards);
 
 }  // namespace plazio

@@ -71,7 +71,7 @@ void XitoGame::UpdateLeader() {
 }
 
 void XitoGame::StartNextRound() {
-  ++round;
+  ++startedRounds;
   for (int seat : ActiveSeatsFromLeader()) DealCardTo(seat);
   UpdateLeader();
   StartBettingRound(bets);

@@ -16,7 +16,7 @@ struct XitoGame {
   XitoMode mode;
   XitoBettingState bets;  // its active players take part in the hand
   std::array<Hand, XitoBettingState::seatCount> hands = {};
-  int round = 0;  // 1: the first round of bets
+  int startedRounds = 0;  // rounds of bets that have begun
   // leaderSeat bets first. turnSeat has to bet now; -1: none.
   int leaderSeat = 0, turnSeat = -1;
 
@@ -31,7 +31,7 @@ struct XitoGame {
   void UpdateLeader();  // the leader is the player with the best face-up cards
   void StartNextRound();
   std::optional<XitoPayment> Bet(XitoBet bet);  // for the seat whose turn it is
-  bool IsOver() const { return bets.CountActivePlayers() < 2 || (round == mode.RoundCount() && turnSeat < 0); }
+  bool IsOver() const { return bets.CountActivePlayers() < 2 || (startedRounds == mode.RoundCount() && turnSeat < 0); }
 
   std::vector<CardData> FaceUpCards(int seat) const;
   std::vector<int> ActiveSeatsFromLeader() const;  // active seats in turn order, the leader first

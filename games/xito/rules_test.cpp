@@ -33,8 +33,8 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
     const XitoHand hand = EvaluateXitoHand(Cards(each.cards));
     EXPECT_EQ(hand.jocbo, each.jocbo) << each.cards;
     const auto first = Cards(each.combination);
-    ASSERT_GE(hand.bestCards.size(), first.size()) << each.cards;
-    EXPECT_TRUE(std::ranges::equal(first, std::span(hand.bestCards).first(first.size()))) << each.cards;
+    ASSERT_GE(hand.bestFiveCards.size(), first.size()) << each.cards;
+    EXPECT_TRUE(std::ranges::equal(first, std::span(hand.bestFiveCards).first(first.size()))) << each.cards;
   }
   const auto isBetter = [](const char* one, const char* two) {
     return IsBetterXitoHand(EvaluateXitoHand(Cards(one)), EvaluateXitoHand(Cards(two)));
@@ -52,21 +52,20 @@ XitoBettingState MakeBets(std::vector<int64_t> gold, int64_t stake = 1'000) {
   return bets;
 }
 
-std::string OfferedBetsText(const XitoBettingState& bets, int seat) {
+std::string BetCostsText(const XitoBettingState& bets, int seat) {
   std::string text;
-  for (auto& [bet, cost] : GetOfferedBets(bets, seat))
-    text += std::to_string(int(bet)) + ":" + std::to_string(cost) + " ";
+  for (auto& [bet, cost] : GetBetCosts(bets, seat)) text += std::to_string(int(bet)) + ":" + std::to_string(cost) + " ";
   return text;
 }
 
 TEST(XitoBetsTest, EachBetHasItsPrice) {
   XitoBettingState bets = MakeBets({50'000, 50'000, 2'500, 50'000});  // 4,000 in the pot
-  EXPECT_EQ(OfferedBetsText(bets, 0), "1:0 2:0 4:1000 32:1000 64:2000 128:4000 256:49000 ");
-  EXPECT_EQ(OfferedBetsText(bets, 2), "1:0 2:0 4:1000 32:1000 64:-1 128:-1 256:1500 ");
+  EXPECT_EQ(BetCostsText(bets, 0), "1:0 2:0 4:1000 32:1000 64:2000 128:4000 256:49000 ");
+  EXPECT_EQ(BetCostsText(bets, 2), "1:0 2:0 4:1000 32:1000 64:-1 128:-1 256:1500 ");
   EXPECT_FALSE(PlaceBet(bets, 0, Call)) << "a player can call although there is no bet";
   ASSERT_TRUE(PlaceBet(bets, 0, Full));
-  EXPECT_EQ(OfferedBetsText(bets, 1), "1:0 2:-1 8:4000 32:7000 64:10000 128:16000 256:49000 ");
-  EXPECT_EQ(OfferedBetsText(bets, 2), "1:0 2:-1 8:-1 32:-1 64:-1 128:-1 256:1500 ")
+  EXPECT_EQ(BetCostsText(bets, 1), "1:0 2:-1 8:4000 32:7000 64:10000 128:16000 256:49000 ");
+  EXPECT_EQ(BetCostsText(bets, 2), "1:0 2:-1 8:-1 32:-1 64:-1 128:-1 256:1500 ")
       << "wrong bets (a player with less than the call can only go all in)";
   const auto raised = PlaceBet(bets, 1, Half);
   EXPECT_TRUE(raised && raised->call == 4'000 && raised->raise == 6'000);
@@ -79,7 +78,7 @@ TEST(XitoBetsTest, EachBetHasItsPrice) {
 TEST(XitoBetsTest, AutomaticBetsFinishARound) {
   XitoBettingState bets = MakeBets({9'000, 1'400, 9'000});
   for (int seat = FindSeatToBet(bets, 0); seat >= 0; seat = FindSeatToBet(bets, 0)) {
-    ASSERT_TRUE(PlaceBet(bets, seat, CallOrMinimumBet(bets, seat)));
+    ASSERT_TRUE(PlaceBet(bets, seat, ChooseAutomaticBet(bets, seat)));
   }
   EXPECT_EQ(bets.pot, 3 * 1'000 + 1'000 + 400 + 1'000)
       << "a player with less than the bet did not pay all they had left";
@@ -99,7 +98,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
       {"all check", {9'000, 9'000, 9'000}, {{0, Check}, {1, Check}, {2, Check}}, {1, 0, 2}, {0, 3'000}},
       {"all call a bet",
        {9'000, 9'000, 9'000},
-       {{0, Check}, {1, Chip}, {2, Call}, {0, Call}},
+       {{0, Check}, {1, BetStake}, {2, Call}, {0, Call}},
        {2, 0, 1},
        {0, 0, 6'000}},
       {"everybody folds", {9'000, 9'000, 9'000}, {{0, Full}, {1, Die}, {2, Die}}, {0}, {6'000}},
@@ -116,7 +115,7 @@ TEST(XitoBetsTest, PlayersBetInTurnAndThePotIsShared) {
       {"gold that nobody has matched goes back", {9'000, 3'000}, {{0, Allin}, {1, Allin}}, {1, 0}, {6'000, 6'000}},
       {"a player who folds has paid for the others",
        {9'000, 9'000, 3'000},
-       {{0, Chip}, {1, Full}, {2, Allin}, {0, Die}},
+       {{0, BetStake}, {1, Full}, {2, Allin}, {0, Die}},
        {2, 1},
        {0, 4'000, 8'000}},
   };
@@ -229,7 +228,7 @@ TEST(XitoBotTest, ABotCallsLargeBetsOnlyWithStrongCards) {
   const auto calls = [&](const char* own, int64_t pot, int64_t bet) {
     const XitoBotView view{.ownCards = Cards(own),
                            .opponentsOpenCards = {Cards("Qs 8d 2c")},
-                           .offeredBets = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
+                           .betCosts = {{Die, 0}, {Check, -1}, {Call, bet}, {Allin, 300'000}},
                            .winnablePot = pot + bet,
                            .stake = 1'000};
     int count = 0;
@@ -262,7 +261,7 @@ TEST(XitoBotTest, EachStyleWinsAgainstAPlayerWhoCallsEverything) {
           ASSERT_TRUE(game.Bet(bet)) << int(bet);
         } else {
           for (XitoBet bet : {Check, Call, Allin}) {
-            if (game.Bet(bet)) break;  // the first one that is offered
+            if (game.Bet(bet)) break;  // the first one that is possible
           }
         }
       }

@@ -49,9 +49,9 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
     info.mutable_room_info()->set_boss_seat_index(each.boss);
     info.mutable_room_info()->set_pot_money(1'230'000);
     info.mutable_room_info()->set_current_betting_index(1);
-    TakeSentMessages();
+    TakeSentMessageNames();
     Run(Table().Proc_SetRoomInfo(info), 0.3s);
-    EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
+    EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
     EXPECT_EQ(LabelText("gameRule").find("Bỏ 1 lá") != std::string::npos, each.type > 1);
     EXPECT_EQ(IsVisible("start"), each.isStartOffered);
     EXPECT_EQ(IsVisible("turn") ? LabelText("turn") : "", each.cardCountText);
@@ -147,9 +147,9 @@ TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
   EXPECT_EQ(Seat(4).CardList().size(), 2);
   Run(Table().Proc_StartOpenCard(MakeOpenCard("Kh Kc")), 1s);
   SaveScreenshot("choose");
-  TakeSentMessages();
-  finger.Tap(*Seat(2).ForUserUI().SelectionPopup()->object.GetInChildren<CardUI>());
-  EXPECT_EQ(TakeSentMessages(), "SelectCardToS");
+  TakeSentMessageNames();
+  finger.Tap(*Seat(2).ForUserUI().SelectionPopup()->object.GetInTree<CardUI>());
+  EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
   Xito::SelectCardToC selection;
   selection.set_seat_index(2);
   Run(Table().Proc_ShowOpenCardSelect(selection), 0.3s);
@@ -221,9 +221,9 @@ TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
   EXPECT_EQ(Seat(4).Cards(), Cards("10h 10c 10d 8h 5s"));
   stage.Advance(0.8s);
   SaveScreenshot("result");
-  TakeSentMessages();
+  TakeSentMessageNames();
   stage.Advance(6s);
-  EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS");
+  EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS");
   EXPECT_TRUE(Seat(2).CardList().empty());
   EXPECT_FALSE(IsVisible("moneyTable")) << "the pot shows before the next hand";
   EXPECT_EQ(Seat(2).player.gameMoney, 6'632'500);
@@ -254,9 +254,9 @@ TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
   turn.set_timer_count(0);  // the player has touched the screen
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(LabelText("seconds"), "12");
-  TakeSentMessages();
+  TakeSentMessageNames();
   stage.Advance(5s);
-  EXPECT_EQ(TakeSentMessages(), "") << "the turn ended after the short time";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "the turn ended after the short time";
   EXPECT_EQ(LabelText("seconds"), "7");
   SaveScreenshot("whole-turn");
 }
@@ -284,7 +284,7 @@ TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
   Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
   Run(Table().Proc_StartOpenCard(MakeOpenCard("5c Ah Kc")), 0.5s);
   PopupSelectCard& popup = *Seat(2).ForUserUI().SelectionPopup();
-  Object& card = popup.object.GetInChildren<CardUI>()->object;
+  Object& card = popup.object.GetInTree<CardUI>()->object;
   finger.Tap(card);
   Xito::RegisterDiscardCardToC mark;
   mark.set_ret_code(Xito::RET_FAIL);
@@ -292,9 +292,9 @@ TEST_F(XitoSceneTest, ARefusedSelectionChangesNothing) {
   ExpectError("RegisterDiscardCardToC result fail");
   Run(Table().Pro_UpdateDiscardCard(mark), 0.1s);
   EXPECT_EQ(popup.Phase(), PopupSelectCard::SelectPhase::Discard);
-  TakeSentMessages();
+  TakeSentMessageNames();
   finger.Tap(card);
-  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS") << "the player can't try again";
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS") << "the player can't try again";
 
   Xito::SelectCardToC choice;
   choice.set_ret_code(Xito::RET_FAIL);
@@ -308,7 +308,7 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
   const auto open = [&] { Run(Table().Proc_StartOpenCard(MakeOpenCard("5c Ah Kc")), 0.5s); };
   const auto card = [&](int index) -> Object& {
     std::vector<CardUI*> cards;
-    Seat(2).ForUserUI().SelectionPopup()->object.ForEachInChildren<CardUI>([&](CardUI& one) { cards.push_back(&one); });
+    Seat(2).ForUserUI().SelectionPopup()->object.ForEachInTree<CardUI>([&](CardUI& one) { cards.push_back(&one); });
     return cards.at(index)->object;
   };
   const auto confirm = [&] {
@@ -322,14 +322,14 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheChosenDiscard) {
   finger.Tap(card(0));
   // The connection is lost, and the table gets its state again.
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(2, 3)), 0.3s);
-  TakeSentMessages();
+  TakeSentMessageNames();
   open();
-  EXPECT_EQ(TakeSentMessages(), "RegisterDiscardCardToS");
+  EXPECT_EQ(TakeSentMessageNames(), "RegisterDiscardCardToS");
   finger.Tap(card(1));
-  EXPECT_EQ(TakeSentMessages(), "") << "the card to show was discarded";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "the card to show was discarded";
   confirm();
   finger.Tap(card(1));
-  EXPECT_EQ(TakeSentMessages(), "SelectCardToS");
+  EXPECT_EQ(TakeSentMessageNames(), "SelectCardToS");
 }
 
 TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
@@ -346,7 +346,7 @@ TEST_F(XitoSceneTest, TheWinnerShowsNoCardsIfAllOthersFold) {
   EXPECT_EQ(Seat(1).object.FindDescendant("jocboText")->Get<Label>()->text, "Thắng");
   EXPECT_EQ(Seat(0).object.FindDescendant("jocboText")->Get<Label>()->text, "Úp bỏ");
   stage.Advance(5s);
-  EXPECT_TRUE(TakeSentMessages().ends_with("AIOReadyGameToS"));
+  EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
 
   result.set_is_give_up(false);
   Run(Table().Proc_ShowGameResult(result), 2s);
@@ -373,27 +373,27 @@ TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
   EXPECT_EQ(visibleBets(), "1 2 4:1000 64:5000 128- ");
   const auto buttons = VisibleBetButtons();
   EXPECT_EQ(buttons[4]->object.position.Flat(), buttons[0]->object.position.Flat() + Vec2(0, -88));
-  TakeSentMessages();
+  TakeSentMessageNames();
   finger.Tap(buttons[4]->object);
-  EXPECT_EQ(TakeSentMessages(), "");
+  EXPECT_EQ(TakeSentMessageNames(), "");
   finger.Press(buttons[3]->object);
-  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "the bet was not sent as soon as the finger touched it";
+  EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "the bet was not sent as soon as the finger touched it";
   finger.Release();
   for (XitoBettingButton* button : buttons) finger.Tap(button->object);
-  EXPECT_EQ(TakeSentMessages(), "");
+  EXPECT_EQ(TakeSentMessageNames(), "");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   EXPECT_EQ(visibleBets(), "1 8:300 ");
   XitoBettingButtonManager& all = *Seat(2).ForUserUI().BettingButtonManagerInst;
   all.ClickBtn(BettingType::Half);
-  EXPECT_EQ(TakeSentMessages(), "") << "a bet that is not offered was sent";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "a bet that is not offered was sent";
   all.ClickBtn(BettingType::Call);
-  EXPECT_EQ(TakeSentMessages(), "BettingToS");
+  EXPECT_EQ(TakeSentMessageNames(), "BettingToS");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300'000}})), 0.1s);
   finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
-  EXPECT_EQ(TakeSentMessages(), "") << "a tap that was aimed before this price showed was sent";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "a tap that was aimed before this price showed was sent";
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
-  EXPECT_EQ(TakeSentMessages(), "BettingToS") << "nothing was sent when the player's time was over";
+  EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time was over";
   EXPECT_EQ(visibleBets(), "1- 8- ");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   Xito::RoomInfoReply room = MakeRoomInfo(0, 5, Common::ROOM_STATE_BET_FIRST);
@@ -401,23 +401,23 @@ TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
   Run(Table().Proc_SetRoomInfo(room), 0.1s);
   EXPECT_EQ(visibleBets(), "1 8:300000 ");
   finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
-  EXPECT_EQ(TakeSentMessages(), "AIOReadyGameToS") << "a tap right after a reconnect placed a bet at a new price";
+  EXPECT_EQ(TakeSentMessageNames(), "AIOReadyGameToS") << "a tap right after a reconnect placed a bet at a new price";
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 5, Common::ROOM_STATE_BET_FIRST)), 0.3s);
   EXPECT_EQ(visibleBets(), "1- 8- ") << "bets are enabled although the player's turn ended during the reconnect";
-  TakeSentMessages();
+  TakeSentMessageNames();
 
   Xito::AutoBettingToC round;
   for (int seat : {1, 2}) {
     auto& bet = *round.add_autobetting_info();
     bet.set_seat_index(seat);
-    bet.set_betting_type(int(XitoBet::Chip));
+    bet.set_betting_type(int(XitoBet::BetStake));
     bet.set_betting_money(50'000);
     bet.set_game_money(1'000'000);
   }
   Run(Table().Proc_AutoBetting(round), 0.1s);
   EXPECT_TRUE(IsVisible("autoMark"));
   stage.Advance(1s);
-  EXPECT_EQ(TakeSentMessages(), "AutoBettingDoneToS");
+  EXPECT_EQ(TakeSentMessageNames(), "AutoBettingDoneToS");
   EXPECT_EQ(Seat(2).player.gameMoney, 1'000'000);
 }
 

@@ -26,13 +26,13 @@ void PopupSelectCard::SetData(float maxTime, float flowTime, const std::vector<C
     card.Set(cardList[i]);
     // Cards can't be dragged, so a finger that moves a little also selects.
     card.DisableTouch();
-    AllowSelection(card);
+    AllowNextTap(card);
     AddPointerEffects(card);
     cardList_.push_back(card);
   }
   defaultDiscardCard_ = cardList.back();
   defaultSelectCard_ = isDiscardMode ? cardList[cardList.size() - 2] : cardList.back();
-  Start(RunTimer());
+  Start(RunTimerThenSelectDefault());
 }
 
 void PopupSelectCard::SetPhase(SelectPhase phase) {
@@ -44,15 +44,15 @@ void PopupSelectCard::SetPhase(SelectPhase phase) {
 // ---- touch input --------------------------------------------------------------------------------
 void PopupSelectCard::AddPointerEffects(CardUI& card) {
   Button& button = *card.object.Get<Button>();
-  Listen(button.hovered.Add([this, &card](bool isOver) {
+  ListenWhileActive(button.hovered.Add([this, &card](bool isOver) {
     if (isOver) {
       OnCardHover(card);
     } else {
       OnCardHoverOut(card);
     }
   }));
-  Listen(button.pressed.Add([this, &card] { OnCardPress(card); }));
-  Listen(button.released.Add([this, &card] { OnCardRelease(card); }));
+  ListenWhileActive(button.pressed.Add([this, &card] { OnCardPress(card); }));
+  ListenWhileActive(button.pressEnded.Add([this, &card] { OnCardRelease(card); }));
 }
 
 void PopupSelectCard::OnCardHover(CardUI& card) {
@@ -67,7 +67,7 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
   // The server's reply to the last touch decides whether the next card is discarded or shown.
-  if (pendingDiscard_) return AllowSelection(card);
+  if (pendingDiscard_) return AllowNextTap(card);
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
     SoundManager::PlaySound("e_sort");
@@ -80,20 +80,20 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
-std::optional<CardData> PopupSelectCard::ChosenDiscard() const {
+std::optional<CardData> PopupSelectCard::ConfirmedOrPendingDiscard() const {
   if (!tempDiscardCardUI_) return pendingDiscard_;
   if (pendingDiscard_) return std::nullopt;  // the player takes the discard back
   return tempDiscardCardUI_->Get();
 }
 
-void PopupSelectCard::ChooseDiscard(const CardData& card) {
+void PopupSelectCard::SendDiscard(const CardData& card) {
   pendingDiscard_ = card;
   XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), false);
 }
 
 void PopupSelectCard::AllowSelectionAgain() {
   pendingDiscard_.reset();
-  for (auto& card : cardList_) AllowSelection(*card);
+  for (auto& card : cardList_) AllowNextTap(*card);
 }
 
 CardData PopupSelectCard::CardToDiscard() const {
@@ -133,7 +133,7 @@ void PopupSelectCard::Cancel() {
 }
 
 // ---- time ---------------------------------------------------------------------------------------
-Routine PopupSelectCard::RunTimer() {
+Routine PopupSelectCard::RunTimerThenSelectDefault() {
   const double start = GameTime() - flowTime_;
   LastSecondsTicker ticker;
   for (double passed = flowTime_; passed < maxTime_; passed = GameTime() - start) {

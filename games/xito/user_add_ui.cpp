@@ -28,7 +28,7 @@ void XitoUserAddUI::SetGameResultEnd() {
   SetGameStart();
 }
 
-void XitoUserAddUI::RefreshBettingButton(const OfferedBets& offers, bool isAuto) {
+void XitoUserAddUI::RefreshBettingButton(const BetButtonCosts& offers, bool isAuto) {
   if (isAuto) {
     BettingButtonManagerInst->AllButtonDisable();
   } else {
@@ -70,12 +70,12 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
                             }));
   // After a reconnect, the server may not know the discard. Without it, the player's next tap, which is meant for the
   // card to show, would choose the discard.
-  if (chosenDiscard_) selectCardPopup_->ChooseDiscard(*chosenDiscard_);
+  if (chosenDiscard_) selectCardPopup_->SendDiscard(*chosenDiscard_);
 }
 
 void XitoUserAddUI::HideSelectCardPopup() {
   if (!selectCardPopup_) return;
-  chosenDiscard_ = selectCardPopup_->ChosenDiscard();
+  chosenDiscard_ = selectCardPopup_->ConfirmedOrPendingDiscard();
   selectCardPopup_->Hide();
 }
 

@@ -11,20 +11,22 @@ namespace plazio {
 
 class XitoPlayerUI;
 
+// Only the player's own seat has this component.
 class XitoUserAddUI : public UserAddUI {
  public:
   Ref<XitoBettingButtonManager> BettingButtonManagerInst;
 
   void OnCreate(RoomType roomType) override;  // fills the list of hands, and disables the betting buttons
-  void SetGameStart() override;
-  void SetGameResultEnd() override;
+  void SetGameStart() override;               // hides the combination, and disables the betting buttons
+  void SetGameResultEnd() override;           // as SetGameStart; also removes what ReserveJocbo has stored
 
   void ShowJocbo(JocboType jocboCode);  // highlights it in the list of hands; strong ones also get an effect
   // Stores the player's new combination, which shows when the player turns over the last card.
   void ReserveJocbo(const Jocbo& jocbo) { reserveJocboData_ = jocbo; }
+  // Returns what ReserveJocbo has stored in this hand. Empty: nothing.
   const std::optional<Jocbo>& GetReservedJocbo() const { return reserveJocboData_; }
   // isAuto: the server bets for the player. Disables the buttons, and ignores the offers.
-  void RefreshBettingButton(const OfferedBets& offers, bool isAuto);
+  void RefreshBettingButton(const BetButtonCosts& offers, bool isAuto);
 
   // Lets the player select a card, and sends the selection to the server. See PopupSelectCard::SetData.
   void ShowSelectOpenCardPopup(float maxTime, float flowTime, const std::vector<CardData>& cardData,
@@ -40,13 +42,13 @@ class XitoUserAddUI : public UserAddUI {
 
  private:
   void HideHandEffects();
-  std::vector<CardData> userOpenCardList_;  // cards that only the player sees; before the selection, all cards
-  std::vector<CardData> offeredCards_;      // in the last popup for the card selection
-  std::optional<CardData> chosenDiscard_;   // the player's choice in that popup
-  std::optional<Jocbo> reserveJocboData_;
+  std::vector<CardData> userOpenCardList_;     // cards that only the player sees; before the selection, all cards
+  std::vector<CardData> offeredCards_;         // in the last popup for the card selection
+  std::optional<CardData> chosenDiscard_;      // the player's choice in that popup
+  std::optional<Jocbo> reserveJocboData_;      // the combination that shows when the player turns over the last card
   std::vector<Ref<Animator>> jocboAnimation_;  // for hands with HandEffectLevel 1, 2 and 3
-  Ref<PopupSelectCard> selectCardPopup_;
-  Ref<JocboRankUI> jocboRankUI_;
+  Ref<PopupSelectCard> selectCardPopup_;       // null while the player has nothing to select
+  Ref<JocboRankUI> jocboRankUI_;               // the list of hands
   FIELDS(XitoUserAddUI, UserAddUI, BettingButtonManagerInst, jocboAnimation_, jocboRankUI_)
 };
 

@@ -49,7 +49,7 @@ void AIOLobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
   using State = PopupButton::State;
   channelDisableItem_->SetActive(!isEnterable);
   playNow_->object.SetActive(isEnterable);
-  playNow_->SetState(channel.channelID == LastChannel.Get() ? State::Select : State::Normal);
+  playNow_->SetState(channel.channelID == LastChannelId.Get() ? State::Select : State::Normal);
   LocalizeText();
 }
 
@@ -68,7 +68,7 @@ void AIOLobbyChannelItem::LocalizeText() {
 
 void AIOLobbyChannelItem::OnBtnJoinChannel() {
   if (!IsForFriends(info_)) {
-    if (object.GetInParents<AIOLobbyChannelListUI>()->tapLimiter.Allow()) {
+    if (object.GetInSelfOrAncestors<AIOLobbyChannelListUI>()->tapLimiter.Allow()) {
       LobbySceneManager::Instance()->ReqEnterChannel(info_.channelID);
     }
     return;
@@ -81,7 +81,7 @@ void AIOLobbyChannelItem::OnBtnJoinChannel() {
 // ---- row of cards ----------------------------------------------------------------------------------
 void AIOLobbyChannelListUI::OnActive() {
   LobbyChannelListUI::OnActive();
-  Listen(MyInfo::Instance().changed, &AIOLobbyChannelListUI::RemakeChannelList);
+  ListenWhileActive(MyInfo::Instance().changed, &AIOLobbyChannelListUI::RemakeChannelList);
 }
 
 void AIOLobbyChannelListUI::ResetData() {

@@ -14,7 +14,7 @@ class AIOLobbyChannelItem : public ChannelRow {
   void LocalizeText() override;
 
  private:
-  void OnBtnJoinChannel();
+  void OnBtnJoinChannel();  // on the card for friends, opens the popup for a new room instead
   Ref<Sprite> picture_;
   Ref<Gauge> fullnessGauge_;
   Ref<Label> seedMoney_, limitMoney_;           // the highest stake; how much gold players may have to enter
@@ -30,7 +30,8 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
   TapLimiter tapLimiter{5s};  // shared by all cards that enter a channel
   void ResetData();           // loads the channels again, and scrolls to the first one that the player can enter
-  // If the player can enter other channels than before, also scrolls to the first of them.
+  // Updates the cards. If the player can now enter other channels than before, also scrolls to the first channel that
+  // they can enter.
   void MakeChannelList() override;
   void RemakeChannelList();  // updates the cards if the player can now enter other channels, such as after a win
   void OnActive() override;

@@ -20,7 +20,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
   }
   std::vector<AIOLobbyChannelItem*> Cards() {
     std::vector<AIOLobbyChannelItem*> cards;
-    list->object.ForEachInChildren<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
+    list->object.ForEachInTree<AIOLobbyChannelItem>([&](auto& card) { cards.push_back(&card); });
     return cards;
   }
   std::string ShownStakes() {  // the stakes in the order shown, with a "+" if the player may enter the channel
@@ -32,7 +32,9 @@ struct CarouselLobby : ScriptedAllInOneServer {
     }
     return all;
   }
-  int FirstVisibleCardIndex() { return list->object.GetInChildren<BaseDynamicScrollView>()->FirstVisibleIndex(); }
+  int FirstVisibleCardIndex() {
+    return list->object.GetInTree<BaseDynamicScrollView>()->FirstVisibleIndexAfterScroll();
+  }
   void TapFriendsCard() {
     test.finger.Flick({300, 0}, {-300, 0}, 0.1s);
     test.stage.Advance(2s);
@@ -68,7 +70,7 @@ struct CarouselLobby : ScriptedAllInOneServer {
 };
 
 TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
-  LastChannel.Set("TIENLEN:2");  // the button of this channel is highlighted
+  LastChannelId.Set("TIENLEN:2");  // the button of this channel is highlighted
   CarouselLobby lobby(*this, GameType::Tienlen);
   EXPECT_EQ(lobby.ShownStakes(), "500 1,000 10,000+ 100,000+ 500,000 1,000K friends+ ");
   EXPECT_EQ(lobby.FirstVisibleCardIndex(), 1)
@@ -82,7 +84,7 @@ TEST_SCENE(ChannelsAreSortedByStakeWithFriendsLast) {
   stage.Advance(2s);
   Step("tap it again", [&] { finger.Tap(*lobby.Cards()[2]); });
   EXPECT_EQ(lobby.ExpectMessage<Common::EnterChannelToS>().channel_id(), "TIENLEN:2");
-  ReconnectManager::roomRefused("there is no such room");
+  ReconnectManager::roomRequestFailed("there is no such room");
   PopupUtil::FindPopup<PopupMessage>()->Hide();
   stage.Advance(1s);
   Step("tap it again soon, because the room was refused", [&] { finger.Tap(*lobby.Cards()[2]); });
@@ -179,7 +181,7 @@ TEST_SCENE(ARoomForFriendsUsesTheChosenSettings) {
   lobby.TapFriendsCard();
   Step("open the list of stakes", [&] { finger.Tap(stage.Find("stake")); });
   stage.Advance(0.3s);
-  finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetInChildren<RidioButtonController>()->buttonList.at(1));
+  finger.Tap(*PopupUtil::FindPopup<PopupComboBox>()->object.GetInTree<RidioButtonController>()->buttonList.at(1));
   stage.Advance(0.3s);
   EXPECT_EQ(stage.Find("txtCurrentStatke").Get<Label>()->text, "5,000");
   Step("choose five cards", [&] { finger.Tap(*stage.Find("gameTypeButtons").Children()[1]); });

@@ -6,15 +6,16 @@
 
 namespace plazio {
 
+// The popup in which the player sets up a new room for friends.
 class AllinOneChannelSettingPanel : public RoomOptionsPopup {
  public:
-  void SetInfo(const ChannelData& channel);  // the channel for friends, with the stakes to choose from
+  void SetInfo(const ChannelData& channel);  // selects the default options. channel: the one for friends
   int64_t GetStake() const;                  // 0: the channel has no stakes
 
  private:
   void OnBtnStake();
   void ChangeStatke(int index);  // selects another stake
-  void OnBtnOK();
+  void OnBtnOK();                // enters the channel for friends and creates the room there
   ChannelData channel_;
   int currentStakeIndex_ = 0;
   Ref<Button> stake_;

@@ -15,7 +15,8 @@ namespace plazio {
 COMPONENT(AIOGameItem)
 COMPONENT(AIOGameSelectMode)
 
-static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};  // 1: a game was entered on this device
+// 1: a game was entered on this device. The app only writes this preference.
+static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};
 
 // ---- tile ------------------------------------------------------------------------------------------
 void AIOGameItem::SetGameType(AIOGameSelectMode& screen, GameType game) {
@@ -28,7 +29,7 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& screen, GameType game) {
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
                       ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
                       ToString(bundles->IsDownloading(game))));
-  Listen(bundles->serverVersionsReceived, &AIOGameItem::UpdateButtons);
+  ListenWhileActive(bundles->serverVersionsReceived, &AIOGameItem::UpdateButtons);
   if (bundles->IsDownloading(game)) return Download();  // shows the progress of the running download
   UpdateButtons();
 }
@@ -38,7 +39,7 @@ void AIOGameItem::UpdateButtons() {
   const bool isLoading = bundles->IsDownloading(type_), isDownloaded = bundles->DidDownloadGame(type_);
   const bool needsUpdate = isDownloaded && bundles->IsHaveNewVersion(type_);
   const bool isReady = isDownloaded && !needsUpdate && !isLoading;
-  const bool wasPlayedLast = LastGame.Get() == GetChannelIDPrefix(type_);
+  const bool wasPlayedLast = LastGameChannelPrefix.Get() == GetChannelIDPrefix(type_);
   progressBar_->SetActive(isLoading);
   btnDownload_->SetActive(!isLoading && !isDownloaded);
   btnUpdate_->SetActive(!isLoading && needsUpdate);
@@ -129,7 +130,7 @@ void AIOGameSelectMode::SetChannelList(const std::vector<AIOChannelData>& channe
 
 void AIOGameSelectMode::OnSelectGame(GameType game) {
   Logger::Log("OnSelectGame ---> " + ToString(game));
-  if (game != GameType::AIO) LastGame.Set(GetChannelIDPrefix(game));
+  if (game != GameType::AIO) LastGameChannelPrefix.Set(GetChannelIDPrefix(game));
   HasEnteredAnyGame.Set(1);
   LobbySceneManager::Instance()->ReqEnterLobby(game);
 }

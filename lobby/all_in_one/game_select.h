@@ -20,15 +20,17 @@ class AIOGameItem : public Component {
  private:
   void OnBtnTile();  // a tap beside the visible button does the same as the button
   void OnSelectGame();
-  void OnDownload();
-  void Download();  // starts the download, or shows the progress of one that is already running
+  void OnDownload();  // a tap on the button for the download or the update
+  void Download();    // starts the download, or shows the progress of one that is already running
   void UpdateProgress(float fraction);
   void FinishDownloadAsset(bool success);  // if the download has failed, offers to repeat it
   void UpdateButtons();  // shows the button that fits: download, update, play, or the progress of a download
 
   GameType type_ = GameType::None;
-  Ref<AIOGameSelectMode> gameSelectmode_;
-  Ref<Sprite> card_, background_, rim_, progressSprite_;
+  Ref<AIOGameSelectMode> gameSelectmode_;  // the screen with all tiles
+  Ref<Sprite> card_, rim_;                 // highlighted if the game was played last
+  Ref<Sprite> background_;                 // the game's own picture
+  Ref<Sprite> progressSprite_;
   Ref<Label> caption_, playerCount_, progressLabel_;
   Ref<Object> progressBar_, btnDownload_, btnUpdate_, btnJoinGame_;
   Ref<Object> btnJoinLast_;  // the highlighted button of the game that was played last
@@ -36,12 +38,13 @@ class AIOGameItem : public Component {
          caption_, playerCount_, progressLabel_, progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_)
 };
 
+// The screen with the tiles of all games.
 class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
   TapLimiter tapLimiter{0.69s};  // shared by all tiles
   void Show() override;
   void Hide() override { BaseDynamicScrollView::Hide(); }  // also deletes the tiles; Show() makes new ones
-  void OnSelectGame(GameType game);                        // requests to enter the game's lobby
+  void OnSelectGame(GameType game);                        // stores the game as the last one, and requests its lobby
 
  private:
   void ShowGameItem(GameType game);                                  // adds a tile for this game

@@ -66,10 +66,10 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
   finger.Tap(position);
   lobby.ExpectMessage<Common::EnterLobbyReq>();
   lobby.ReplyEnterLobby(GameType::Tienlen);
-  lobby.RunUntil([&] { return stage.SceneRoot().GetInChildren<AIOLobbyChannelItem>(); });
+  lobby.RunUntil([&] { return stage.SceneRoot().GetInTree<AIOLobbyChannelItem>(); });
   finger.TapWithoutWaiting(position);
-  EXPECT_TRUE(input.FindTouchable(position)->GetInParents<AIOLobbyChannelItem>());
-  EXPECT_TRUE(stage.SceneRoot().GetInChildren<AIOLobbyChannelListUI>()->tapLimiter.Allow())
+  EXPECT_TRUE(input.FindTouchable(position)->GetInSelfOrAncestors<AIOLobbyChannelItem>());
+  EXPECT_TRUE(stage.SceneRoot().GetInTree<AIOLobbyChannelListUI>()->tapLimiter.Allow())
       << "the second tap was aimed at the game's tile, so it must not enter the channel that is there now";
 }
 

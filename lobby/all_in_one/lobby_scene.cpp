@@ -36,11 +36,11 @@ void AllInOneLobbySceneManager::AwakeEx() {
 
 void AllInOneLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
-  Listen(MyInfo::Instance().changed, &AllInOneLobbySceneManager::ScheduleGoldCheck);
-  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
-  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
-  Listen(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
+  ListenWhileActive(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
+  ListenWhileActive(MyInfo::Instance().changed, &AllInOneLobbySceneManager::ScheduleGoldCheck);
+  ListenWhileActive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
+  ListenWhileActive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
@@ -69,13 +69,13 @@ void AllInOneLobbySceneManager::ShowInLobbyUI() {
   if (hasNoGame) return gameModeSelectUI_->Show();
   ApplyGameTextStyles();
   channelListUI_->LocalizeText();
-  auto* typeButtons = channelListUI_->object.GetInChildren<AIOSelectGameType>();
+  auto* typeButtons = channelListUI_->object.GetInTree<AIOSelectGameType>();
   if (typeButtons) typeButtons->ResetRadioButton();
   channelListUI_->ResetData();
 }
 
 // The server still has the player in the channel, until they enter another one. This lobby shows all channels.
-void AllInOneLobbySceneManager::ReturnFromTable() {
+void AllInOneLobbySceneManager::OnReturnedFromTable() {
   isInitialized_ = true;
   hasJustEnteredLobby_ = true;
   ReqUserInfo();  // the hand may have ended after the player left
@@ -129,7 +129,7 @@ void AllInOneLobbySceneManager::FinishDownloadAsset() {
 
 void AllInOneLobbySceneManager::ReqEnterLobby(GameType game) {
   if (enteringLobby_.IsOn()) return;  // after a lost connection, several functions may request the lobby
-  BeginCancellableWait(enteringLobby_);
+  BeginWaitDisconnectOnCancel(enteringLobby_);
   requestedLobby_ = game;
   LobbySceneManager::ReqEnterLobby(game);
 }
@@ -147,9 +147,9 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     *currentLobbyID_ = reply.lobby_id();
     TavenrixManager::LastLocationUser.Set(reply.lobby_id());
     const GameType game = FindGameType(reply.lobby_id());
-    ChangeGame(game == GameType::None ? GameType::AIO : game);
+    SetGameAndShowLobby(game == GameType::None ? GameType::AIO : game);
   } else {
-    Logger::Error("EnterLobbyRes result = " + EnumValueName(reply.result()));
+    Logger::Error("EnterLobbyRes result = " + CamelCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
     const bool hasLeftLobby = CancelTienlenLobbyChange();  // a change begins with leaving the previous lobby
     auto enterOtherLobby = WhileAlive([this, hasLeftLobby] {
@@ -173,7 +173,7 @@ void AllInOneLobbySceneManager::ReqChangeTienlenGameType() {
 
 void AllInOneLobbySceneManager::ReqLeaveLobby() {
   Logger::Info("==============================ReqLeaveLobby==============================");
-  BeginCancellableWait(enteringLobby_);
+  BeginWaitDisconnectOnCancel(enteringLobby_);
   requestedLobby_.reset();
   BrovikNetworkSender::Send(Common::ExitLobbyReq());
 }
@@ -195,7 +195,7 @@ void AllInOneLobbySceneManager::RcvExitLobby(const Common::ExitLobbyRes& reply) 
 bool AllInOneLobbySceneManager::CancelTienlenLobbyChange() {
   if (!isChangingTienlenGameType_) return false;
   isChangingTienlenGameType_ = false;
-  channelListUI_->object.GetInChildren<AIOSelectGameType>()->UndoChoice();
+  channelListUI_->object.GetInTree<AIOSelectGameType>()->SelectDefaultMode();
   return true;
 }
 
@@ -236,7 +236,7 @@ std::string AllInOneLobbySceneManager::ShowChannelRefusal(const Common::EnterCha
 void AllInOneLobbySceneManager::OnChannelEntered(const Common::EnterChannelToC&) {
   SetState(eLobbyState::InChannel, "RcvEnterChannel");
   isJoiningAnyRoom_ = false;
-  const GameType channelGame = FindGameType(LastChannel.Get());
+  const GameType channelGame = FindGameType(LastChannelId.Get());
   const GameType currentGame = GameModeManager::GetCurrentGameMode();
   if (channelGame == GameType::None || channelGame == currentGame) return;
   if (!gameBeforeInvitation_) gameBeforeInvitation_ = currentGame;
@@ -263,7 +263,7 @@ void AllInOneLobbySceneManager::LoadGameScene() {
 
 void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& channel) {
   if (channel.channel_type() == int(ChannelType::Friend)) return HandleJoinFailure(Translate("@Lobby_CreateRoomFail"));
-  BeginCancellableWait(joiningRoom_);
+  BeginWaitDisconnectOnCancel(joiningRoom_);
   isJoiningAnyRoom_ = true;
   const GameType game = GameModeManager::GetCurrentGameMode();
   Common::JoinRoomInfo room =
@@ -271,7 +271,7 @@ void AllInOneLobbySceneManager::JoinAnyRoom(const Common::EnterChannelToC& chann
   room.set_max_user(4);
   UserAgent* user = BrovikNetworkSender::GetUserOrReconnect(room);
   if (user) user->AutoJoinRoom(true, GetGameIDString(game), Payload().Add(room));
-  FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannel.Get(), "Success", false);
+  FacebookTrackingManager::LogCompleteJoinRoomEvent(LastChannelId.Get(), "Success", false);
 }
 
 Common::JoinRoomInfo AllInOneLobbySceneManager::MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const {
@@ -346,7 +346,7 @@ void AllInOneLobbySceneManager::RcvPlayerInvite(const Common::PlayerInviteToC& i
 }
 
 void AllInOneLobbySceneManager::RcvForceLogoutNoti(UserAgent&, const Payload& payload) {
-  if (!ShowForceLogoutPopup(payload, OpenLoginScene)) return OpenLoginScene();
+  if (!HandleForceLogout(payload, OpenLoginScene)) return OpenLoginScene();
   SetState(eLobbyState::Space, "RcvForceLogoutNoti-AllInOneLobbySceneManager");
 }
 

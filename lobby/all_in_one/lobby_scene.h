@@ -14,13 +14,16 @@ namespace plazio {
 class AllInOneLobbySceneManager : public LobbySceneManager {
  public:
   void ReqEnterLobby(GameType game) override;
-  void ReqChangeTienlenGameType() override;
-  void ReqLeaveLobby();    // after the reply, the client enters a lobby again
+  void ReqChangeTienlenGameType() override;  // switches to the other lobby of Tien len
+  void ReqLeaveLobby();                      // after the reply, the client enters a lobby again
   void ReqLeaveChannel();  // like ReqExitChannel(), but the request waits until earlier ones have a reply
   void AcceptInvitation(const Common::PlayerInviteToC& invitation) override;
-  static void SetStateAIO(int state) { SetState(state); }                     // by the number of an eLobbyState
-  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }  // of the lobby that was entered last
-  static const char* GetLocationUser() { return "AIO:SPACE"; }  // the location of players who are in no game's lobby
+  static void SetStateAIO(int state) { SetState(state); }  // not used yet; by the number of an eLobbyState
+  // Not used yet. Returns the id of the lobby that was entered last.
+  static const std::string& GetCurrentLobbyID() { return *currentLobbyID_; }
+  // Not used yet. Returns the location of players who are in no game's lobby.
+  static const char* GetLocationUser() { return "AIO:SPACE"; }
+
   void OnBtnGiftBoxTab() override;
   void OnBtnChannelUserList() override;
   void CheckGuestNoti() override;  // shows guests the button for linking their account
@@ -34,14 +37,14 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   // ---- entering a game's lobby
   void ShowGameModeUI() override;  // only hides the present lobby; RcvEnterLobby() then shows the games
   void ShowInLobbyUI() override;   // shows the present game's channels; without a game, the games
-  void ReturnFromTable() override;
+  void OnReturnedFromTable() override;
   void OnReconnectedInChannel() override { ReqExitChannel(); }  // without a table, the player can do nothing there
-  void RcvEnterApp(const Common::EnterAppRes& reply) override;
-  void GetTopPopup() override;  // requests the portal's advertising popups
+  void RcvEnterApp(const Common::EnterAppRes& reply) override;  // requests a lobby, after a download if one is needed
+  void GetTopPopup() override;                                  // requests the portal's advertising popups
   void RcvEnterLobby(const Common::EnterLobbyRes& reply) override;
-  void RcvExitLobby(const Common::ExitLobbyRes& reply);
-  void RcvEnterGame(const Common::EnterGameRes&) {}  // not needed: entering the lobby is enough
-  bool CancelTienlenLobbyChange();                   // returns false if the lobby was not being changed
+  void RcvExitLobby(const Common::ExitLobbyRes& reply);  // enters the other lobby of Tien len, or the same one again
+  void RcvEnterGame(const Common::EnterGameRes&) {}      // not needed: entering the lobby is enough
+  bool CancelTienlenLobbyChange();                       // returns false if the lobby was not being changed
   void Download(GameType game, std::function<void(bool isSuccessful)> onFinished);  // shows the loading page
   void UpdateProgress(float fraction);
   void FinishDownloadAsset();  // enters the lobby after the download at the first launch
@@ -49,11 +52,11 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
 
   // ---- the panel with news, gifts and chat, which opens over the games
   void SetNewsPanelOpen(bool isOpen);
-  void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }  // opens or closes the panel
-  void OnBtnLinkGuest();
-  void OnBtnHideRanking() { SetNewsPanelOpen(false); }  // ranking and gift box are tabs of the same panel
-  void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }
-  void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // updates the cards without loading the channels
+  void OnBtnHome() { SetNewsPanelOpen(!lobbyRoot_->IsActive()); }  // opens or closes the news panel
+  void OnBtnLinkGuest();  // opens the options popup, in which guests can link their account
+  void OnBtnHideRanking() { SetNewsPanelOpen(false); }             // not used yet; closes the whole news panel
+  void OnBtnHideGiftBox() { SetNewsPanelOpen(false); }             // not used yet; closes the whole news panel
+  void RefeshChannelList() { channelListUI_->MakeChannelList(); }  // not used yet; updates the cards
   void RcvUserInfo(const Common::UserInfoReply& reply) override;   // only writes to the log
   void ScheduleGoldCheck();
   void CheckGold();
@@ -68,7 +71,7 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void JoinAnyRoom(const Common::EnterChannelToC& channel) override;
   std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn) override;
   void RcvExitChannel(const Common::ExitChannelToC& reply) override;
-  void LoadGameScene() override;
+  void LoadGameScene() override;  // opens the table's scene; first downloads the game if it is missing
   Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const override;
   bool CreatesRoomIfNoneFits() const override { return true; }
   std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const override;
@@ -79,17 +82,17 @@ class AllInOneLobbySceneManager : public LobbySceneManager {
   void HandleJoinFailure(const std::string& text) override;  // shows the text and leaves the channel
   void RcvForceLogoutNoti(UserAgent&, const Payload& payload) override;
 
-  static inline PerRun<std::string> currentLobbyID_;
-  std::optional<GameType> requestedLobby_;        // the game whose lobby was requested, until the server replies
-  std::optional<GameType> gameBeforeInvitation_;  // set while the player follows an invitation to another game
-  bool isChangingTienlenGameType_ = false;        // between the two lobbies of Tien len
+  static inline PerRun<std::string> currentLobbyID_;  // of the lobby that was entered last; kept after leaving it
+  std::optional<GameType> requestedLobby_;            // the game whose lobby was requested, until the server replies
+  std::optional<GameType> gameBeforeInvitation_;      // set while the player follows an invitation to another game
+  bool isChangingTienlenGameType_ = false;            // between the two lobbies of Tien len
   bool isJoiningAnyRoom_ = false;
   bool hasJustEnteredLobby_ = false;  // until CheckGold() has checked the gold
   int64_t lastTotalGold_ = 0;         // at the last check, including the safe
   Ref<PopupBase> goldOffer_;
   Ref<AIOLobbyChannelListUI> channelListUI_;
-  Ref<AIOGameSelectMode> gameModeSelectUI_;
-  Ref<Object> lobbyRoot_;  // the panel with news, gifts and chat
+  Ref<AIOGameSelectMode> gameModeSelectUI_;  // the screen with the tiles of all games
+  Ref<Object> lobbyRoot_;                    // the panel with news, gifts and chat
   Ref<Object> loadingPage_, linkGuest_;
   Ref<Label> progressLabel_, shopBonusGold_;  // shopBonusGold_ shows a percentage
   Ref<Sprite> progressSprite_;

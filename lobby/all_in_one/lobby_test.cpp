@@ -204,7 +204,7 @@ TEST_SCENE(AFailedInvitationToAnotherGameLeadsBack) {
   acceptInvitation();
   ReconnectManager::Instance()->SetEnable(false);  // the test restores the connection itself
   ExpectError("CLOSE_SOCKET: GIVEN_UP");
-  TapCancelButton(*this);
+  TapBusyOverlayCancelButton(*this);
   lobby.SignIn();
   ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectLobby);
   EXPECT_EQ(GameModeManager::GetCurrentGameMode(), GameType::Tuvo);
@@ -300,7 +300,7 @@ TEST_SCENE(TheNewsPanelShowsGiftsAndEarlierChat) {
   lobby.Push(chat);
   MyInfo::Instance().newGiftBoxCount = 3;
   MyInfo::Instance().changed();
-  EXPECT_EQ(stage.Find("giftsBadge").GetInChildren<Label>()->text, "3") << "three gifts are waiting";
+  EXPECT_EQ(stage.Find("giftsBadge").GetInTree<Label>()->text, "3") << "three gifts are waiting";
   Step("open the panel", [&] { finger.Tap(stage.Find("home")); });
   EXPECT_TRUE(stage.Find("lobbyRoot").IsActive());
   Step("close the panel", [&] { finger.Tap(stage.Find("backButton")); });

@@ -27,7 +27,7 @@ void AIOSelectGameType::ResetRadioButton() {
   gameTypeButtonsTienlen_->OnBtnClick((tienlenGametype_ ? tienlenGametype_ : defaultType) - 1);
 }
 
-void AIOSelectGameType::UndoChoice() {
+void AIOSelectGameType::SelectDefaultMode() {
   tienlenGametype_ = 0;
   ResetRadioButton();
 }

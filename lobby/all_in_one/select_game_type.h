@@ -6,14 +6,15 @@
 
 namespace plazio {
 
+// The buttons for the three modes of Tien len.
 class AIOSelectGameType : public Component {
  public:
   // Selects the chosen mode again after the player has entered a lobby. If the mode belongs to the other lobby, this
   // changes the lobby.
   void ResetRadioButton();
-  void UndoChoice();  // selects the present lobby's mode; called if the other lobby has refused the player
-  void ChangeGameTypeTienLenVS(int value);  // 0: changes to the other lobby of Tien len; other values do nothing
-  static int GetTienlenGametype() { return tienlenGametype_; }  // the chosen mode's room type; 0: none yet
+  void SelectDefaultMode();                 // of the present lobby; called if the other lobby has refused the player
+  void ChangeGameTypeTienLenVS(int value);  // not used yet; 0: changes to the other lobby of Tien len
+  static int GetTienlenGametype() { return tienlenGametype_; }  // not used yet; the chosen mode; 0: none
   static int GetGametype(GameType game);  // the server's number for the type of rooms that the player joins
   void OnCreated() override;
   void OnActive() override;

@@ -49,8 +49,8 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
  private:
   static std::string ConfigJson(const std::string& bundleUrl) {
     struct Channel {
-      const char* id;
-      int type, stake;
+      const char* id;   // without the game, such as "2" in "XITO:2"
+      int type, stake;  // the highest stake; the lowest is always 500
       int64_t minGold, maxGold;
       int fullnessPercent;
     };

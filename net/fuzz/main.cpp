@@ -18,7 +18,7 @@ std::string ParseInPieces(std::string_view stream, size_t pieceSize) {
       while (parser.GetMessage(frame)) {
         read += frame.header.SerializeAsString() + frame.packet.buf;
         try {
-          if (frame.packet.Decompress().buf.size() > maxBodyBytes) std::abort();
+          if (frame.packet.Decompress().buf.size() > maxReceivedBodyBytes) std::abort();
           read += Parse<Base::MultiMessage>(frame.packet.buf).SerializeAsString();
         } catch (const ParseError&) {
           read += "unreadable body";

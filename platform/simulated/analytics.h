@@ -10,7 +10,7 @@ class SimulatedGameAnalytics : public GameAnalytics {
  public:
   int initializeResult = 0;        // returned by InitializeSdk; 0 means success
   std::string deviceId;            // returned by GetDeviceId
-  std::vector<std::string> calls;  // "init Korvex 1.0.0", "active", "paused"
+  std::vector<std::string> calls;  // by the app, oldest first: "init Korvex 1.0.0", "active", "paused"
 
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
@@ -23,11 +23,12 @@ class SimulatedGameAnalytics : public GameAnalytics {
   void TraceFacebookInstall(const std::string& deeplink) override { calls.push_back("by " + deeplink); }
 };
 
-class SimulatedVelkstrom : public Velkstrom {
+class SimulatedLogService : public Velkstrom {
  public:
   static constexpr size_t maxLines = 1000;  // older lines are deleted
   std::string userId, logType;
-  bool deduplicates = true, hasCrashHandler = true, sendsHostName = false;
+  // Settings that the app has made. They change nothing here.
+  bool isDeduplicationRequested = true, isCrashHandlerRequested = true, isHostNameRequested = false;
   std::vector<std::string> lines;  // "Error: …"
 
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
@@ -40,20 +41,20 @@ class SimulatedVelkstrom : public Velkstrom {
     const auto queuedLines = std::exchange(unsentLines_, {});
     for (const auto& [level, message] : queuedLines) Send(level, message);
   }
-  void SetUserId(const std::string& id) override {
+  void SetUserId(const std::string& id) override {  // ignored before Initialize
     if (isInitialized_) userId = id;
   }
-  void SetLogType(const std::string& type) override {
+  void SetLogType(const std::string& type) override {  // ignored before Initialize
     if (isInitialized_) logType = type;
   }
-  void SetDeduplicate(bool on) override { deduplicates = on; }
+  void SetDeduplicate(bool on) override { isDeduplicationRequested = on; }  // only stored; repeated lines are kept
   void SendCrash(const std::string& message, const std::string&) override {
     Send(Level::Fatal, message);
     if (!isInitialized_) return;
     for (auto& handler : exceptionDelegate) handler(message);
   }
-  void SetCrashHanlder(bool on) override { hasCrashHandler = on; }
-  void SetEnableHost(bool on) override { sendsHostName = on; }
+  void SetCrashHanlder(bool on) override { isCrashHandlerRequested = on; }
+  void SetEnableHost(bool on) override { isHostNameRequested = on; }
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;

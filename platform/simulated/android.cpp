@@ -47,8 +47,8 @@ void SimulatedAndroid::OpenApp(const std::string& package) {
   if (IsInstalled(package)) openedPackages.push_back(package);
 }
 
-std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferences(const std::string& package,
-                                                                      const std::string& store) {
+std::unique_ptr<PackagePreferences> SimulatedAndroid::OpenPreferencesIfInstalled(const std::string& package,
+                                                                                 const std::string& store) {
   if (!IsInstalled(package)) return nullptr;
   return std::make_unique<SimulatedPreferences>(package + "/" + store + ".json");
 }
@@ -68,21 +68,21 @@ void SimulatedAndroid::RequestPermissions(const std::vector<std::string>& permis
   callback(std::vector<bool>(permissions.size(), true));
 }
 
-void SimulatedAndroid::PlayMovie(const std::string& file, std::function<void()> ended) {
+void SimulatedAndroid::PlayMovie(const std::string& shownFileName, std::function<void()> touched) {
   Object& movie = NewObject(Stage::current->PersistentRoot(), "movie");
   movie.Add<Panel>().depth = 10'000;
   Sprite& dark = NewObject(movie, "dark").Add<Sprite>();
   dark.picture = "plain";
   dark.colour = {0, 0, 0};
   dark.size = {4000, 4000};
-  NewObject(movie, "file").Add<Label>().text = file;
-  dark.object.Add<Button>().clicked.Add([movie = Ref(movie), ended = std::move(ended)] {
+  NewObject(movie, "file").Add<Label>().text = shownFileName;
+  dark.object.Add<Button>().clicked.Add([movie = Ref(movie), touched = std::move(touched)] {
     movie->Destroy();
-    ended();
+    touched();
   });
 }
 
-void SimulatedAndroid::LoseNetwork() {
+void SimulatedAndroid::ReportNetworkLoss() {
   const auto objectNames = networkHandlers_;  // a copy, because a handler may remove itself
   for (auto& name : objectNames) {
     Object* object = Stage::current->Find(name);

@@ -14,21 +14,22 @@ class SimulatedAndroid : public Android {
   std::vector<std::string> openedPackages;                             // oldest first
   std::vector<std::string> textMessages;                               // "number: text", which the player would send
   std::string userAgent = "Plazio desktop";
-  bool hasWifi = true;
+  bool isWifiEnabled = true;                                     // as the app has set it; changes nothing here
   std::function<void(const std::string& text)> textMessageSent;  // called for each text message; filled by the app
 
-  void LoseNetwork();
+  void ReportNetworkLoss();  // to the registered objects; the app's connections stay open
 
   bool IsInstalled(const std::string& package) const override { return installedPackages.contains(package); }
   void OpenApp(const std::string& package) override;
-  std::unique_ptr<PackagePreferences> OpenPreferences(const std::string& package, const std::string& store) override;
+  std::unique_ptr<PackagePreferences> OpenPreferencesIfInstalled(const std::string& package,
+                                                                 const std::string& store) override;
   void OpenSMS(const std::string& phoneNumber, const std::string& text) override;  // the player sends it at once
   std::string GetUserAgent() const override { return userAgent; }
-  void EnableWifi(bool enable) override { hasWifi = enable; }
+  void EnableWifi(bool enable) override { isWifiEnabled = enable; }  // only stored
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
   void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
   // Shows only the file's name until the player touches it.
-  void PlayMovie(const std::string& file, std::function<void()> ended) override;
+  void PlayMovie(const std::string& shownFileName, std::function<void()> touched) override;
   // The player grants all permissions.
   void RequestPermissions(const std::vector<std::string>& permissions, PermissionsCallback callback) override;
   Folders GetFolders() const override;

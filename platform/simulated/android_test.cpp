@@ -9,8 +9,8 @@ using SimulatedAndroidTest = engine::StageTest;
 
 TEST_F(SimulatedAndroidTest, PreferencesOfAnotherAppAreStored) {
   SimulatedAndroid android;
-  EXPECT_EQ(android.OpenPreferences("com.absent", "store"), nullptr);
-  auto open = [&] { return android.OpenPreferences("com.korvex.brovikconfig", "store"); };
+  EXPECT_EQ(android.OpenPreferencesIfInstalled("com.absent", "store"), nullptr);
+  auto open = [&] { return android.OpenPreferencesIfInstalled("com.korvex.brovikconfig", "store"); };
   open()->SetString("env", "beta");
   open()->SetString("app", "xito");
   open()->Remove("app");

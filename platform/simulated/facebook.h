@@ -8,7 +8,7 @@ namespace plazio {
 class SimulatedFacebook : public Facebook {
  public:
   std::string userName;                    // the user who logs in; empty if the player cancels
-  std::string requestError;                // if not empty, logins and invitations fail with this error
+  std::string loginAndInviteError;         // if not empty, logins and invitations fail with this error
   bool initializesWithoutSettings = true;  // whether the build's own settings are enough
   // Friends whom the player chooses; empty if the player cancels.
   std::vector<std::string> invitedFriends{"Lan", "Hoa", "Nam"};
@@ -26,13 +26,13 @@ class SimulatedFacebook : public Facebook {
   }
   void LogIn(const std::vector<std::string>&, bool,
              std::function<void(const std::string&, const std::string&)> callback) override {
-    if (requestError.empty() && !userName.empty()) token_ = "fb:" + userName;
-    callback(token_, requestError);
+    if (loginAndInviteError.empty() && !userName.empty()) token_ = "fb:" + userName;
+    callback(token_, loginAndInviteError);
   }
   void LogOut() override { token_.clear(); }
   void AppRequest(const std::string&,
                   std::function<void(const std::vector<std::string>&, const std::string&)> callback) override {
-    callback(invitedFriends, requestError);
+    callback(invitedFriends, loginAndInviteError);
   }
   void ActivateApp() override { events.push_back("activated"); }
   void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(appLink); }

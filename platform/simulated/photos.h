@@ -11,9 +11,9 @@ class SimulatedPhotos : public Photos {
  public:
   // On the desktop, the player's picture folder.
   std::string folder = std::getenv("HOME") ? std::string(std::getenv("HOME")) + "/Pictures" : "";
-  std::string cameraPhoto;  // the picture that the camera takes; empty on the desktop, which has no camera
+  std::string cameraPhotoPath;  // the picture that the camera takes; empty on the desktop, which has no camera
 
-  void TakePicture(int, Done done) override { done(cameraPhoto); }
+  void TakePicture(int, Done done) override { done(cameraPhotoPath); }
   void PickImage(const std::string&, const std::string&, int, Done done) override { done(NextPicture()); }
 
  private:

@@ -79,7 +79,7 @@ void SimulatedTavenrix::HandleResponses() {
     json::error_code error;
     const json::value document = json::parse(response.body, error);
     if (!response || error || !document.is_object()) {
-      finished.reply({}, {TavenrixErrorCode::SOCKET_ERROR, response.error});
+      finished.reply({}, {TavenrixErrorCode::SOCKET_ERROR, response.transferError});
     } else {
       finished.reply(document, {Number(document, "/error/code"), Text(document, "/error/message")});
     }
@@ -100,7 +100,7 @@ void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, cons
 }
 
 // ---- login ---------------------------------------------------------------------------------------
-void SimulatedTavenrix::PostLogin(const std::string& call, const json::object& request, LoginDone callback) {
+void SimulatedTavenrix::PostLoginAndSave(const std::string& call, const json::object& request, LoginDone callback) {
   Post(call, request, [this, callback](const json::value& reply, const TavenrixError& error) {
     AuthToken token;
     if (error.IsSuccess()) {
@@ -123,23 +123,23 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
     for (auto& [name, value] : info) {
       if (auto* text = std::get_if<std::string>(&value)) details[name] = *text;
     }
-    return PostLogin("login", {{"provider", provider}, {"info", details}}, std::move(callback));
+    return PostLoginAndSave("login", {{"provider", provider}, {"info", details}}, std::move(callback));
   }
   if (!showLoginPage) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
   showLoginPage([this, provider, callback](const LoginInput* input, const ResultCallback& showResult) {
     if (!input) return callback({}, {TavenrixErrorCode::AUTH_USER_CANCELED});
     const json::object details{{"user_name", input->userName}, {"password", input->password}};
-    PostLogin(input->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
-              [callback, showResult](const AuthToken& token, const TavenrixError& error) {
-                const bool isRefused = error.code == TavenrixErrorCode::AUTH_WRONG_PASSWORD;
-                showResult(isRefused ? error.message : "");
-                if (!isRefused) callback(token, error);  // otherwise the player can try again
-              });
+    PostLoginAndSave(input->isSignUp ? "signup" : "login", {{"provider", provider}, {"info", details}},
+                     [callback, showResult](const AuthToken& token, const TavenrixError& error) {
+                       const bool isRefused = error.code == TavenrixErrorCode::AUTH_INVALID_CREDENTIALS;
+                       showResult(isRefused ? error.message : "");
+                       if (!isRefused) callback(token, error);  // otherwise the player can try again
+                     });
   });
 }
 
 void SimulatedTavenrix::LoginForLastLoggedInProvider(LoginDone callback) {
-  PostLogin("login/last", {{"userId", login_.userId}, {"accessToken", login_.accessToken}}, std::move(callback));
+  PostLoginAndSave("login/last", {{"userId", login_.userId}, {"accessToken", login_.accessToken}}, std::move(callback));
 }
 
 void SimulatedTavenrix::Logout(Done callback) {
@@ -154,8 +154,8 @@ void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
                                         std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) {
   if (purchaseOutcome == PurchaseOutcome::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
   Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
-       [callback, isResultLost = purchaseOutcome == PurchaseOutcome::PaysWithoutResult](const json::value& reply,
-                                                                                        const TavenrixError& error) {
+       [callback, isResultLost = purchaseOutcome == PurchaseOutcome::PaysThenConnectionFails](
+           const json::value& reply, const TavenrixError& error) {
          if (isResultLost) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
          const json::value* receipt = Find(reply, "/receipt");
          callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);

@@ -28,20 +28,21 @@ class SimulatedTavenrix : public Tavenrix {
   std::function<void(SubmitInput)> showLoginPage;
   std::vector<std::string> shownUrls;  // URLs of the pages that were shown, without their queries
 
-  // What the player does at the store. With PaysWithoutResult the player pays, but the connection is lost before the
-  // app gets the result.
-  enum class PurchaseOutcome { Pays, Cancels, PaysWithoutResult } purchaseOutcome = PurchaseOutcome::Pays;
+  // What the player does at the store. With PaysThenConnectionFails, the app gets an error although the player has
+  // paid.
+  enum class PurchaseOutcome { Pays, Cancels, PaysThenConnectionFails } purchaseOutcome = PurchaseOutcome::Pays;
   // Passes a text message from the player's phone to the shop, as payment for an item.
   void ForwardPaymentMessage(const std::string& textMessage);
 
   void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) override;
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
-  void LoginForLastLoggedInProvider(LoginDone callback) override;
+  void LoginForLastLoggedInProvider(LoginDone callback) override;  // with the token that the device has stored
   void Logout(Done callback) override;
   std::string GetAuthProviderAccessToken() const override { return login_.providerToken; }
   std::string GetAuthProviderTokenId() const override { return login_.providerTokenId; }
   // Returns the player's id at the platform, because simulated providers have no ids of their own.
   std::string GetAuthProviderUserID() const override { return login_.userId; }
+  // The player pays or cancels, as purchaseOutcome says.
   void RequestPurchase(int64_t itemSeq,
                        std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) override;
   void RequestItemListPurchasable(
@@ -61,7 +62,7 @@ class SimulatedTavenrix : public Tavenrix {
   using ReplyCallback = std::function<void(const boost::json::value&, const TavenrixError&)>;
   void Post(const std::string& call, const boost::json::object& request, ReplyCallback reply);
   // Also stores a successful login on the device, and deletes the stored one if it has expired.
-  void PostLogin(const std::string& call, const boost::json::object& request, LoginDone callback);
+  void PostLoginAndSave(const std::string& call, const boost::json::object& request, LoginDone callback);
   void HandleResponses();
   // Counts the page as closed and calls its `closed`. The browser keeps showing the page.
   void ReportPageClosed(const TavenrixError& error = {});

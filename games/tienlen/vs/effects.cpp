@@ -43,7 +43,7 @@ void TienlenVSCardEffectManager::ShowCatchedCard(const std::vector<CardData>& ca
 Vec2 TienlenVSCardEffectManager::CatchedCardStartPos(int clientIndex) const {
   const int seat = std::max(clientIndex, 0);  // -1: unknown
   const Vec2 first = catchedCardPos_.at(seat)->position.Flat();
-  return first - Vec2{35 * static_cast<float>(CountBeatenCardsOf(seat)), 0};
+  return first - Vec2{35 * static_cast<float>(CountBeatenCardsPlayedBy(seat)), 0};
 }
 
 void TienlenVSCardEffectManager::PlayLastCardAnimation(int gender) {
@@ -57,8 +57,8 @@ void TienlenVSEffectManager::SetRoomInfo(const Tienlen::TienLenRoomInfo& room, i
                                          const std::vector<CardData>& tableCards) {
   TienlenEffectManager::SetRoomInfo(room, bombClientIndex, tableCards);
   const ChannelType channel = ParseChannelType(room.channel_type());
-  VSCards().EnableOpponentCover(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
-                                channel == ChannelType::Max);
+  VSCards().SetCoverUsedInChannel(channel == ChannelType::Open || channel == ChannelType::NoIpLimit ||
+                                  channel == ChannelType::Max);
 }
 
 Routine TienlenVSEffectManager::ThrowBombAnimation(Ref<TienlenPlayerUI> from, Ref<TienlenPlayerUI> to, int multiple) {

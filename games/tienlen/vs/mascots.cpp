@@ -46,7 +46,7 @@ Routine MascotManager::WaitPlaying() {
 Seconds MascotAnimation::ShowAnimation(Seconds hideTime) {
   CancelCalls(&MascotAnimation::Hide);
   if (!figure_) {
-    figure_ = CopyTree(Templates::current->Get("Mascot"), object).GetInChildren<Animator>();
+    figure_ = CopyTree(Templates::current->Get("Mascot"), object).GetInTree<Animator>();
     figure_->object.FindDescendant("face")->Get<Sprite>()->picture = "ani_emo" + face_ + "_1";
     Object& prop = *figure_->object.FindDescendant("prop");
     prop.SetActive(!prop_.empty());

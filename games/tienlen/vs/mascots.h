@@ -12,16 +12,17 @@ BOOST_DEFINE_ENUM_CLASS(MascotType, None, ChooseCard, Firstgo, Sendcard, StartBu
 
 class MascotAnimation;
 
+// Shows and hides the mascot's reactions. Its static functions do nothing at tables without a mascot.
 class MascotManager : public Component {
  public:
   using Type = MascotType;
 
-  // These functions do nothing without a table. Play functions return how long the reaction takes. hideTime: see
-  // MascotAnimation::ShowAnimation.
+  // Shows the reaction, and returns how long it takes. hideTime: how long it shows; 0: until its clip ends, or until
+  // Hide if the clip loops.
   static Seconds Play(Type type, Seconds hideTime = 0s);
   static Seconds PlayBesideSeat(Type type, int playerClientPos);
-  static void Hide(Type type);
-  static void AllHide();
+  static void Hide(Type type);  // hides this reaction
+  static void AllHide();        // hides all reactions
   // Waits until all reactions that end by themselves have ended, but at least for one frame.
   static Routine WaitPlaying();
 
@@ -29,8 +30,8 @@ class MascotManager : public Component {
   void OnCreated() override { instance_ = *this; }
 
  private:
-  static inline Ref<MascotManager> instance_;
-  std::vector<Ref<MascotAnimation>> mascotList_;
+  static inline Ref<MascotManager> instance_;     // null at tables without a mascot
+  std::vector<Ref<MascotAnimation>> mascotList_;  // one for each reaction
   FIELDS(MascotManager, Component, mascotList_)
 };
 
@@ -43,7 +44,7 @@ class MascotAnimation : public Component {
   bool WillEndByItself() const { return IsPlaying() && endsByItself_; }
   // hideTime: how long the reaction shows. 0: until its clip ends; a looping clip then runs until Hide.
   Seconds ShowAnimation(Seconds hideTime = 0s);
-  Seconds ShowAnimation(int playerClientPos);  // at this seat
+  Seconds ShowAnimation(int playerClientPos);  // at this seat, until its clip ends or until Hide
   void Hide();
 
  private:

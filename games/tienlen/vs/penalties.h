@@ -5,6 +5,7 @@
 
 namespace plazio {
 
+// A reason why the loser pays more, such as a two that is left in the hand.
 struct PenaltyData {
   enum class Type {  // in the order in which they are shown
     None,
@@ -16,9 +17,9 @@ struct PenaltyData {
     Mission            // the winner has completed the mission
   };
   Type type = Type::None;
-  std::vector<CardData> cards;
-  int multiple = 1;
-  Vec2 position;  // where its multiplier starts to fly, from the middle of the table
+  std::vector<CardData> cards;  // the loser's cards that cost it; Jocbo: the winner's hand; Mission: empty
+  int multiple = 1;             // multiplies the payment
+  Vec2 position;                // where its multiplier starts to fly, from the middle of the table
 
   static PenaltyData FromMessage(const Tienlen::PenaltyInfo& info);
   bool IsForWholeHand() const { return type == Type::EachUnplayedCard || type == Type::NoCardPlayed; }
@@ -28,8 +29,9 @@ struct PenaltyData {
 // A multiplier such as "x3" that flies to the loser's payment.
 class TienlenVSResultMultiple : public RecycleMono {
  public:
+  // Positions are relative to the middle of the table. Returns how long the flight takes; then the text disappears.
   Seconds Show(int multiple, Vec2 from, Vec2 to);
-  void EndUse() override;  // also during the flight
+  void EndUse() override;  // hides it, also if it still flies
 
  private:
   Ref<Widget> bg_;
@@ -37,19 +39,21 @@ class TienlenVSResultMultiple : public RecycleMono {
   FIELDS(TienlenVSResultMultiple, RecycleMono, bg_, lbMultiple_)
 };
 
+// Shows how the loser's payment grows with each penalty, and how it goes to the winner.
 class TienlenVSPenaltyManager : public Component {
  public:
-  void SetSeedMoney(int64_t money) { seedMoney_ = money; }
-  void ShowInit(const PlayerUI& losePlayer);        // shows the stake as the payment, before any penalty
-  Routine ShowAddMultipleEffect(PenaltyData data);  // multiplies the payment by this penalty
+  void SetSeedMoney(int64_t money) { seedMoney_ = money; }  // stores the stake; ShowInit shows it
+  void ShowInit(const PlayerUI& losePlayer);                // shows the stake as the payment, before any penalty
+  Routine ShowAddMultipleEffect(PenaltyData data);          // multiplies the payment by this penalty
   // If the loser pays less than the shown payment, replaces it by the real amount and adds the reason. moneyChange: the
   // loser's, so it is negative.
   void ShowActualPayment(int64_t moneyChange, int64_t goldLeft);
+  // The amount that the winner gets flies from the loser's payment to the winner's seat.
   Routine ShowWinnerMoney(Ref<TienlenPlayerUI> winPlayer, int64_t money);
   // Stamps the seat of a loser who has played no card.
-  Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return ShowStamp(player, penalty13Effect_, 0.3s); }
+  Routine Show13PenaltyEffect(Ref<TienlenPlayerUI> player) { return StampSeat(player, penalty13Effect_, 0.3s); }
   Routine Show3SpadeEffect(Ref<TienlenPlayerUI> player);  // the same for a loser who still has the three of spades
-  void Hide();
+  void Hide();                                            // also stops running animations
   void OnCreated() override { Hide(); }
 
   // Returns how strongly the mascots react to a payment of `multiple` stakes, 1 to 4.
@@ -61,17 +65,18 @@ class TienlenVSPenaltyManager : public Component {
 
  private:
   // Puts the stamp on this player's seat, where it stays, and waits.
-  Routine ShowStamp(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
+  Routine StampSeat(Ref<TienlenPlayerUI> player, Ref<Widget> stamp, Seconds wait);
   void ShowPayment(int64_t multiple, int64_t money);
   int multiple_ = 1;                        // product of the penalties that were shown
   int64_t seedMoney_ = 0, loserMoney_ = 0;  // loserMoney_: the payment, negative
-  Ref<Object> moneyParent_;
-  Ref<Widget> sum_;  // the payment with its multiplier; moves up to make space for reason_
+  Ref<Object> moneyParent_;                 // contains all texts of the payment; lies beside the loser's seat
+  Ref<Widget> sum_;                         // the payment with its multiplier; moves up to make space for reason_
   Ref<Label> lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_;  // reason_: why the loser pays less
-  RecycleMono::Manager addMultiplePool_;
-  Ref<RoomMoneyAnimation> winnerMoney_;
-  Ref<Widget> penalty13Effect_, spade3Effect_;
-  std::vector<Ref<Object>> loseParent_, winParent_, stampPos_;  // by position on the screen
+  RecycleMono::Manager addMultiplePool_;                         // the flying multipliers
+  Ref<RoomMoneyAnimation> winnerMoney_;                          // the amount that flies to the winner
+  Ref<Widget> penalty13Effect_, spade3Effect_;  // stamps for "no card played" and for the three of spades
+  // Where a loser's payment, a winner's gold and a stamp show, by position on the screen.
+  std::vector<Ref<Object>> loseParent_, winParent_, stampPos_;
   FIELDS(TienlenVSPenaltyManager, Component, moneyParent_, sum_, lbSeedMoney_, lbMultiple_, lbLoserMoney_, reason_,
          addMultiplePool_, winnerMoney_, penalty13Effect_, spade3Effect_, loseParent_, winParent_, stampPos_)
 };

@@ -80,7 +80,7 @@ Routine TienlenVSProcedureManager::Proc_ShowGameResult(Tienlen::GameResultToC me
   if (isDraw) {
     co_await 1s;
   } else {
-    co_await ShowPenalties(result.winners[0], result.losers[0]);
+    co_await ShowPenaltiesAndPayment(result.winners[0], result.losers[0]);
   }
   Effects().HideRankEffect();
   for (const auto& info : result.allByPlace) {
@@ -112,7 +112,7 @@ Routine TienlenVSProcedureManager::RevealHands(TienlenResult result, bool isDraw
     if (seat && OutrightHandOf(info) != TienlenJocbo::None)
       RandomPlaySound(seat->player.sex, {"10213", "10214", "10067"});
   }
-  co_await ShowHandNames(result);
+  co_await ShowOutrightHandNames(result);
 }
 
 // Returns the penalties in the order in which they are counted.
@@ -136,7 +136,8 @@ std::vector<PenaltyData> TienlenVSProcedureManager::PenaltiesOf(const Tienlen::G
   return penalties;
 }
 
-Routine TienlenVSProcedureManager::ShowPenalties(Tienlen::GameResultInfo winner, Tienlen::GameResultInfo loser) {
+Routine TienlenVSProcedureManager::ShowPenaltiesAndPayment(Tienlen::GameResultInfo winner,
+                                                           Tienlen::GameResultInfo loser) {
   using Type = PenaltyData::Type;
   const Ref<TienlenPlayerUI> won = Seat(winner.seat_index()), lost = Seat(loser.seat_index());
   if (!won || !lost) co_return;  // one of the players has left

@@ -11,9 +11,9 @@ struct TienlenVSSceneTest : TienlenSceneTest {  // the opponent sits on seat 1
   const std::string& PaymentText(const char* label) {
     return stage.SceneRoot().FindDescendant("moneyParent")->FindDescendant(label)->Get<Label>()->text;
   }
-  void DealHand(const char* own) {  // in a new room
+  void DealHandInNewRoom(const char* ownCards) {
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 2)), 0.2s);
-    Run(Table().Proc_SetGameStart(MakeStartGame(own)), 5s);
+    Run(Table().Proc_SetGameStart(MakeStartGame(ownCards)), 5s);
   }
 };
 
@@ -22,7 +22,7 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   EXPECT_EQ(Seat(2).clientIndex, 0);
   EXPECT_EQ(Seat(1).clientIndex, 1);
   EXPECT_TRUE(Table().Players().IsFull());
-  Tienlen::SelectTurnCardToC pick = MakeSelectTurnCard();
+  Tienlen::SelectTurnCardToC pick = MakeLeaderPick();
   while (pick.suncardinfos_size() > 6) pick.mutable_suncardinfos()->RemoveLast();
   pick.clear_seat_indexes();
   for (int seat : {1, 2}) pick.add_seat_indexes(seat);
@@ -49,10 +49,10 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   EXPECT_EQ(Seat(2).CardList().size(), 13u);
   EXPECT_EQ(Seat(1).CardList().size(), 13u);
   Run(Table().Proc_StartTurn(MakeNoticeTurn(2)), 0.3s);
-  TapCards("3s");
+  TapOwnCards("3s");
   SaveScreenshot("vs-turn");
   finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
-  EXPECT_TRUE(TakeSentMessages().ends_with("ThrowCardToS"));
+  EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
   auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
   bomb.mutable_bomb_info()->set_bomb_sate(1);
   bomb.mutable_bomb_info()->set_throw_seat_index(1);
@@ -86,7 +86,7 @@ TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
     auto play = MakeTurnResult(seat, "9s");
     play.set_mission_completer(seat);
     Run(Table().Proc_ResultTurn(play), 0.7s);
-    flights += stage.SceneRoot().FindDescendant("missionRider")->GetInChildren<Animator>(false) != nullptr;
+    flights += stage.SceneRoot().FindDescendant("missionRider")->GetInTree<Animator>(false) != nullptr;
     SaveScreenshot("vs-mission-" + std::to_string(flights));
     stage.Advance(2s);
   }
@@ -115,7 +115,7 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto roomAfterReconnect = MakeRoomInfo(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
   roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
   roomAfterReconnect.mutable_room_info()->set_mission_seat_index(1);
-  ExpectCleanReconnect(procedures, roomAfterReconnect, 35s);
+  ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 35s);
 }
 
 TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
@@ -155,7 +155,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   for (const Case& each : cases) {
     SCOPED_TRACE(each.name);
     const int64_t money = std::min(int64_t(10'000) * each.multiple, each.maxPayment);
-    DealHand("Ac");
+    DealHandInNewRoom("Ac");
     auto result = MakeGameResult({{2, 1, money, ""}, {1, 2, -money, each.cardsLeft}});
     for (auto [cards, score] : each.penalties) {
       auto& penalty = *result.mutable_game_result_infos(1)->add_penalty_list();
@@ -189,12 +189,12 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
 }
 
 TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {  // the winner's mascot is on the right
-  DealHand("5d 9c Qh");
+  DealHandInNewRoom("5d 9c Qh");
   auto result = MakeGameResult({{1, 1, 30'000, ""}, {2, 2, -30'000, "5d 9c Qh"}});
   result.set_boss_seat_index(1);
   Run(Table().Proc_ShowGameResult(result), 3s);
   SaveScreenshot("vs-lost");
-  EXPECT_EQ(Seat(2).object.FindDescendant("countBadge")->GetInChildren<Label>(false)->text, "3")
+  EXPECT_EQ(Seat(2).object.FindDescendant("countBadge")->GetInTree<Label>(false)->text, "3")
       << "the player's cards are not counted";
   for (const char* part : {"moneyParent", "ownProfile"}) {
     EXPECT_LT(stage.SceneRoot().FindDescendant(part)->WorldPosition().x, 0) << part;
@@ -202,14 +202,14 @@ TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {  // the winner
 }
 
 TEST_F(TienlenVSSceneTest, ADrawCostsNobodyAnything) {
-  DealHand("3s 3h");
+  DealHandInNewRoom("3s 3h");
   auto result = MakeGameResult({{2, 1, 0, "3s 3h"}, {1, 1, 0, "3c 3d"}});
   result.set_boss_seat_index(1);
   Run(Table().Proc_ShowGameResult(result), 3s);
   EXPECT_TRUE(IsVisible("drawGameEffect"));
   stage.Advance(8s);
   EXPECT_FALSE(IsVisible("moneyParent"));
-  EXPECT_TRUE(TakeSentMessages().ends_with("AIOReadyGameToS"));
+  EXPECT_TRUE(TakeSentMessageNames().ends_with("AIOReadyGameToS"));
 }
 
 TEST_F(TienlenVSSceneTest, AReactionEndsWithItsClipOrWhenItIsHidden) {

@@ -106,7 +106,7 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     penalty.multiple =
         SaturatingMultiply(penalty.multiple, static_cast<int>(std::max<size_t>(seat->CardList().size(), 1)));
     seat->RefreshCardCount(penalty.multiple);
-    penalty.position = seat->CardCountPosition();
+    penalty.position = seat->CardCountPositionOnTable();
     return delay;
   }
   penalty.position =

@@ -5,32 +5,38 @@
 
 namespace plazio {
 
+// A seat at a table for two players.
 class TienlenVSPlayerUI : public TienlenPlayerUI {
  public:
-  void SetGameResult() override;  // turns all cards face-down, to reveal them one by one later
-  void PlaySoundTurnStart() const override;
+  void SetGameResult() override;             // turns all cards face-down, to reveal them one by one later
+  void PlaySoundTurnStart() const override;  // only for the player's own turn
 
  private:
-  void PlayPassSound() const override;
+  void PlayPassSound() const override;  // the player's voice, which says that they pass
   FIELDS(TienlenVSPlayerUI, TienlenPlayerUI)
 };
 
 // Shows the cards of the leader pick in one row, with arrows at the picked ones.
 class TienlenVSBossDecideManager : public TienlenBossDecideManager {
  public:
+  // Shows the face-down cards. isPlayerAsked: the mascot asks the player to pick one.
   Routine ShowCardList(int cardCount, bool isShowAnimation, bool isPlayerAsked) override;
-  Routine ShowBoss(TienlenPlayerUI* player) override;
+  Routine ShowBoss(TienlenPlayerUI* player) override;  // shows who plays first
 
  private:
+  // Puts an arrow at the picked card, which points to the player who has picked it.
   void ShowWhoPicked(TienlenSelectCardInfo& info, PlayerUI& player, int depth) override;
   FIELDS(TienlenVSBossDecideManager, TienlenBossDecideManager)
 };
 
+// The two seats of the table.
 class TienlenVSPlayerManager : public TienlenPlayerManager {
  public:
-  std::vector<int> GetSeatOrder(int) const override { return {0, 1}; }
+  std::vector<int> GetSeatOrder(int) const override { return {0, 1}; }  // the clientIndex of each seat
+  // Whether the number of cards shows beside a hand that is revealed at the end.
   bool ShowCardCountOnResult() const override { return true; }
-  TienlenPlayerUI* GetOtherPlayerUI(int serverIndex) const;  // null if there is no other player
+  // Returns the opponent of the player on seat serverIndex. Null if there is none.
+  TienlenPlayerUI* GetOtherPlayerUI(int serverIndex) const;
   // Marks the penalty's cards in the loser's hand, and sets the penalty's position. If the penalty is for the whole
   // hand, also multiplies it by the number of cards. Returns how long the animation takes.
   Seconds ShowPenalty(int losePlayerServerIndex, PenaltyData& penalty);
