@@ -2,7 +2,7 @@
 # run_tests.sh FOLDER JOBS [MODULE]   runs all test programs of a build, or that of one module, and prints the totals.
 # Each program is split into a few parts that run in parallel.
 set -u
-folder=$1 jobs=$2 parts=6
+folder=$(realpath "$1") jobs=$2 parts=6
 logs=$folder/test-logs
 rm -rf "$logs"
 mkdir -p "$logs"
