@@ -28,7 +28,7 @@ struct AllGamesAppTest : testing::Test, OnePlayerWithPortal {
     }
   }
   bool IsInGameSelection() { return app->IsInLobby() && app->IsShown("gameModeSelectUI"); }
-  bool IsInChannelList(GameType game) {
+  bool IsChannelListShown(GameType game) {
     return app->IsInLobby() && app->IsShown("channelListUI") && GameModeManager::GetCurrentGameMode() == game;
   }
   void TapTile(GameType game, const char* button) {
@@ -50,26 +50,26 @@ TEST_F(AllGamesAppTest, AllGamesCanBePlayedAfterOneSignIn) {
     app->SaveScreenshot("table-" + ToString(game));
     app->FinishHandAndLeaveTable();
     app->SaveScreenshot("lobby-" + ToString(game));
-    EXPECT_TRUE(IsInChannelList(game)) << "the player is not back in the list of channels";
+    EXPECT_TRUE(IsChannelListShown(game)) << "the player is not back in the list of channels";
     app->Tap("backButton");
   }
   app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
 }
 
 TEST_F(AllGamesAppTest, AFailedDownloadIsReportedAndCanBeRepeated) {
-  const Fault cutAfter5000Bytes{.kind = "bundle", .variant = "cut", .number = 5000};
-  const Fault cutAtOnce{.kind = "bundle", .variant = "cut"};
+  const InjectedFault cutAfter5000Bytes{.kind = "bundle", .variant = "cut", .number = 5000};
+  const InjectedFault cutAtOnce{.kind = "bundle", .variant = "cut"};
   const struct {
-    std::vector<Fault> faults;
-    uintmax_t freeBytes;
+    std::vector<InjectedFault> faults;
+    uintmax_t fakeFreeBytes;
     const char* textKey;
   } attempts[] = {{{{.kind = "bundle", .variant = "other bytes"}}, 1'000'000'000, "@Lobby_DownloadFail"},
                   {{{.kind = "bundle", .variant = "gone"}}, 1'000'000'000, "@Lobby_DownloadFail"},
                   {{cutAfter5000Bytes, cutAtOnce}, 1'000'000'000, "@Lobby_DownloadFail"},
                   {{}, 1000, "@Lobby_NoSpace"}};
-  for (const auto& [faults, freeBytes, textKey] : attempts) {
-    for (const Fault& fault : faults) portal.InjectFault(fault);
-    AllinOneAssetBundleManager::freeSpaceOverride = [freeBytes = freeBytes] { return freeBytes; };
+  for (const auto& [faults, fakeFreeBytes, textKey] : attempts) {
+    for (const InjectedFault& fault : faults) portal.InjectFault(fault);
+    AllinOneAssetBundleManager::freeSpaceOverride = [fakeFreeBytes = fakeFreeBytes] { return fakeFreeBytes; };
     if (AppDriver::TopMessage()) {
       app->Tap("btnOK");  // the alert about the last failure; its OK starts the download again
     } else {
@@ -99,7 +99,7 @@ TEST_F(AllGamesAppTest, ALobbyOpensWithOneTapEvenIfItsReplyIsLost) {
     app->Tap("backButton");
     app->RunUntil("the choice of games", [&] { return IsInGameSelection(); });
     const auto countBefore = countRequests();
-    portal.InjectFault({.kind = "drop", .name = "EnterLobbyRes", .variant = when});
+    portal.InjectFault({.kind = "drop", .messageOrCall = "EnterLobbyRes", .variant = when});
     app->ChooseGame(GameType::Xito);
     app->RunFor(2);
     EXPECT_EQ(countRequests() - countBefore, expectedRequests) << when;
@@ -110,7 +110,7 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
   using Common::LoginResult;
   const std::string refused = Format(Translate("@PopupError_ConfigLoad"), Translate("@Login_Refused"));
   const struct {
-    Fault fault;
+    InjectedFault fault;
     std::string text;
   } failures[] = {{{.kind = "login", .variant = "ret", .number = LoginResult::RET_FAIL}, refused},
                   {{.kind = "login", .variant = "ret", .number = LoginResult::RET_UNDER_AGE}, refused},
@@ -119,7 +119,7 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
                   {{.kind = "login", .variant = "ret", .number = LoginResult::RET_PLAYING_GAME, .text = "Mobile"},
                    Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText("Mobile"))},
                   {{.kind = "login", .variant = "nothing"}, refused},
-                  {{.kind = "login", .variant = "code", .number = 1, .count = 5}, Translate("@PopupError_LoginFail")}};
+                  {{.kind = "login", .variant = "code", .number = 1, .times = 5}, Translate("@PopupError_LoginFail")}};
   for (const auto& [fault, text] : failures) {
     SCOPED_TRACE(text);
     portal.InjectFault(fault);
@@ -133,7 +133,7 @@ TEST_F(AllGamesAppTest, AfterAFailedSignInThePlayerReadsWhyAndReachesTheGames) {
 TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
   const Channel& friends = *FindChannel("XITO:FRIEND-1");
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 5});
-  // The connection is lost before or after this reply is sent. In the first case, it is not lost.
+  // In the first case, the connection is not lost. In the others, it is lost before or after this reply is sent.
   const std::pair<const char*, const char*> losses[] = {
       {"", ""}, {"EnterChannelToC", "before"}, {"EnterChannelToC", "after"}, {"JoinRoomRes", "before"}};
   for (auto [reply, when] : losses) {
@@ -147,13 +147,13 @@ TEST_F(AllGamesAppTest, AnInvitationLeadsToTheTableOfAnotherGame) {
     invitation.set_channel_id(friends.id);
     portal.Push(PlayerSession().account, invitation);
     app->RunUntil("the invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
-    if (*reply) portal.InjectFault({.kind = "drop", .name = reply, .variant = when});
+    if (*reply) portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = when});
     PopupUtil::FindPopup<PopupInviteGame>()->OnBtnOK();
     if (!*reply) app->RunUntil("the download of the game", [&] { return app->IsShown("loadingPage"); });
     app->RunUntil("the table", [&] { return app->IsInScene(SceneNameXito); });
     EXPECT_EQ(PlayerSeat().room, &room);
     app->FinishHandAndLeaveTable();
-    EXPECT_TRUE(IsInChannelList(GameType::Xito));
+    EXPECT_TRUE(IsChannelListShown(GameType::Xito));
     app->Tap("backButton");
   }
 }
@@ -175,7 +175,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
     portal.Push(PlayerSession().account, logout);
     app->RunUntil("the alert about the other phone", [] { return AppDriver::TopMessage(); });
     app->RunFor(0.5);
-    EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
+    EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupDuplicate_ShowOnKickedDV"), PlayerText("Mobile")));
     app->RunUntil("the login scene", [&] { return app->IsInScene(SceneNameAIOLogin); });
     app->Tap("guest");
   }
@@ -188,7 +188,7 @@ struct InterruptionTest : AllGamesAppTest, testing::WithParamInterface<Interrupt
 
   // ---- steps to each location
   void DelayReply(const char* reply) {  // so that it is still missing when the player is interrupted
-    portal.InjectFault({.kind = "late", .name = reply, .seconds = 20});
+    portal.InjectFault({.kind = "late", .messageOrCall = reply, .seconds = 20});
   }
   // Taps the first channel that the player may enter: one for friends, or one in which the server assigns seats.
   void ChooseGameAndTapChannel(GameType game, bool isForFriends = false) {
@@ -241,7 +241,7 @@ TEST_P(InterruptionTest, ThePlayerReturnsToTheirLastLocation) {
        }},
       {"a channel that the player has just entered", "table",
        [&] {
-         portal.InjectFault({.kind = "drop", .name = "EnterChannelToC", .variant = "after"});
+         portal.InjectFault({.kind = "drop", .messageOrCall = "EnterChannelToC", .variant = "after"});
          ChooseGameAndTapChannel(GameType::Xito);
        }},
       {"a seat whose reply is delayed", "table",

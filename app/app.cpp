@@ -36,17 +36,19 @@ namespace plazio {
 
 namespace {
 
-// Returns the objects that a build for phones has in its first scene. They contain the game and the addresses of the
-// servers.
+// Returns a template with the objects that hold the game and the servers' addresses. In a build for phones, the first
+// scene contains them.
 std::string MakeGameAndServerTemplate(const AppOptions& options) {
-  const auto game = std::ranges::find(AllGames(), options.game, [](auto& row) { return ToString(row.type); });
-  if (game == AllGames().end()) throw std::runtime_error("there is no game " + options.game);
-  const std::string configUrl = " configUrl='" + options.configUrl + "'/>";
-  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" + std::string(game->serviceName) +
-         "' targetServer='LOCAL' isUseConsole='false'" + (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") +
-         "><localServer" + configUrl + "<devServer" + configUrl +
-         "</BrovikCoreInspector><GameModeManager currentGameType='" + options.game + "'/>" +
-         (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") + "</Object>";
+  const auto game =
+      std::ranges::find(AllGamesIncludingAio(), options.game, [](auto& row) { return ToString(row.type); });
+  if (game == AllGamesIncludingAio().end()) throw std::runtime_error("there is no game " + options.game);
+  const std::string configUrlAttribute = " configUrl='" + options.configUrl + "'";
+  return "<Object><BrovikCoreInspector name='BrovikCoreInspector' serviceId='" +
+         std::string(game->serviceAndBundleName) + "' targetServer='LOCAL' isUseConsole='false'" +
+         (Device::IsDebugBuild() ? " consoleObject='UIConsole'" : "") + "><localServer" + configUrlAttribute +
+         "/><devServer" + configUrlAttribute + "/></BrovikCoreInspector><GameModeManager currentGameType='" +
+         options.game + "'/>" + (options.game == "AIO" ? "<AllinOneAssetBundleManager forceDownload='false'/>" : "") +
+         "</Object>";
 }
 
 void OpenSceneAfterTable(ExitDestination destination) {
@@ -61,7 +63,7 @@ std::string OriginOf(const std::string& url) { return url.substr(0, url.find('/'
 
 struct App::Impl {
   Impl(const AppOptions& options, SDL_Renderer* renderer)
-      : storage(options.dataFolder.empty() ? Storage::AppDataFolder("Korvex", "Plazio " + options.game)
+      : storage(options.dataFolder.empty() ? Storage::GetOrCreateAppDataFolder("Korvex", "Plazio " + options.game)
                                            : options.dataFolder),
         screen(renderer),
         sdk(OriginOf(options.configUrl)) {}
@@ -103,7 +105,7 @@ App::App(const AppOptions& options, SDL_Renderer* renderer) {
   impl_->packages.MountBundledPackages(excludedPackages);
   impl_->sdk.showLoginPage = PopupLoginPage::Open;
   impl_->phone.textMessageSent = [sdk = &impl_->sdk](const std::string& text) { sdk->ForwardPaymentMessage(text); };
-  impl_->facebook.userName = impl_->storage.InstallationId();  // the device's Facebook account
+  impl_->facebook.userName = impl_->storage.InstallationId();  // each installation has its own Facebook user
   if (!options.requestSigningSecret.empty()) PlazioIdentity::requestSigningSecret = options.requestSigningSecret;
   ConfigLoader::getClassInfo = [] { WebAPIManager::Instance()->GetClassInfo(); };
   LoginSceneManager::setLobbyStateAfterLogin = LobbySceneManager::SetStateAfterLogin;

@@ -48,7 +48,7 @@ TEST_F(AppTest, ThePlayerCanTapAsSoonAsTheTableShows) {
   app->finger.TapWithoutWaiting(Vec2{-300, 100});  // the table has just appeared
   app->RunFor(0.3);
   app->finger.TapWithoutWaiting(app->Find("chat"));
-  EXPECT_TRUE(TextInput::Focused());
+  EXPECT_TRUE(TextInput::FocusedField());
 }
 
 TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
@@ -58,7 +58,7 @@ TEST_F(AppTest, AnAccountCanBeCreatedOnThePlatformsPage) {
   app->RunUntil("the login page", [] { return PopupUtil::FindPopup<PopupLoginPage>(); });
   auto type = [&](const char* field, const char* text) {
     app->Tap(field);
-    TextInput::Focused()->InsertTypedText(text);
+    TextInput::FocusedField()->InsertTypedText(text);
   };
   type("userName", "minhchau");
   type("password", "sen");

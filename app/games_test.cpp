@@ -43,7 +43,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     auto subscription =
         Util::GetUser()->AddListener<Common::UserCurrencyInfoReply>([&](auto&&...) { hasReply = true; });
     Util::GetUser()->Send(Common::UserInfoRefreshRequest());
-    for (; !hasReply; Stage::current->Step(0s)) RunPortal();
+    for (; !hasReply; Stage::current->Step(0s)) RunPortalForOneFrame();
     subscription.end();
   }
   // Returns what the table shows when it has not changed for 2.5 seconds, or after 8 seconds.
@@ -83,7 +83,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
       ChooseRoomOptions(createdRooms++);
       app->finger.Tap(*form->object.FindDescendant("btnOK"));
     } else if (LobbySceneManager::GetState() != eLobbyState::InChannel) {
-      portal.SetGold(PlayerSession().account, 1'000'000);
+      portal.SetGoldSilently(PlayerSession().account, 1'000'000);
       app->RunFor(1);  // the lobby may show an alert to a player who has lost all gold
       if (!AppDriver::TopMessage()) app->EnterChannelAndTakeSeatIfFree();
     } else if (app->IsShown("createRoom")) {
@@ -121,7 +121,7 @@ struct GamesTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     if (!room.seats[seat]) {
       portal.server.rooms->AddBot(room);
     } else if (room.seats[seat]->IsBot()) {
-      portal.server.rooms->HandleLeaveRequest({&room, seat});
+      portal.server.rooms->LeaveOrToggleLeavingAfterHand({&room, seat});
     }
   }
   void SimulateLoginOnAnotherDevice() {
@@ -192,7 +192,7 @@ TEST_P(GamesTest, AHandCanBeginWithADisconnectedPlayer) {
   Room& room = *PlayerSeat().room;
   const auto bot = std::ranges::find_if(room.seats, [](auto& seat) { return seat && seat->IsBot(); });
   portal.server.rooms->RemovePlayer(room, static_cast<int>(bot - room.seats.begin()));
-  portal.server.rooms->AddPlayer(room, lan);  // without a connection
+  portal.server.rooms->AddPlayerToFreeSeat(room, lan);  // without a connection
   playUntil("the next hand", [&] { return IsInHand(); });
   ASSERT_TRUE(portal.server.rooms->FindSeat(lan.id));
   app->RunFor(8);
@@ -216,7 +216,7 @@ TEST_P(GamesTest, ARefusedPlayCanBeRepeated) {
     if constexpr (requires { reply.set_seat_index(0); }) reply.set_seat_index(PlayerSeat().seat);
     auto refusal = std::make_shared<const decltype(reply)>(reply);
     pendingRefusals.push_back(refusal);
-    portal.InjectFault({.kind = "answer", .name = request, .reply = refusal});
+    portal.InjectFault({.kind = "answer", .messageOrCall = request, .reply = refusal});
   };
   switch (GetParam()) {
     case GameType::Xito: refuse("RegisterDiscardCardToS", Xito::RegisterDiscardCardToC(), Xito::RET_FAIL); break;

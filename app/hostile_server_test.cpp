@@ -1,5 +1,5 @@
 // A broken or hostile server sends every message with random values, in the lobby and at each table. The app must not
-// crash or hang, and must not allocate memory for a size only because a message contains it.
+// crash or hang. A large number in a message, such as a count, must not make the app allocate much memory.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -53,7 +53,8 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
     values.textValues.insert(values.textValues.end(), {id, portal.server.accounts.Find(account)->plazioId, "B1", "B2"});
     for (auto* type : messageTypes) {
       for (int i = 0; i < (seed ? 5 : 1); ++i) {
-        if (Stage::current->hasQuit || !portal.server.SessionOf(account)->connectionId || atTable != app->IsAtTable()) {
+        if (Stage::current->hasQuit || !portal.server.FindSession(account)->connectionId ||
+            atTable != app->IsAtTable()) {
           RestartInLobbyOrAtTable(atTable);
         }
         const auto message = values.Make(*type);
@@ -63,7 +64,7 @@ TEST_P(HostileServerTest, CannotCrashTheApp) {
             __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : 0;
         portal.Push(account, *message);
         for (int frame = 0; frame < 6 && !Stage::current->hasQuit; ++frame) app->RunFrame();
-        app->GetScreen().Draw();
+        app->GetScreen().DrawIfChanged();
         if (bytesBefore) {
           EXPECT_LT(__sanitizer_get_current_allocated_bytes(), bytesBefore + 100'000'000) << type->name();
         }

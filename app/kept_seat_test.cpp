@@ -1,5 +1,5 @@
-// A player who has got a seat reaches the table even if something goes wrong before it opens: after entering a channel
-// in the lobby, and after a restart of the app while the portal keeps the seat.
+// A player who has a seat in the portal reaches the table, even if something goes wrong before the table opens. The
+// player comes from the lobby, or returns after a restart of the app, while the portal keeps the seat.
 #include <gtest/gtest.h>
 
 #include "app/portal_testing.h"
@@ -24,7 +24,7 @@ TEST_F(TableOpeningTest, ThePlayerReachesTheTableDespiteALostConnection) {
   app->ChooseGame(GameType::Kimbo);
   AllinOneAssetBundleManager::GetInstance()->SetCurrentLocalVersion(GameType::Kimbo, 2);  // the portal has a newer one
   portal.InjectFault({.kind = "bundle", .variant = "slow", .seconds = 0.3});
-  portal.InjectFault({.kind = "drop", .name = "RummyRoomStateNoti", .variant = "after"});
+  portal.InjectFault({.kind = "drop", .messageOrCall = "RummyRoomStateNoti", .variant = "after"});
   portal.InjectFault({.kind = "refuse", .seconds = 3});
   app->TakeSeatInChosenGame();
   WaitForTableWithoutAlert();
@@ -62,8 +62,8 @@ TEST_F(TableOpeningTest, ThePlayerGetsNoCardsBeforeTheTableShows) {
 
 TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
   // Starts a request whose reply is delayed, and cancels it. For `offlineSeconds` after that, the app can't connect.
-  auto requestAndCancel = [&](const Fault& delay, void (*sendRequest)(), double offlineSeconds = 0) {
-    SCOPED_TRACE(delay.kind + ' ' + delay.name);
+  auto requestAndCancel = [&](const InjectedFault& delay, void (*sendRequest)(), double offlineSeconds = 0) {
+    SCOPED_TRACE(delay.kind + ' ' + delay.messageOrCall);
     // Requests expire by the portal's clock.
     BrovikCoreInspector::Instance()->connector.clock = [this] { return portalTime; };
     portal.InjectFault(delay);
@@ -78,14 +78,14 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
     EXPECT_FALSE(AppDriver::IsBusy());
     EXPECT_FALSE(AppDriver::TopMessage()) << AppDriver::TopMessageText();
   };
-  const Fault delayedChannel{.kind = "late", .name = "EnterChannelToC", .seconds = 20};
-  const Fault delayedSeat{.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20};
+  const InjectedFault delayedChannel{.kind = "late", .messageOrCall = "EnterChannelToC", .seconds = 20};
+  const InjectedFault delayedSeat{.kind = "late", .messageOrCall = "AutoJoinRoomRes", .seconds = 20};
   auto enterChannel = [] { LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1"); };
   app->ChooseGame(GameType::Tienlen);
   requestAndCancel(delayedChannel, enterChannel);
   requestAndCancel(delayedSeat, enterChannel);
   requestAndCancel(delayedSeat, enterChannel, 4);  // the player has to sign in again
-  requestAndCancel({.kind = "late", .name = "EnterLobbyRes", .seconds = 20},
+  requestAndCancel({.kind = "late", .messageOrCall = "EnterLobbyRes", .seconds = 20},
                    [] { LobbySceneManager::Instance()->OnReceiveEscape(); });
   app->ChooseGame(GameType::Tienlen);
   app->TakeSeatInChosenGame();
@@ -100,11 +100,12 @@ TEST_F(TableOpeningTest, ThePlayerLosesTheSeatByCancelling) {
 }
 
 TEST_F(TableOpeningTest, ACancelledSeatStaysLostEvenIfTheNextLoginFails) {
-  for (const Fault& loginFault : {Fault{.kind = "drop", .name = "LoginRes", .variant = "after"},
-                                  Fault{.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_FAIL}}) {
+  for (const InjectedFault& loginFault :
+       {InjectedFault{.kind = "drop", .messageOrCall = "LoginRes", .variant = "after"},
+        InjectedFault{.kind = "login", .variant = "ret", .number = Common::LoginResult::RET_FAIL}}) {
     SCOPED_TRACE(loginFault.kind);
     app->ChooseGame(GameType::Tienlen);
-    portal.InjectFault({.kind = "late", .name = "AutoJoinRoomRes", .seconds = 20});
+    portal.InjectFault({.kind = "late", .messageOrCall = "AutoJoinRoomRes", .seconds = 20});
     LobbySceneManager::Instance()->ReqEnterChannel("TIENLEN:FREE-1");
     app->RunUntil("a seat in the portal", [&] { return !!PlayerSeat(); });
     Object& cancelButton = *Indicator::Instance()->object.FindDescendant("cancelButton");
@@ -150,19 +151,19 @@ TEST_F(KeptSeatTest, ThePlayerReturnsEvenIfTheConnectionIsLostWhileTheTableOpens
 TEST_F(KeptSeatTest, APlayerWhoseSeatIsGoneReadsWhy) {
   RestartAndSignIn(9);
   portal.server.rooms->RemovePlayer(*PlayerSeat().room, PlayerSeat().seat);
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupKickout_InGame"));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupKickout_InGame"));
 }
 
 TEST_F(KeptSeatTest, ThePlayerReturnsAfterAnErrorMessage) {
   const auto emptyReply = std::make_shared<Common::UserInfoReply>();
-  portal.InjectFault({.kind = "answer", .name = "UserInfoRequest", .reply = emptyReply});
+  portal.InjectFault({.kind = "answer", .messageOrCall = "UserInfoRequest", .reply = emptyReply});
   RestartApp(GameType::AIO);
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   WaitForTableWithoutAlert();
 
   RestartAndSignIn(9);
   LoseConnection();
-  app->ReadAndCloseMessage();  // before the download has finished
+  app->WaitForAndCloseAlert();  // before the download has finished
   WaitForTableWithoutAlert();
 }
 

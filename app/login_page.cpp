@@ -12,8 +12,8 @@ void PopupLoginPage::Open(SimulatedTavenrix::SubmitInput submitCredentials) {
 }
 
 void PopupLoginPage::OnActive() {
-  ListenWhileActive(userName_->changed, &PopupLoginPage::ClearError);
-  ListenWhileActive(password_->changed, &PopupLoginPage::ClearError);
+  ListenUntilInactive(userName_->changedByPlayer, &PopupLoginPage::ClearError);
+  ListenUntilInactive(password_->changedByPlayer, &PopupLoginPage::ClearError);
   ClearError();
 }
 

@@ -35,9 +35,9 @@ struct LostReplyTest : testing::Test, AppWithPortal {
   // the new balance.
   void LoseReplyAndCheckGold(const std::string& reply, const std::function<void()>& sendRequest) {
     const int64_t goldBefore = PortalGold();
-    portal.InjectFault({.kind = "drop", .name = reply, .variant = "before"});
+    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = "before"});
     sendRequest();
-    app->RunUntil(reply.c_str(), [&] { return !portal.server.SessionOf(playerId)->connectionId; });
+    app->RunUntil(reply.c_str(), [&] { return !portal.server.FindSession(playerId)->connectionId; });
     EXPECT_NE(PortalGold(), goldBefore) << reply;
     app->RunUntil("the new balance", [&] { return MyInfo::Instance().GameMoney() == PortalGold(); });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
@@ -50,9 +50,9 @@ struct LostReplyTest : testing::Test, AppWithPortal {
   void InviteSixFacebookFriends() {
     PopupInviteFacebookFriends::Open();
     app->RunUntil("the invitations", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-    app->TapButtonCalling("OnBtnInvite");  // invites three friends
+    app->TapButtonThatCalls("OnBtnInvite");  // invites three friends
     app->RunFor(1);
-    app->TapButtonCalling("OnBtnInvite");
+    app->TapButtonThatCalls("OnBtnInvite");
     app->RunFor(2);
   }
   void BuyFirstPack() {
@@ -69,7 +69,7 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   LoseReplyAndCheckGold("FreeGoldToC", [&] { app->Tap("gameButton"); });
   app->RunUntil("the time until the next free gold", [&] { return app->IsShown("remainTimeText"); });
 
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   LoseReplyAndCheckGold("ReceiveMailItemReply", [&] { app->Tap("receive"); });
   app->RunUntil("an empty gift box", [&] { return !app->IsShown("receive"); });
@@ -82,13 +82,13 @@ TEST_F(LostReplyTest, RewardsShowAfterALostReply) {
   PopupUtil::FindPopup<PopupMission>()->Hide();
 
   app->Tap("adsButton");
-  portal.InjectFault({.kind = "drop", .name = "ConsumeGachaReply", .variant = "before"});
+  portal.InjectFault({.kind = "drop", .messageOrCall = "ConsumeGachaReply", .variant = "before"});
   app->Tap("btnWatchButton");
   app->RunUntil("one video less today", [] { return MyInfo::Instance().rewardAdsCount == 11; });
   PopupUtil::FindPopup<PopupAdvertisementReward>()->Hide();
 
   InviteSixFacebookFriends();
-  LoseReplyAndCheckGold("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonCalling("OnBtnGetReward"); });
+  LoseReplyAndCheckGold("RecvFacebookFriendInvitationRewardReply", [&] { app->TapButtonThatCalls("OnBtnGetReward"); });
   EXPECT_FALSE(PopupUtil::FindPopup<PopupInviteFacebookFriends>()) << "the popup still offers the collected reward";
 }
 
@@ -100,20 +100,20 @@ TEST_F(LostReplyTest, InvitationsCountEvenIfTheConnectionIsLostWhileTheFacebookA
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->OnBtnInvite();
   Stage::current->SetAppInBackground(false);
   app->RunUntil("three invitations in the portal", [&] {
-    return portal.server.database.QueryNumber("SELECT invited FROM invitations WHERE account = ?", playerId) == 3;
+    return portal.server.database.QueryNumberOrZero("SELECT invited FROM invitations WHERE account = ?", playerId) == 3;
   });
 }
 
 TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
-  portal.SetGold(playerId, 0);
-  portal.InjectFault({.kind = "late", .name = "UserInfoReply", .seconds = 9});
+  portal.SetGoldSilently(playerId, 0);
+  portal.InjectFault({.kind = "late", .messageOrCall = "UserInfoReply", .seconds = 9});
   app.reset();
   app = StartApp();
   app->RunUntil("the lobby", [&] { return app->IsInLobby(); });
   app->RunFor(1);
   app->finger.Tap(*AppDriver::Find("tienlen").FindDescendant("play"));
   app->Tap("gameButton");
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   EXPECT_FALSE(MyInfo::Instance().isInitialized);
   app->RunUntil("the player's record", [] { return MyInfo::Instance().isInitialized; });
   app->RunFor(1);
@@ -123,8 +123,8 @@ TEST_F(LostReplyTest, AnOutdatedRecordDoesNotReduceTheBalance) {
 TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
   InviteSixFacebookFriends();
   const int64_t goldBefore = PortalGold();
-  portal.InjectFault({.kind = "late", .name = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
-  app->TapButtonCalling("OnBtnGetReward");
+  portal.InjectFault({.kind = "late", .messageOrCall = "RecvFacebookFriendInvitationRewardReply", .seconds = 15});
+  app->TapButtonThatCalls("OnBtnGetReward");
   app->Tap("cancelButton");
   EXPECT_GT(PortalGold(), goldBefore);
   app->RunFor(10);
@@ -132,9 +132,9 @@ TEST_F(LostReplyTest, ARewardShowsAfterThePlayerCancelsWaiting) {
 }
 
 TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   Mailboxes(portal.server).SendMail(playerId, {.category = Common::MailInfo::NOTICE, .text = "Chào bạn!"});
-  const Fault lostReply{.kind = "drop", .name = "MailBoxReply", .variant = "before"};
+  const InjectedFault lostReply{.kind = "drop", .messageOrCall = "MailBoxReply", .variant = "before"};
   portal.InjectFault(lostReply);
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   app->RunUntil("the gift", [&] { return app->IsShown("receive"); });
@@ -144,7 +144,7 @@ TEST_F(LostReplyTest, MailsAndGiftsShowAfterAReconnect) {
   OpenTab(popup, 1);
   app->RunUntil("the mail", [&] { return popup.messageUI->object.GetInTree<PopupFriend_MessageItem>(false); });
 
-  portal.InjectFault({.kind = "late", .name = "MailBoxReply", .seconds = 30});
+  portal.InjectFault({.kind = "late", .messageOrCall = "MailBoxReply", .seconds = 30});
   for (size_t tab : {0, 1}) OpenTab(popup, tab);
   app->Tap("cancelButton");
   app->RunFor(1);
@@ -190,21 +190,21 @@ TEST_F(LostReplyTest, TheResultOfAGiftShowsAfterThePlayerCancelsWaiting) {
   UserDetailInfo lan;
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   auto& popup = *PopupUtil::ShowPopup<PopupFriend>();
-  auto sendGift = [&](const Fault& fault) {
+  auto sendGift = [&](const InjectedFault& fault) {
     app->RunFor(1);
     portal.InjectFault(fault);
     popup.object.Get<FriendNetworkReceiver>()->ReqSendGoldGift(lan, 1'000'000);
   };
-  sendGift({.kind = "late", .name = "SendGoldGiftReply", .seconds = 15});
+  sendGift({.kind = "late", .messageOrCall = "SendGoldGiftReply", .seconds = 15});
   app->Tap("cancelButton");
   app->RunFor(10);
-  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@Popup_SendGoldLevelLimit"), 5))
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@Popup_SendGoldLevelLimit"), 5))
       << "the result of the gift does not show";
 
-  sendGift({.kind = "late", .name = "SendGoldGiftReply", .seconds = 60});
+  sendGift({.kind = "late", .messageOrCall = "SendGoldGiftReply", .seconds = 60});
   app->Tap("cancelButton");
   portal.Disconnect(playerId);
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"))
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"))
       << "the player does not read that the reply was lost";
 }
 
@@ -213,11 +213,11 @@ TEST_F(LostReplyTest, SendingAMailDoesNotBlockTheTable) {
   lan.nickName = PlayerText("Lan");
   lan.plazioId = portal.server.accounts.Find(portal.MakeAccount("Lan"))->plazioId;
   app->CreateRoom();
-  portal.InjectFault({.kind = "late", .name = "SendMailReply", .seconds = 5});
+  portal.InjectFault({.kind = "late", .messageOrCall = "SendMailReply", .seconds = 5});
   MailAndGiftRequests::ReqSendMail(lan, Common::MailInfo::SEND_MESSAGE, "Chào Lan!");
   app->RunFor(1);
   EXPECT_FALSE(AppDriver::IsBusy());
-  EXPECT_EQ(app->ReadAndCloseMessage(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), lan.nickName));
 }
 
 TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
@@ -226,9 +226,9 @@ TEST_F(LostReplyTest, PaidPurchasesAreCreditedAtTheNextStart) {
   dynamic_cast<SimulatedTavenrix&>(*Tavenrix::current).purchaseOutcome =
       SimulatedTavenrix::PurchaseOutcome::PaysThenConnectionFails;
   BuyFirstPack();
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuyFail"));
   PurchaseNetwork::Purchase(PurchaseNetwork::Of(ToProductInfo(*FindProduct(1101))));
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuyFail"));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuyFail"));
   auto countCredits = [&] {
     auto count = portal.server.database.Query("SELECT count(*) FROM ledger WHERE reason = 'shop'");
     count.executeStep();
@@ -253,27 +253,27 @@ TEST_F(LostReplyTest, APurchaseByTextMessageIncreasesTheBalance) {
 
 TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
   LoseReplyAndCheckGold("ConsumeReply", [&] { BuyFirstPack(); });
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyGold_BuySuccess"));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyGold_BuySuccess"));
   // The client sends the request up to three times, until it gets a reply.
   portal.MakeTopUpCard("ZIRBEL", "42", "secret", 50);
-  portal.InjectFault({.kind = "drop", .name = "ChargeZirbelReply", .variant = "before", .count = 2});
+  portal.InjectFault({.kind = "drop", .messageOrCall = "ChargeZirbelReply", .variant = "before", .times = 2});
   PopupUtil::FindPopup<PopupShop>()->SetZirbelOpen();
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "42";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupBuyZirbel_BuySuccess"));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupBuyZirbel_BuySuccess"));
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 50);
 
   portal.MakeTopUpCard("ZIRBEL", "43", "secret", 50);
-  portal.InjectFault({.kind = "drop", .name = "ChargeZirbelReply", .variant = "before", .count = 3});
+  portal.InjectFault({.kind = "drop", .messageOrCall = "ChargeZirbelReply", .variant = "before", .times = 3});
   AppDriver::Find("serialNumberInput").Get<TextInput>()->value = "43";
   AppDriver::Find("cardNumberInput").Get<TextInput>()->value = "secret";
   PopupUtil::FindPopup<PopupShop>()->OnBtnBuy();
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet")) << "the client repeats the request forever";
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet")) << "the client repeats the request forever";
   EXPECT_EQ(MyInfo::Instance().Zirbel(), 100);
   PopupUtil::FindPopup<PopupShop>()->Hide();
 
-  portal.InjectFault({.kind = "drop", .name = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
+  portal.InjectFault({.kind = "drop", .messageOrCall = "CreateSafeMoneyServicePasswordReply", .variant = "before"});
   // The first time, the player types a new password twice, and the reply is lost. The second time, the safe asks for
   // the password that was created.
   for (int keys : {12, 6}) {
@@ -285,7 +285,7 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
     password.OnBtnOK();
     app->RunUntil("the reply or its loss", [] { return !PopupUtil::FindPopup<PopupSafePassword>(); });
     if (keys == 12) {
-      EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@PopupSafe_PasswordMayBeNew"));
+      EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@PopupSafe_PasswordMayBeNew"));
     }
   }
   auto depositGold = [&] {
@@ -298,7 +298,7 @@ TEST_F(LostReplyTest, BalancesShowAfterALostReply) {
     PopupUtil::FindPopup<PopupSafeConfirm>()->OnBtnOK();
   };
   LoseReplyAndCheckGold("UpdateSafeMoneyReply", depositGold);
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"));
   EXPECT_FALSE(PopupUtil::FindPopup<PopupSafe>()) << "the safe still shows its old balances";
 }
 
@@ -320,19 +320,19 @@ TEST_F(LostReplyTest, AFriendRequestIsHandledEvenIfTheReplyIsLost) {
   for (const auto& [reply, method] :
        {std::pair("AddGameFriendReply", "OnBtnAccept"), {"DeleteMailReply", "OnBtnRefuse"}}) {
     const int countBefore = countRows();
-    portal.InjectFault({.kind = "drop", .name = reply, .variant = "before"});
-    app->TapButtonCalling(method);
+    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = "before"});
+    app->TapButtonThatCalls(method);
     app->RunUntil("one request less", [&] { return countRows() < countBefore; });
     app->RunUntil("the reconnect", [] { return !AppDriver::IsBusy(); });
   }
-  EXPECT_EQ(Relationships(portal.server).ListPage(playerId, Relationships::Friend, 1, 20).total, 1);
+  EXPECT_EQ(Relationships(portal.server).ListPageOnlineFirst(playerId, Relationships::Friend, 1, 20).total, 1);
 }
 
 TEST_F(LostReplyTest, MailCountAndCountdownAreUpToDateAfterAPause) {
   const int64_t lan = portal.MakeAccount("Lan");
   auto& me = MyInfo::Instance();
   app->Tap("gameButton");
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   app->RunUntil("a countdown from thirty minutes",
                 [&] { return AppDriver::Find("remainTimeText").Get<Label>()->text.starts_with("29:"); });
   for (bool losesConnection : {false, true}) {

@@ -24,7 +24,7 @@ int main(int argc, char** argv) {
     CLI11_PARSE(commandLine, argc, argv);
     engine::Window window("Plazio");
     plazio::App app(options, window.Renderer());
-    window.Run();
+    window.RunUntilQuit();
     return 0;
   });
 }

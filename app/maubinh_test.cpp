@@ -39,7 +39,7 @@ struct MauBinhWithPortal : OnePlayerWithPortal {
     const bool isHandRunning = state == dealing || state == arranging;
     std::string text;
     for (const auto& player : room.room_player_infos()) {
-      text += PlayerText(player.nickname()).Escaped() + ", " + ToMoneyString(player.game_money());
+      text += PlayerText(player.nickname()).EscapedForMarkup() + ", " + ToMoneyString(player.game_money());
       if (isHandRunning && player.player_type() == 1) {  // 1: has been dealt cards
         const bool isOwn = player.seat_index() == PlayerSeat().seat;
         text += ", " + (isOwn ? CardsToText(MBCardArrangement(player.hand_cards()).GetListCard()) : "13 cards");
@@ -72,7 +72,7 @@ struct MauBinhInterruptionTest : testing::TestWithParam<Interruption>, MauBinhWi
 TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
   SignInAsNewPlayer(GameType::Tuvo);
   CreateRoom();
-  auto isArranging = [] { return MauBinhAutoPlayer::ActiveArrangeController() != nullptr; };
+  auto isArranging = [] { return MauBinhAutoPlayer::ControllerIfCardsCanMove() != nullptr; };
   // Returns a step that drags a card from one slot to another as soon as the player can arrange the cards.
   auto drag = [&](int from, int to) {
     return [this, from, to, isArranging] {
@@ -100,7 +100,7 @@ TEST_P(MauBinhInterruptionTest, TheTableShowsTheSameHandAtEveryMoment) {
       {"the deal", whenReceived("StartGameToC")},
       {"the arranging", isArranging,
        [&] {
-         portal.InjectFault({.kind = "late", .name = "MBCardArangementUpdateRes", .seconds = 9});
+         portal.InjectFault({.kind = "late", .messageOrCall = "MBCardArangementUpdateRes", .seconds = 9});
          drag(0, 12)();
        }},
       {"a pending reply", [] { return MBArrangeCardController::Instance()->IsWaitingForReply(); }},
@@ -163,7 +163,7 @@ TEST_F(MauBinhRandomPlayTest, TheGameNeverBlocks) {
       nextDisconnectAt = RealTime() + 20 + randomEngine() % 60;
     }
     if (!app->IsInScene(SceneNameTuvo)) continue;
-    if (!MauBinhAutoPlayer::ActiveArrangeController() && PlayerSeat() && (*PlayerSeat()).hasTableOpen &&
+    if (!MauBinhAutoPlayer::ControllerIfCardsCanMove() && PlayerSeat() && (*PlayerSeat()).hasTableOpen &&
         !(*PlayerSeat()).isInHand && app->IsShown("start")) {
       // The client may still show the result of the last hand.
       app->RunUntil(

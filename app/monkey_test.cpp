@@ -40,7 +40,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const double end = RealTime() + seconds;
     while (RealTime() < end && !Stage::current->hasQuit) {
       app->RunFrame();
-      if (FrameNumber() % 10 == 0) app->GetScreen().Draw();
+      if (FrameNumber() % 10 == 0) app->GetScreen().DrawIfChanged();
     }
   }
   void PressBack() {
@@ -71,13 +71,14 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
   void TapRandomDescendant(const Object* ancestor) {
     std::vector<TouchArea*> areas;
     Stage::current->ForEach<TouchArea>([&](TouchArea& area) {
-      if (area.IsUsable() && MainWidgetOf(area.object) && (!ancestor || area.object.IsInTreeOf(*ancestor)))
+      if (area.IsActiveAndEnabled() && MainWidgetInTree(area.object) &&
+          (!ancestor || area.object.IsSameOrDescendantOf(*ancestor)))
         areas.push_back(&area);
     });
     std::ranges::shuffle(areas, randomEngine);
     for (TouchArea* area : areas) {
       const Vec2 place = TestFinger::MiddleOf(area->object);
-      if (Input::current->FindTouchable(place) != &area->object) continue;
+      if (Input::current->FindTopmostTouchable(place) != &area->object) continue;
       LogAction("taps " + area->DebugName());
       return app->finger.Tap(place);
     }
@@ -98,14 +99,14 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     app->finger.Flick(RandomPlace(), RandomPlace(), 0.1s);
     secondFinger.Release();
   }
-  void TypeRandomText() {
+  void TypeIntoFocusedField() {
     static const char* const texts[] = {"Minh Anh", "5", "Chào cả nhà!", "[b]{0}@Ui_Shop", "Ưỡ", "  ", "1234567890"};
     static constexpr int keys[] = {SDLK_RETURN, SDLK_BACKSPACE, SDLK_LEFT};
-    if (!TextInput::Focused()) return;
+    if (!TextInput::FocusedField()) return;
     LogAction("types");
-    TextInput::Focused()->InsertTypedText(RandomElement(texts));
+    TextInput::FocusedField()->InsertTypedText(RandomElement(texts));
     RunFor(0.1);
-    if (TextInput::Focused()) TextInput::Focused()->PressKey(RandomElement(keys), 0);
+    if (TextInput::FocusedField()) TextInput::FocusedField()->HandleKeyPress(RandomElement(keys), 0);
   }
   void GoBack() {
     LogAction("goes back");
@@ -137,33 +138,35 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
                                            "UpdateSafeMoneyReply"};
     const std::string message = RandomElement(messages);
     const double seconds = RandomInt(1, 9);  // shorter than the 10 s after which requests expire
-    const Fault faults[] = {{.kind = "drop"},
-                            {.kind = "drop", .name = message, .variant = "before"},
-                            {.kind = "drop", .name = message, .variant = "mid"},
-                            {.kind = "drop", .name = message, .variant = "after"},
-                            {.kind = "late", .name = message, .seconds = seconds},
-                            {.kind = "unnoticed"},
-                            {.kind = "refuse", .seconds = seconds},
-                            {.kind = "silent", .seconds = seconds}};
-    const Fault& fault = RandomElement(faults);
-    LogAction(Format("gets a fault: {0} {1} {2} {3}", fault.kind, fault.name, fault.variant, int(fault.seconds)));
+    const InjectedFault faults[] = {{.kind = "drop"},
+                                    {.kind = "drop", .messageOrCall = message, .variant = "before"},
+                                    {.kind = "drop", .messageOrCall = message, .variant = "mid"},
+                                    {.kind = "drop", .messageOrCall = message, .variant = "after"},
+                                    {.kind = "late", .messageOrCall = message, .seconds = seconds},
+                                    {.kind = "unnoticed"},
+                                    {.kind = "refuse", .seconds = seconds},
+                                    {.kind = "silent", .seconds = seconds}};
+    const InjectedFault& fault = RandomElement(faults);
+    LogAction(
+        Format("gets a fault: {0} {1} {2} {3}", fault.kind, fault.messageOrCall, fault.variant, int(fault.seconds)));
     portal.InjectFault(fault);
+    // These two faults have no effect until a connection closes.
     if (fault.kind == "refuse" || fault.kind == "unnoticed") portal.InjectFault({.kind = "drop"});
   }
   void PushRandomMessage() {  // from the portal to the client
-    Common::DisconnectInfoReply handResult;
-    handResult.set_change_money(RandomInt(-5000, 5000));
+    Common::DisconnectInfoReply missedHand;
+    missedHand.set_change_money(RandomInt(-5000, 5000));
     Common::UpGradeVipReply upgrade;
     upgrade.set_new_vip_level(RandomInt(0, 9));
     Common::DownGradeVipReply downgrade;
     downgrade.set_new_vip_level(RandomInt(0, 9));
     Common::DailyVipBonusReply bonus;
     bonus.set_bonusgold(RandomInt(0, 5000));
-    Common::GoldBoxInfoReply jar;
-    jar.set_gold(RandomInt(0, 1'000'000));
+    Common::GoldBoxInfoReply goldBox;
+    goldBox.set_gold(RandomInt(0, 1'000'000));
     Common::BroadcastNoticeToC notice;
     notice.set_message("Tú [b] vừa thắng 1,000,000 vàng!");
-    const Message* const messages[] = {&handResult, &upgrade, &downgrade, &bonus, &jar, &notice};
+    const Message* const messages[] = {&missedHand, &upgrade, &downgrade, &bonus, &goldBox, &notice};
     const Message& message = *RandomElement(messages);
     LogAction("receives " + WireName(message));
     for (auto& [account, session] : portal.server.sessions) portal.Push(account, message);
@@ -191,9 +194,11 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     const bool hasSignedInOnOtherPhone = RandomInt(0, 3) == 0;
     LogAction(hasSignedInOnOtherPhone ? "restarts, signed in on another phone" : "restarts");
     for (auto& [account, session] : portal.server.sessions) {
-      if (!portal.server.rooms->FindSeat(account)) portal.SetGold(account, RandomElement(amounts));
+      if (!portal.server.rooms->FindSeat(account)) portal.SetGoldSilently(account, RandomElement(amounts));
       if (hasSignedInOnOtherPhone) session.clientRunId = "another phone";
     }
+    // The portal does not notice that the connection closes, so the account still seems to be in use on the other
+    // phone.
     if (hasSignedInOnOtherPhone) portal.InjectFault({.kind = "unnoticed"});
     RestartApp();
   }
@@ -204,7 +209,7 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
         // the share of each action, out of 200
         {110, &MonkeyTest::TapRandomObject},       {20, &MonkeyTest::TapRandomPlace},
         {15, &MonkeyTest::DragRandomly},           {5, &MonkeyTest::DragWithTwoFingers},
-        {15, &MonkeyTest::TypeRandomText},         {10, &MonkeyTest::GoBack},
+        {15, &MonkeyTest::TypeIntoFocusedField},   {10, &MonkeyTest::GoBack},
         {15, &MonkeyTest::StartHandOrPlayOneStep}, {4, &MonkeyTest::CauseRandomFault},
         {2, &MonkeyTest::PushRandomMessage},       {2, &MonkeyTest::PauseAndResumeApp},
         {1, &MonkeyTest::ChangeScreenSize},        {1, &MonkeyTest::RestartWithOtherGoldOrLogin}};
@@ -250,8 +255,8 @@ struct MonkeyTest : testing::TestWithParam<const char*>, AppWithPortal {
     if (!popup || popup->seq != seq) return;  // the back key has closed it
     if (auto* field = popup->object.GetInTree<TextInput>()) {
       app->finger.Tap(field->object);
-      if (TextInput* name = TextInput::Focused()) {
-        name->PressKey(SDLK_a, KMOD_CTRL);  // selects the text, so that typing replaces it
+      if (TextInput* name = TextInput::FocusedField()) {
+        name->HandleKeyPress(SDLK_a, KMOD_CTRL);  // selects the text, so that typing replaces it
         name->InsertTypedText("Minh Anh " + std::to_string(RandomInt(10, 999)));
       }
     }

@@ -27,10 +27,12 @@ struct AppWithPortal {
   explicit AppWithPortal(PortalOptions options = {}) : portal(WithTestSettings(std::move(options))) {}
   ~AppWithPortal() { std::filesystem::remove_all(dataFolder); }
 
-  // Starts an app with the data that the last one has saved. A test can pass its own class derived from AppDriver.
+  // Starts the app for `game` (see AppOptions::game) with the data that the last app has saved, so a player who was
+  // signed in still is. A test can pass its own class derived from AppDriver.
   template <class Driver = AppDriver> std::unique_ptr<AppDriver> StartApp(const std::string& game = "Tienlen") {
-    auto app = std::make_unique<Driver>(
-        AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder}, [this] { RunPortal(); });
+    auto app =
+        std::make_unique<Driver>(AppOptions{.game = game, .configUrl = portal.ConfigUrl(), .dataFolder = dataFolder},
+                                 [this] { RunPortalForOneFrame(); });
     // With PLAZIO_PICTURES=FOLDER, a RunUntil that times out saves a screenshot there.
     app->saveScreenshot = [&screen = app->GetScreen()](const std::string& name) {
       if (const char* pictures = std::getenv("PLAZIO_PICTURES"); pictures && name == "stuck")
@@ -38,8 +40,9 @@ struct AppWithPortal {
     };
     return app;
   }
-  // Called before each frame. Polls the portal for 0.3 ms of real time, so that messages pass through the sockets.
-  void RunPortal() {
+  // Called before each frame. Advances the portal's clock, and polls the portal for 0.3 ms of real time, so that
+  // messages pass through the sockets.
+  void RunPortalForOneFrame() {
     if (!isPortalTimeStopped) portalTime += std::chrono::microseconds(1000000 / 60);
     const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
     while (std::chrono::steady_clock::now() < end) portal.Poll();
@@ -54,13 +57,13 @@ struct AppWithPortal {
   PortalOptions WithTestSettings(PortalOptions options) {
     options.randomSeed = 1;
     options.clock = [this] { return portalTime; };
-    options.startUnixTime = NoonInVietnam();
-    options.packageFolder = Packages::DefaultFolder() + "/../zips";
+    options.startUnixTime = TodaysVietnamNoonForTests();
+    options.packageFolder = Packages::FindBundledPackagesFolder() + "/../zips";
     return options;
   }
 };
 
-// The protocol's numbers of cards such as "4s 10h Ac 2d", for Portal::AddPresetDeal.
+// Converts cards such as "4s 10h Ac 2d" to the protocol's card numbers, for Portal::QueuePresetDeal.
 inline std::vector<int> CardNumbers(const std::string& cards) {
   std::vector<int> numbers;
   for (const CardData& card : Cards(cards)) numbers.push_back(card.GetServerData());

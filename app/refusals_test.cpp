@@ -35,6 +35,7 @@ const FieldDescriptor& ResultCodeField(const Message& reply) {
 
 // Returns copies of the reply, one with each result code that means a failure.
 Replies AllRefusals(const Message& reply) {
+  // CREATE_PASSWORD is no failure: the player has no password for the safe yet, and is asked to create one.
   static const std::set<std::string> successNames{"SUCCESS", "RET_OK", "OK", "CREATE_PASSWORD"};
   const FieldDescriptor& codeField = ResultCodeField(reply);
   std::vector<int> codes;
@@ -62,8 +63,8 @@ Replies AllRefusals(const Message& reply) {
   return refusals;
 }
 
-// Returns copies of a reply about a room, each with a refusal in its payload.
-template <class M> Replies WrapRefusals(const Message& result, M roomReply = {}) {
+// Returns a copy of `roomReply` for each refusal of `result`. The copy has the refusal in its payload.
+template <class M> Replies RoomReplyRefusals(const Message& result, M roomReply = {}) {
   Replies refusals;
   for (auto& refusal : AllRefusals(result)) {
     auto wrapper = std::make_shared<M>(roomReply);
@@ -74,7 +75,8 @@ template <class M> Replies WrapRefusals(const Message& result, M roomReply = {})
   return refusals;
 }
 
-// For replies without a result code: their list of handled mails is empty if the server has refused the request.
+// Returns the refusal of a request about mails. Its reply has no result code, only a list of the handled mails. The
+// list is empty if the server has refused the request.
 template <class M> Replies EmptyReply() { return {std::make_shared<M>()}; }
 
 struct RefusalTest : testing::Test, AppWithPortal {
@@ -86,7 +88,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
     Account account = portal.server.accounts.Find(playerId).value();
     account.level = 12;
     portal.server.accounts.SaveExceptBalances(account);
-    portal.SetGold(playerId, 10'000'000);
+    portal.SetGoldSilently(playerId, 10'000'000);
     Relationships(portal.server).AddOneWay(playerId, Relationships::Friend, lanId);
     app->WaitForLobbyAndCloseGreetings("lobby");
   }
@@ -118,7 +120,7 @@ struct RefusalTest : testing::Test, AppWithPortal {
       SCOPED_TRACE(request + ": " + WireName(*refusal) + ' ' + ToLogText(*refusal));
       const int64_t gold = portal.server.accounts.Find(playerId)->gold;
       const int requestsBefore = CountRequests(request);
-      portal.InjectFault({.kind = "answer", .name = request, .reply = refusal});
+      portal.InjectFault({.kind = "answer", .messageOrCall = request, .reply = refusal});
       sendRequest();
       ASSERT_TRUE(RunUntil([&] { return CountRequests(request) > requestsBefore; })) << "the request was not sent";
       EXPECT_TRUE(RunUntil([] { return !ShownMessages().empty(); }, 4)) << "the player is not told the reason";
@@ -148,8 +150,8 @@ struct RefusalTest : testing::Test, AppWithPortal {
     }
   }
   void Type(const std::string& text) {
-    app->RunUntil("a focused text field", [] { return TextInput::Focused(); });
-    TextInput::Focused()->InsertTypedText(text);
+    app->RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
+    TextInput::FocusedField()->InsertTypedText(text);
     app->RunFor(0.2);
   }
   static void PressPinKeys(Component& popup, int count) {  // 1 to 6, again and again
@@ -166,10 +168,10 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   ExpectRefusalsExplained("FreeGoldToS", AllRefusals(Common::FreeGoldToC()), [&] { app->Tap("gameButton"); });
 
   Common::SendGoldGiftReply gift;
-  gift.set_gift_type(1);
-  ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] { app->TapButtonCalling("OnBtnSendGold"); });
+  gift.set_gift_type(1);  // the daily gift
+  ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] { app->TapButtonThatCalls("OnBtnSendGold"); });
 
-  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonKey = "VIDEO"});
+  Mailboxes(portal.server).SendMail(playerId, {.gold = 5'000, .giftReasonTextKey = "VIDEO"});
   RankingGiftTabs::Instance()->OnBtnGiftBoxTab();
   ExpectRefusalsExplained("ReceiveMailItemRequest", EmptyReply<Common::ReceiveMailItemReply>(),
                           [&] { app->Tap("receive"); });
@@ -179,7 +181,7 @@ TEST_F(RefusalTest, EachRefusedRewardIsExplained) {
   ExpectRefusalsExplained("ClaimPlazioMissionBonusRequest", AllRefusals(Common::ClaimPlazioMissionBonusResponse()),
                           [&] {
                             OpenPopup<PopupMission>(openMissions);
-                            app->TapButtonCalling("BtnClaim");
+                            app->TapButtonThatCalls("BtnClaim");
                           });
   Common::ClaimMultiPlazioMissionBonusResponse claimAll;
   claimAll.add_claimed_missions();
@@ -212,7 +214,7 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
   };
   ExpectRefusalsExplained("UpdateSafeMoneyRequest", AllRefusals(Common::UpdateSafeMoneyReply()), transferGold);
   auto changePassword = [&] {
-    auto& popup = OpenPopup<PopupSafeChangePassword>([&] { app->TapButtonCalling("OnBtnChangePassword"); });
+    auto& popup = OpenPopup<PopupSafeChangePassword>([&] { app->TapButtonThatCalls("OnBtnChangePassword"); });
     popup.object.ForEachInTree<PinField>([](PinField& field) { field.value = "123456"; });
     popup.OnBtnOK();
   };
@@ -230,7 +232,7 @@ TEST_F(RefusalTest, EachRefusalOfTheSafeIsExplained) {
   auto requestNewPassword = [&] {
     OpenPopup<PopupSafeForgotPassword>([&] {
       OpenPopup<PopupSafePassword>(openSafe);
-      app->TapButtonCalling("OnBtnForgotPassword");
+      app->TapButtonThatCalls("OnBtnForgotPassword");
     });
     AppDriver::Find("inputEmail").Get<TextInput>()->value = "minh@anh.vn";
     PopupUtil::FindPopup<PopupSafeForgotPassword>()->OnBtnOK();
@@ -250,63 +252,63 @@ TEST_F(RefusalTest, EachRefusalAboutFriendsIsExplained) {
   };
   ExpectRefusalsExplained("AddGameFriendRequest", AllRefusals(Common::AddGameFriendReply()), [&] {
     openTab(1);
-    app->TapButtonCalling("OnBtnAccept");
+    app->TapButtonThatCalls("OnBtnAccept");
   });
   ExpectRefusalsExplained("DeleteMailRequest", EmptyReply<Common::DeleteMailReply>(),
-                          [&] { app->TapButtonCalling("OnBtnRefuse"); });
+                          [&] { app->TapButtonThatCalls("OnBtnRefuse"); });
   ExpectRefusalsExplained("UpdateFriendBlockStateRequest", AllRefusals(Common::UpdateFriendBlockStateReply()), [&] {
     openTab(0);
-    app->TapButtonCalling("OnBtnBlock");
-    app->TapButtonCalling("OnBtnOK");
+    app->TapButtonThatCalls("OnBtnBlock");
+    app->TapButtonThatCalls("OnBtnOK");
   });
 
   auto openPlayerProfile = [&] {
     OpenPopup<PopupFriend>(openFriends);
-    app->TapButtonCalling("OnBtnFind");
+    app->TapButtonThatCalls("OnBtnFind");
     Type("Tú");
-    app->TapButtonCalling("OnBtnFind");
+    app->TapButtonThatCalls("OnBtnFind");
   };
   ExpectRefusalsExplained("UpdateFriendLikeStateRequest", AllRefusals(Common::UpdateFriendLikeStateReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
-    app->TapButtonCalling("OnBtnUpdateUserLike");
+    app->TapButtonThatCalls("OnBtnUpdateUserLike");
   });
   ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
-    app->TapButtonCalling("OnBtnAddFriend");
+    app->TapButtonThatCalls("OnBtnAddFriend");
   });
   ExpectRefusalsExplained("SendMailRequest", AllRefusals(Common::SendMailReply()), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
-    app->TapButtonCalling("OnBtnMessage");
+    app->TapButtonThatCalls("OnBtnMessage");
     Type("Chào bạn");
-    app->TapButtonCalling("OnBtnSend");
+    app->TapButtonThatCalls("OnBtnSend");
   });
   Common::SendGoldGiftReply gift;
-  gift.set_gift_type(2);
+  gift.set_gift_type(2);  // an amount that the sender chooses
   ExpectRefusalsExplained("SendGoldGiftRequest", AllRefusals(gift), [&] {
     OpenPopup<PopupPlayerInfo>(openPlayerProfile);
-    app->TapButtonCalling("OnBtnGift");
+    app->TapButtonThatCalls("OnBtnGift");
     app->RunFor(0.6);
     app->finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
-    app->TapButtonCalling("OnBtnSend");
+    app->TapButtonThatCalls("OnBtnSend");
   });
   CloseAllPopups();
 
   auto openInvitations = [&] {
     OpenPopup<PopupFriend>(openFriends);
-    app->TapButtonCalling("OnBtnInviteFacebookFriend");
+    app->TapButtonThatCalls("OnBtnInviteFacebookFriend");
   };
   ExpectRefusalsExplained("EnterFacebookFriendInvitationRequest",
                           AllRefusals(Common::EnterFacebookFriendInvitationReply()), openInvitations);
   OpenPopup<PopupInviteFacebookFriends>(openInvitations);
   for (int invited : {3, 6}) {  // the first reward needs 5 invited friends
-    app->TapButtonCalling("OnBtnInvite");
+    app->TapButtonThatCalls("OnBtnInvite");
     app->RunUntil("the number of invited friends", [&] {
       return AppDriver::Find("inviteCountText").Get<Label>()->text == Format(Translate("@Ui_InvitedToday"), invited);
     });
   }
   ExpectRefusalsExplained("RecvFacebookFriendInvitationRewardRequest",
                           AllRefusals(Common::RecvFacebookFriendInvitationRewardReply()),
-                          [&] { app->TapButtonCalling("OnBtnGetReward"); });
+                          [&] { app->TapButtonThatCalls("OnBtnGetReward"); });
 }
 
 TEST_F(RefusalTest, EachRefusalOfTheShopIsExplained) {
@@ -336,16 +338,16 @@ TEST_F(RefusalTest, EachRefusalOnTheWayToATableIsExplained) {
     app->finger.Tap(AppDriver::FirstChannel()->object);
   };
   ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
-  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals<Base::AutoJoinRoomRes>(Common::JoinRoomResult()),
+  ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals<Base::AutoJoinRoomRes>(Common::JoinRoomResult()),
                           enterChannel);
-  ExpectRefusalsExplained("CreateRoomReq", WrapRefusals<Base::CreateRoomRes>(Common::CreateRoomResult()), [&] {
+  ExpectRefusalsExplained("CreateRoomReq", RoomReplyRefusals<Base::CreateRoomRes>(Common::CreateRoomResult()), [&] {
     OpenPopup<PopupCreateRoom>([&] { app->Tap("createRoom"); });
     app->Tap("btnOK");
   });
   CloseAllPopups();
-  const Channel& channel = *FindChannel(portal.server.SessionOf(playerId)->location.channelId);
+  const Channel& channel = *FindChannel(portal.server.FindSession(playerId)->location.channelId);
   const Room& room = portal.server.rooms->CreateRoom(channel, 0, channel.stakes.front(), 4, "");
-  ExpectRefusalsExplained("JoinRoomReq", WrapRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
+  ExpectRefusalsExplained("JoinRoomReq", RoomReplyRefusals<Base::JoinRoomRes>(Common::JoinRoomResult()),
                           [&] { LobbySceneManager::Instance()->ReqJoinRoom(room.Id(), ""); });
   ExpectRefusalsExplained("ExitChannelToS", AllRefusals(Common::ExitChannelToC()), [&] { app->Tap("backButton"); });
 }
@@ -367,7 +369,8 @@ TEST_F(RefusalTest, EachRefusalInTheAppForAllGamesIsExplained) {
   ExpectRefusalsExplained("EnterChannelToS", AllRefusals(Common::EnterChannelToC()), enterChannel);
   Base::AutoJoinRoomRes roomReply;
   roomReply.set_resulttype(Base::JOIN);
-  ExpectRefusalsExplained("AutoJoinRoomReq", WrapRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
+  ExpectRefusalsExplained("AutoJoinRoomReq", RoomReplyRefusals(Common::JoinRoomResult(), roomReply), enterChannel);
+  // The third button leads to the lobby of Tien len for two.
   ExpectRefusalsExplained("ExitLobbyReq", AllRefusals(Common::ExitLobbyRes()),
                           [&] { app->finger.Tap(*app->Find("gameTypeButtonsTienlen").Children()[2]); });
   app->Tap("backButton");

@@ -23,7 +23,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
   static std::string SortedCardsText(std::vector<CardData> cards) {
     std::ranges::stable_sort(cards, SortTienlenCard);
     std::string text;
-    for (const CardData& card : cards) text += ' ' + FacePictureName(card).substr(5);
+    for (const CardData& card : cards) text += ' ' + CardPictureName(card).substr(5);
     return text;
   }
   std::string ServerSnapshot() {
@@ -31,7 +31,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     std::string text = "to beat:" + SortedCardsText(CardData::ConvertCardList(table.room_info().bottom_cards())) + '\n';
     for (const auto& player : table.room_player_infos()) {
       const bool isOwn = player.seat_index() == PlayerSeat().seat;
-      text += PlayerText(player.nickname()).Escaped() + ", " + ToMoneyString(player.game_money()) + ", " +
+      text += PlayerText(player.nickname()).EscapedForMarkup() + ", " + ToMoneyString(player.game_money()) + ", " +
               (isOwn ? SortedCardsText(CardData::ConvertCardList(player.hand_cards()))
                      : std::to_string(player.hand_cards_size())) +
               (player.is_pass() ? ", has passed" : "") + (player.rank() ? ", is out" : "") +
@@ -47,6 +47,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     }
     return text + CountsText(room.bomb_cards_size(), missions, room.bomb_multi());
   }
+  // `bomb` is the price of the last bomb in stakes, or 0.
   static std::string CountsText(long bombedCards, long missions, int bomb) {
     return std::to_string(bombedCards) + " bombed cards, " + std::to_string(missions) + " missions, bomb of " +
            std::to_string(bomb);
@@ -107,7 +108,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     std::function<void()> continueGame = [] {};  // what the player does after the return
   };
   void InterruptAtEach(const std::vector<Moment>& moments);
-  std::function<bool()> WhenReceived(const char* message) {
+  std::function<bool()> WhenLastMessageIs(const char* message) {
     return [this, message] { return WasLastReceived(message); };
   }
   std::function<bool()> WhenOnTurn(int seat) {
@@ -117,6 +118,7 @@ struct ReturnToTableTest : testing::TestWithParam<Interruption>, OnePlayerWithPo
     return [this, button] { app->Tap(button); };
   }
   const std::function<void()> playTurn = [this] { app->autoPlayer.PlayOneStep(); };
+  // After the return, the player starts the hand.
   const Moment waitingForStart = {
       "a full table", [this] { return PlayerSeat().room->IsFull() && WasLastReceived("AIOBossCanStartGameNoti"); },
       ThenTap("start")};
@@ -150,30 +152,31 @@ TEST_P(ReturnToTableTest, TheTableShowsTheSameHandAtEveryMoment) {
   PlayerSeat().room->type = static_cast<int>(TienlenRoomType::Ranking);
   InterruptAtEach({
       waitingForStart,
-      {"the pick", WhenReceived("SelectTurnCardToC"),
+      {"the pick", WhenLastMessageIs("SelectTurnCardToC"),
        [this] {
          // Each of the others can beat a pair or a single card once. The player has the highest card and goes out
          // first.
-         portal.AddPresetDeal({CardNumbers("2h 5h 5d"), CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d 9h 10h"),
-                               CardNumbers("Jh Qh Kh")},
-                              1);
+         portal.QueuePresetDeal({CardNumbers("2h 5h 5d"), CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d 9h 10h"),
+                                 CardNumbers("Jh Qh Kh")},
+                                1);
          PickCardToDecideLeader();
        }},
-      {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
-      {"the deal", WhenReceived("StartGameToC")},
+      {"the player's picked card", WhenLastMessageIs("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
+       [] { EXPECT_EQ(CountFaceUpCards(), 4); }},
+      {"the deal", WhenLastMessageIs("StartGameToC")},
       {"an opponent's turn", WhenOnTurn(2)},
       {"the player's first turn", WhenOnTurn(0), ThenTap("pass")},
       {"the turn after the player's pass", WhenOnTurn(1)},
-      {"the end of the round", WhenReceived("TurnResultToC")},
+      {"the end of the round", WhenLastMessageIs("TurnResultToC")},
       {"an opponent's lead", WhenOnTurn(2)},
       {"the player's second turn", WhenOnTurn(0), playTurn},
       {"the player's lead", [this] { return IsOnTurn(0) && !ServerRoomInfo().room_info().bottom_cards_size(); },
        playTurn},
       {"the turn after the player's last card", WhenOnTurn(2)},
-      {"the result", WhenReceived("GameResultToC")},
-      {"the start of the next hand", WhenReceived("AIOBossCanStartGameNoti"), ThenTap("start")},
-      {"the cards of the next hand", WhenReceived("StartGameToC")},
+      {"the result", WhenLastMessageIs("GameResultToC")},
+      {"the start of the next hand", WhenLastMessageIs("AIOBossCanStartGameNoti"), ThenTap("start")},
+      {"the cards of the next hand", WhenLastMessageIs("StartGameToC")},
   });
 }
 
@@ -183,26 +186,27 @@ TEST_P(ReturnToTableTest, TheTableForTwoShowsTheSameHandAtEveryMoment) {
   app->CreateRoom();
   InterruptAtEach({
       waitingForStart,
-      {"the pick", WhenReceived("SelectTurnCardToC"),
+      {"the pick", WhenLastMessageIs("SelectTurnCardToC"),
        [this] {
-         // Against a single card, the player can only play their two, and the opponent bombs it with the four eights.
+         // Against a single card, the player can only play the 2, and the opponent bombs it with the four eights.
          // The mission belongs to the player who was the last to play a single card.
-         portal.AddPresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1,
-                              ParseToInt(MissionType::OneCard));
+         portal.QueuePresetDeal({CardNumbers("2h 3h 4h"), CardNumbers("6h 8h 8d 8c 8s 9h 10h")}, 1,
+                                ParseToInt(MissionType::OneCard));
          PickCardToDecideLeader();
        }},
-      {"the player's picked card", WhenReceived("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
-      {"the result of the pick", WhenReceived("SelectTurnCardResultToC"), [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
-      {"the deal", WhenReceived("StartGameToC")},
+      {"the player's picked card", WhenLastMessageIs("SelectCardToC"), [] { EXPECT_EQ(CountFaceUpCards(), 1); }},
+      {"the result of the pick", WhenLastMessageIs("SelectTurnCardResultToC"),
+       [] { EXPECT_EQ(CountFaceUpCards(), 2); }},
+      {"the deal", WhenLastMessageIs("StartGameToC")},
       {"the opponent's turn", WhenOnTurn(1)},
       {"the player's turn, while the opponent has the mission", WhenOnTurn(0), playTurn},
       {"the opponent's turn, while the player has the mission", WhenOnTurn(1)},
       {"the player's turn after the bomb", WhenOnTurn(0), ThenTap("pass")},
-      {"the payment for the bomb", WhenReceived("TurnResultToC")},
+      {"the payment for the bomb", WhenLastMessageIs("TurnResultToC")},
       {"the opponent's lead", WhenOnTurn(1)},
       {"the player's last turn", WhenOnTurn(0), playTurn},
-      {"the result", WhenReceived("GameResultToC")},
-      {"the cards of the next hand, which the winner has started", WhenReceived("StartGameToC")},
+      {"the result", WhenLastMessageIs("GameResultToC")},
+      {"the cards of the next hand, which the winner has started", WhenLastMessageIs("StartGameToC")},
   });
 }
 
@@ -219,7 +223,7 @@ TEST_P(ReturnToTableTest, APlayerWhoHasLostTheSeatReachesTheLobby) {
     }
     app->RunUntil("a full table", [&] { return WasLastReceived("AIOBossCanStartGameNoti"); });
     if (isInHand) {
-      portal.AddPresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")}, 1);
+      portal.QueuePresetDeal({CardNumbers("3h 3d"), CardNumbers("4h"), CardNumbers("5h"), CardNumbers("6h")}, 1);
       app->Tap("start");
       app->RunUntil("a turn", [&] { return WasLastReceived("NoticeTurnToC"); });
     }

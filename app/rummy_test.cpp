@@ -18,19 +18,19 @@ namespace {
 struct RummyAppTest : testing::Test, OnePlayerWithPortal {
   RummyAppTest() {
     SignInAsNewPlayer(GameType::Kimbo);
-    portal.SetGold(PlayerSession().account, 1'000'000);
+    portal.SetGoldSilently(PlayerSession().account, 1'000'000);
     app->EnterChannelAndTakeSeatIfFree();  // A table has a free seat, so the player sits down there.
   }
   ~RummyAppTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
   // ---- the state of the portal
-  RummyTable& Table() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table); }
-  const RummyGame& Game() { return Table().Game(); }
+  RummyTable& ServerTable() { return dynamic_cast<RummyTable&>(*PlayerSeat().room->table); }
+  const RummyGame& ServerGame() { return ServerTable().Game(); }
   bool IsPlaying() {
-    return PlayerSeat() && Table().IsInHand(PlayerSeat().seat) && Game().step != RummyGame::Step::Over;
+    return PlayerSeat() && ServerTable().IsInHand(PlayerSeat().seat) && ServerGame().step != RummyGame::Step::Over;
   }
   bool IsOnTurn(RummyGame::Step step) {
-    return IsPlaying() && Game().turnSeat == PlayerSeat().seat && Game().step == step;
+    return IsPlaying() && ServerGame().turnSeat == PlayerSeat().seat && ServerGame().step == step;
   }
 
   std::string ServerSnapshot() {  // in the same format as RummyAutoPlayer::ClientSnapshot
@@ -38,7 +38,7 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
     const auto& seats = PlayerSeat().room->seats;
     for (int seat = 0; seat < int(seats.size()); ++seat) {
       if (!seats[seat]) continue;
-      const RummyCards cards = Table().IsInHand(seat) ? Game().hands[seat].cards : RummyCards();
+      const RummyCards cards = ServerTable().IsInHand(seat) ? ServerGame().hands[seat].cards : RummyCards();
       text += std::to_string(seat) + ": " + seats[seat]->player.nickname + ", " +
               std::to_string(seats[seat]->player.gold) + ", cards";
       if (seat == PlayerSeat().seat) {
@@ -49,9 +49,9 @@ struct RummyAppTest : testing::Test, OnePlayerWithPortal {
       } else {
         text += ' ' + std::to_string(cards.size());
       }
-      text += IsPlaying() && seat == Game().turnSeat ? ", is on turn\n" : "\n";
+      text += IsPlaying() && seat == ServerGame().turnSeat ? ", is on turn\n" : "\n";
     }
-    return text + std::to_string(IsPlaying() ? Game().drawPile.size() : 52) + " to draw\n";
+    return text + std::to_string(IsPlaying() ? ServerGame().drawPile.size() : 52) + " to draw\n";
   }
   void ExpectTableMatchesPortal() {
     isPortalTimeStopped = true;
@@ -77,11 +77,11 @@ TEST_F(RummyAppTest, ThePlayerCanReturnAtEveryMomentOfAGame) {
   } moments[] = {
       {"a full table", [this] { return PlayerSeat().room->IsFull(); }},
       {"the deal", [this] { return IsPlaying(); }},
-      {"an opponent's turn", [this] { return IsPlaying() && Game().turnSeat != PlayerSeat().seat; }},
+      {"an opponent's turn", [this] { return IsPlaying() && ServerGame().turnSeat != PlayerSeat().seat; }},
       {"the player's draw", [this] { return IsOnTurn(RummyGame::Step::Draw); }},
       {"the player's discard", [this] { return IsOnTurn(RummyGame::Step::Discard); }},
-      {"the first melds", [this] { return IsPlaying() && !Game().MeldsOnTable().empty(); }},
-      {"the player's last turn", [this] { return IsOnTurn(RummyGame::Step::Discard) && Game().IsLastRound(); }},
+      {"the first melds", [this] { return IsPlaying() && !ServerGame().MeldsOnTable().empty(); }},
+      {"the player's last turn", [this] { return IsOnTurn(RummyGame::Step::Discard) && ServerGame().IsLastRound(); }},
       {"the result", [this] { return !IsPlaying(); }},
       {"the next game", [this] { return IsPlaying(); }},
   };
@@ -120,13 +120,13 @@ TEST_F(RummyAppTest, AClosedRoomLeadsToTheLobbyAndAForcedLogoutToTheLogin) {
   app->RunUntil("the login screen", [&] { return app->IsInScene(AppBuild::LoginScene()); });
 }
 
-TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {  // another phone has used the account
+TEST_F(RummyAppTest, ANewSignInLeadsBackToTheTable) {
   app->RunUntil("the deal", [&] { return IsPlaying(); });
-  portal.InjectFault({.kind = "late", .name = "RummyGetRoomStateRes", .seconds = 60});
+  portal.InjectFault({.kind = "late", .messageOrCall = "RummyGetRoomStateRes", .seconds = 60});
   LoseConnection();
   app->RunUntil("the reconnect", [&] { return Util::GetUser()->IsLogind() && PlayerSession().connectionId; });
   EXPECT_TRUE(AppDriver::IsBusy()) << "the table should still wait for its state";
-  SignOut("RELOGIN_RETPLAYINGGAME");
+  SignOut("RELOGIN_RETPLAYINGGAME");  // as after a refused login, because another phone has used the account
   app->RunUntil("the login buttons", [&] { return app->IsInScene(AppBuild::LoginScene()) && app->IsShown("guest"); });
   app->RunFor(1);
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay waits for a reply that is no longer needed";
@@ -139,9 +139,9 @@ TEST_F(RummyAppTest, ATableOpensEvenIfTheConnectionIsLostWhileItLoads) {
   const Channel& channel = *PlayerSeat().room->channel;
   app->FinishHandAndLeaveTable();
   const auto rooms = portal.server.rooms->RoomsIn(channel);
-  Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinable))->Id());
+  Room& room = *portal.server.rooms->Find((*std::ranges::find_if(rooms, &Room::IsJoinableByStranger))->Id());
   room.table->SendInitialState(
-      portal.server.rooms->AddPlayer(room, *portal.server.accounts.Find(PlayerSession().account)));
+      portal.server.rooms->AddPlayerToFreeSeat(room, *portal.server.accounts.Find(PlayerSession().account)));
   app->RunFor(0.5);
   LoseConnection();
   WaitForTable();
@@ -178,7 +178,7 @@ TEST_F(RummyAppTest, ThePlayerCanThrowAnEmoticonFromAnOpponentsProfile) {
   PopupUtil::FindPopup<PopupHelp_Kimbo>()->Hide();
   app->RunFor(1);
   int opponent = 0;
-  while (opponent == PlayerSeat().seat || !Table().IsInHand(opponent)) ++opponent;
+  while (opponent == PlayerSeat().seat || !ServerTable().IsInHand(opponent)) ++opponent;
   app->finger.Tap(*RummyTableController::Share()->GetSeatOnTable(opponent).object.FindDescendant("avatar"));
   const auto profile = [] { return PopupUtil::FindPopup<PopupPlayerInfo>(); };
   app->RunUntil("the details of the profile", [&] {
@@ -208,7 +208,7 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
   const int maxGames = IntFromEnvironment("PLAZIO_HANDS", 1);
   std::minstd_rand randomEngine(3);
   const auto randomBelow = [&](int limit) { return int(randomEngine() % unsigned(limit)); };
-  // Never on the button that leaves the table.
+  // Returns a random place on the screen, but never one on the button that leaves the table.
   const auto randomPlace = [&] { return Vec2(float(randomBelow(1200) - 600), float(randomBelow(420) - 300)); };
   PlayerSeat().room->type = GetParam();
   portal.Disconnect(PlayerSession().account);  // the client receives the new type after the reconnect
@@ -220,7 +220,7 @@ TEST_P(RummyRandomPlayTest, TheGameNeverBlocks) {
     const int action = randomBelow(100);
     if (action == 0) {
       portal.Disconnect(PlayerSession().account);
-    } else if (action == 1 && IsPlaying() && !Game().IsLastRound()) {
+    } else if (action == 1 && IsPlaying() && !ServerGame().IsLastRound()) {
       PauseAndResumeApp();  // In the last round, the player could lose the seat during the pause.
     } else if (action < 20) {
       app->finger.Tap(randomPlace());

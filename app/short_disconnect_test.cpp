@@ -26,8 +26,8 @@ struct ShortDisconnectTest : testing::Test, OnePlayerWithPortal {
 TEST_F(ShortDisconnectTest, APairIsPlayedWholeOrNotAtAll) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
-  portal.AddPresetDeal({CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d"), CardNumbers("5h 5d"), CardNumbers("6h 6d")},
-                       0);
+  portal.QueuePresetDeal({CardNumbers("3h 3d 7h 8h"), CardNumbers("4h 4d"), CardNumbers("5h 5d"), CardNumbers("6h 6d")},
+                         0);
   app->Tap("start");
   app->RunUntil("the player's turn", [&] { return app->autoPlayer.HasToAct(); });
   app->RunFor(1);
@@ -65,11 +65,11 @@ TEST_F(ShortDisconnectTest, AnUnsentChatMessageStaysInItsField) {
   SignInAsNewPlayer(GameType::Tienlen);
   app->CreateRoom();
   app->Tap("chat");
-  TextInput::Focused()->InsertTypedText("Chào");
+  TextInput::FocusedField()->InsertTypedText("Chào");
   LoseConnection();
   WaitUntilBackAtTable();
-  ASSERT_TRUE(TextInput::Focused());
-  EXPECT_EQ(TextInput::Focused()->value, "Chào");
+  ASSERT_TRUE(TextInput::FocusedField());
+  EXPECT_EQ(TextInput::FocusedField()->value, "Chào");
 }
 
 TEST_F(ShortDisconnectTest, OnlyTheSelectedCardIsDiscarded) {

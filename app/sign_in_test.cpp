@@ -13,17 +13,18 @@
 namespace plazio {
 namespace {
 
-std::string FaultName(const Fault& fault) {  // as a part of a test's name
-  std::string name = fault.kind + fault.name + fault.variant + (fault.number ? std::to_string(fault.number) : "");
+std::string FaultName(const InjectedFault& fault) {  // as a part of a test's name
+  std::string name =
+      fault.kind + fault.messageOrCall + fault.variant + (fault.number ? std::to_string(fault.number) : "");
   std::erase(name, ' ');
   return name;
 }
 }  // namespace
-// The test framework finds this function only in the namespace of Fault, not in an unnamed one.
-void PrintTo(const Fault& fault, std::ostream* out) { *out << FaultName(fault); }
+// The test framework finds this function only in the namespace of InjectedFault, not in an unnamed one.
+void PrintTo(const InjectedFault& fault, std::ostream* out) { *out << FaultName(fault); }
 namespace {
 
-struct SignInTest : testing::TestWithParam<Fault>, AppWithPortal {
+struct SignInTest : testing::TestWithParam<InjectedFault>, AppWithPortal {
   // Returns false if the player does not reach the lobby within this time.
   bool StartAndReachLobby(double seconds) {
     auto app = StartAppWithPortalClock();
@@ -66,10 +67,10 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
   portal.InjectFault({.kind = "silent", .seconds = 60});
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   app->RunUntil("the next connection", [] { return BrovikCoreInspector::Instance()->connector.IsConnected(); });
   app->finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
-  TextInput::Focused()->InsertTypedText("Minh Anh");
+  TextInput::FocusedField()->InsertTypedText("Minh Anh");
   app->Tap("btnOK");
   app->RunFor(0.5);
   EXPECT_FALSE(AppDriver::IsBusy()) << "the overlay covers the alert about the missing reply";
@@ -77,7 +78,7 @@ TEST_F(SignInAndReconnectTest, ANicknameThatGetsNoReplyDoesNotBlockTheSignIn) {
 }
 
 TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
-  portal.InjectFault({.kind = "drop", .name = "UpdateUserInfoToC", .variant = "before"});
+  portal.InjectFault({.kind = "drop", .messageOrCall = "UpdateUserInfoToC", .variant = "before"});
   auto app = StartAppWithPortalClock();
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   const std::string welcome = Translate("@PopupCongraturation_Desc2");
@@ -88,7 +89,8 @@ TEST_F(SignInAndReconnectTest, ANewPlayerIsWelcomedDespiteALostReply) {
 TEST_F(SignInAndReconnectTest, APlayerWithoutANameCanSignInAgain) {
   auto app = StartAndTapGuest();
   app->RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
-  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
+  portal.InjectFault(
+      {.kind = "sdk", .messageOrCall = "login/last", .number = TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED});
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopMessage(); });
   EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
@@ -98,9 +100,9 @@ TEST_F(SignInAndReconnectTest, ASingleFailureOfTheLoginServiceSignsNobodyOut) {
   auto app = StartAndTapGuest();
   EXPECT_TRUE(app->SignInUntilInLobby(100));
   app.reset();
-  portal.InjectFault({.kind = "sdk", .name = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
+  portal.InjectFault({.kind = "sdk", .messageOrCall = "login/last", .number = TavenrixErrorCode::SOCKET_ERROR});
   app = StartAppWithPortalClock();
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   app->WaitForLobbyAndCloseGreetings("lobby");  // without a tap on a login button
 }
 
@@ -113,7 +115,7 @@ struct GuestAccountTest : SignInTest {
       options.object.FindDescendant(field)->Get<TextInput>()->value = "minhchau";
     }
     options.OnBtnLinkPlazio();
-    return app.ReadAndCloseMessage();
+    return app.WaitForAndCloseAlert();
   }
 };
 
@@ -127,6 +129,7 @@ TEST_F(GuestAccountTest, AGuestWhoHasAnAccountCanSignInToIt) {
   app->RunUntil("the login buttons", isAtLogin);
 
   ASSERT_TRUE(app->SignInUntilInLobby(100)) << "the guest account can't be used again";
+  // The user name belongs to an account already. OK in this alert signs the guest out, so that they can sign in to it.
   EXPECT_EQ(LinkAccount(*app), Translate("@PopupGuest_UserNameAlreadyExist"));
   app->RunUntil("the login buttons", isAtLogin);
 }
@@ -141,6 +144,7 @@ TEST_F(GuestAccountTest, AnAccountCanBeLinkedAgainAfterALostReply) {
   }
 }
 
+// On a mobile network, the client asks after each login whether to load the players' photos.
 TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
   auto app = StartAndTapGuest();
   Device::networkOverride = NetworkKind::Mobile;
@@ -148,9 +152,9 @@ TEST_F(SignInAndReconnectTest, AQuestionIsAskedOnceForEachLogin) {
   app->RunUntil("the question about photos", isQuestionShown);
   portal.Disconnect(portal.server.sessions.begin()->first);
   app->RunUntil("the alert about the connection", [&] { return app->TopMessage() && !isQuestionShown(); });
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   app->RunUntil("the question after the next login", isQuestionShown);
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   EXPECT_FALSE(app->TopMessage());
 }
 
@@ -167,14 +171,14 @@ TEST_F(SignInAndReconnectTest, ThePlayerIsStillInTheLobbyAfterAPause) {
     app->RunFor(1);
     EXPECT_TRUE(app->SignInUntilInLobby(60)) << "the player has read: " << app->messagesDuringSignIn;
     app->RunFor(2);
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
 }
 
 TEST_F(SignInAndReconnectTest, ALoginWithoutReplyIsRepeatedOnANewConnection) {
   auto app = StartAppWithPortalClock();
   ASSERT_TRUE(app->SignInUntilInLobby(60));
-  portal.InjectFault({.kind = "late", .name = "LoginRes", .seconds = 100});
+  portal.InjectFault({.kind = "late", .messageOrCall = "LoginRes", .seconds = 100});
   Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
   Stage::current->SetAppInBackground(false);
   app->RunFor(1);
@@ -191,7 +195,7 @@ TEST_F(SignInAndReconnectTest, ALoginQuestionClosesWhenTheConnectionIsLost) {
   for (int code : {LoginResult::RET_DUPLICATED, LoginResult::RET_PLAYING_GAME, LoginResult::RET_FAIL}) {
     // The client repeats a failed login four times before it asks.
     const int count = code == LoginResult::RET_FAIL ? 5 : 1;
-    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .count = count});
+    portal.InjectFault({.kind = "login", .variant = "ret", .number = code, .times = count});
     Stage::current->SetAppInBackground(true);  // after a pause, the client logs in again
     Stage::current->SetAppInBackground(false);
     app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
@@ -213,7 +217,7 @@ TEST_F(SignInAndReconnectTest, TheQuestionOfTheLastAttemptStaysOpen) {
   app->RunUntil("the question", [] { return AppDriver::TopMessage(); });
   app->RunFor(5);
   ASSERT_TRUE(AppDriver::TopMessage() && app->IsInLobby());
-  app->ReadAndCloseMessage();
+  app->WaitForAndCloseAlert();
   app->RunFor(2);
   EXPECT_TRUE(ReconnectManager::Instance()->IsRestoreComplete() && Util::GetUser()->IsLogind() && app->IsInLobby());
 }
@@ -225,18 +229,18 @@ TEST_F(SignInAndReconnectTest, ASeatInAnotherAppIsReportedAndBlocksOnlyNewSeats)
   app.reset();
   const int64_t account = portal.server.sessions.begin()->first;
   Rooms& rooms = *portal.server.rooms;
-  rooms.AddPlayer(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
+  rooms.AddPlayerToFreeSeat(*rooms.Find("TIENLEN:FREE-1#2"), *portal.server.accounts.Find(account));
   app = StartApp("Kimbo");
   ASSERT_TRUE(app->SignInUntilInLobby(60)) << app->messagesDuringSignIn;
   const std::string alert = Format(Translate("@Login_SeatInOtherApp"), GetGameName(GameType::Tienlen));
   EXPECT_NE(app->messagesDuringSignIn.find(alert), std::string::npos) << app->messagesDuringSignIn;
   portal.Disconnect(account);
-  app->RunUntil("the reconnect", [&] { return portal.server.SessionOf(account)->connectionId != 0; });
+  app->RunUntil("the reconnect", [&] { return portal.server.FindSession(account)->connectionId != 0; });
   app->RunFor(3);
   EXPECT_TRUE(app->IsInLobby());
   app->OpenChannelList();
   app->finger.Tap(app->FirstChannel()->object);
-  EXPECT_EQ(app->ReadAndCloseMessage(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
+  EXPECT_EQ(app->WaitForAndCloseAlert(), Translate("@Lobby_ALREADY_JOINED_ROOM"));
   rooms.RemoveAllHumans(*rooms.Find("TIENLEN:FREE-1#2"));
   app->EnterChannelAndTakeSeatIfFree();
   EXPECT_FALSE(*GameServerLogin::hasKeptSeat)
@@ -254,7 +258,7 @@ TEST_F(SignInAndReconnectTest, ALostConnectionLeadsBackToTheLobby) {
     app->RunFor(0.5);
     EXPECT_TRUE(app->SignInUntilInLobby(100)) << "the player has read: " << app->messagesDuringSignIn;
     app->RunFor(2);
-    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.SessionOf(account)->connectionId);
+    EXPECT_TRUE(Util::GetUser()->IsLogind() && portal.server.FindSession(account)->connectionId);
   }
 }
 
@@ -289,7 +293,7 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   };
   // Taps a button, and closes the connection before or after this reply is sent.
   auto tapAndLoseConnection = [&](const char* button, const char* reply, const char* beforeOrAfter) {
-    portal.InjectFault({.kind = "drop", .name = reply, .variant = beforeOrAfter});
+    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = beforeOrAfter});
     app->Tap(button);
     waitForReconnect();
   };
@@ -320,7 +324,7 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
 
   tapAndLoseConnection("backButton", "ExitChannelToC", "before");
   EXPECT_TRUE(app->IsShown("createRoom"));
-  EXPECT_EQ(portal.server.SessionOf(account)->location.state, Common::LocationInfo::LOCATION_CHANNEL)
+  EXPECT_EQ(portal.server.FindSession(account)->location.state, Common::LocationInfo::LOCATION_CHANNEL)
       << "client and portal disagree on the player's location";
   app->Tap("createRoom");
   tapAndLoseConnection("btnOK", "CreateRoomRes", "before");
@@ -328,22 +332,22 @@ TEST_F(SignInAndReconnectTest, AReconnectKeepsThePlayersLocation) {
   EXPECT_EQ(portal.Errors(), std::vector<std::string>());
 }
 
-std::vector<Fault> AllFaults() {
-  std::vector<Fault> all{{.kind = "auth", .variant = "false"},
-                         {.kind = "auth", .variant = "error", .number = 1},
-                         {.kind = "login", .variant = "error", .number = 1},
-                         {.kind = "login", .variant = "nothing"},
-                         {.kind = "config", .variant = "garbage"},
-                         {.kind = "config", .variant = "status", .number = 500},
-                         {.kind = "config", .variant = "slow", .seconds = 8},
-                         {.kind = "config", .variant = "no servers"},
-                         {.kind = "refuse", .seconds = 3},
-                         {.kind = "silent", .seconds = 30}};
+std::vector<InjectedFault> SignInFaults() {
+  std::vector<InjectedFault> all{{.kind = "auth", .variant = "false"},
+                                 {.kind = "auth", .variant = "error", .number = 1},
+                                 {.kind = "login", .variant = "error", .number = 1},
+                                 {.kind = "login", .variant = "nothing"},
+                                 {.kind = "config", .variant = "garbage"},
+                                 {.kind = "config", .variant = "status", .number = 500},
+                                 {.kind = "config", .variant = "slow", .seconds = 8},
+                                 {.kind = "config", .variant = "no servers"},
+                                 {.kind = "refuse", .seconds = 3},
+                                 {.kind = "silent", .seconds = 30}};
   for (int status : {201, 300, 301, 302, 303, 304, 999}) all.push_back({.kind = "launching", .number = status});
   using Error = TavenrixErrorCode;
   for (int code :
        {Error::SOCKET_ERROR, Error::AUTH_USER_CANCELED, Error::AUTH_TOKEN_LOGIN_FAILED, Error::AUTH_NOT_PLAYABLE}) {
-    all.push_back({.kind = "sdk", .name = "login", .number = code});
+    all.push_back({.kind = "sdk", .messageOrCall = "login", .number = code});
   }
   for (int code = 1; code <= 6; ++code) all.push_back({.kind = "login", .variant = "code", .number = code});
   using Common::LoginResult;
@@ -355,13 +359,13 @@ std::vector<Fault> AllFaults() {
   for (const char* variant : {"html", "number"}) all.push_back({.kind = "identity", .variant = variant});
   for (const char* message : {"AuthenticationRes", "LoginRes", "UpdateUserInfoToC", "EnterAppRes", "UserInfoReply"}) {
     for (const char* moment : {"before", "after", "mid"}) {
-      all.push_back({.kind = "drop", .name = message, .variant = moment});
+      all.push_back({.kind = "drop", .messageOrCall = message, .variant = moment});
     }
   }
   return all;
 }
 
-INSTANTIATE_TEST_SUITE_P(Faults, SignInTest, testing::ValuesIn(AllFaults()),
+INSTANTIATE_TEST_SUITE_P(Faults, SignInTest, testing::ValuesIn(SignInFaults()),
                          [](const auto& test) { return FaultName(test.param); });
 
 }  // namespace

@@ -32,7 +32,7 @@ class SlowPhoneWithDoubleTaps : public AppDriver {
     for (const double end = time_ + seconds; time_ < end; time_ += 1 / 60.) beforeFrame_();
     pacer_.BeginFrame(time_);
     pacer_.RunSteps();
-    GetScreen().Draw();
+    GetScreen().DrawIfChanged();
   }
 
   FramePacer pacer_;
@@ -63,7 +63,8 @@ TEST_P(SlowPhoneTest, EachMoveAtATableIsSent) {
     ASSERT_TRUE(PlayerSeat());
     if (app->autoPlayer.CanPress("start")) app->autoPlayer.Tap("start");
     if (!app->autoPlayer.HasToAct()) continue;
-    const bool closesHelp = !IsInHand();  // sends no message
+    // Before the hand, the automatic player only closes the help. That sends no message.
+    const bool closesHelp = !IsInHand();
     const size_t countBefore = MessagesFromClient(portal).size();
     app->autoPlayer.PlayOneStep();
     app->RunFor(0.5);
@@ -78,7 +79,7 @@ INSTANTIATE_TEST_SUITE_P(Of, SlowPhoneTest, AllTableGames(), NameOfGame);
 template <class Phone> std::vector<std::string> PlayDemosAndGetMessages() {
   OnePlayerWithPortal player;
   player.SignInAsNewPlayer<Phone>(GameType::Tienlen);
-  for (const char* demo : {"profile", "safe", "settings"}) Demo::All().at(demo)(*player.app);
+  for (const char* demo : {"profile", "safe", "settings"}) Demo::AllByName().at(demo)(*player.app);
   return MessagesFromClient(player.portal);
 }
 

@@ -14,7 +14,7 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
   ~TableExitTest() override { EXPECT_EQ(portal.Errors(), std::vector<std::string>()); }
 
   void TakeSeat() {
-    portal.SetGold(PlayerSession().account, 1'000'000);
+    portal.SetGoldSilently(PlayerSession().account, 1'000'000);
     app->RunUntil("a seat", [&] {
       if (app->IsAtTable()) return PlayerSeat() && (*PlayerSeat()).hasTableOpen;
       app->RunFor(1);
@@ -53,13 +53,13 @@ struct TableExitTest : testing::TestWithParam<GameType>, OnePlayerWithPortal {
     do {
       ASSERT_LT(seconds, 2000);
       portal.SkipTime(1);
-      RunPortal();
+      RunPortalForOneFrame();
       ++seconds;
     } while (!condition());
     Stage::current->SetAppInBackground(false);
   }
   // Waits for the lobby, and closes the alert there. Returns its text, or an empty text if no alert is open.
-  std::string ReadLobbyMessage() {
+  std::string WaitForLobbyAndCloseAlert() {
     app->RunUntil(
         "the lobby", [&] { return app->IsInLobby() && MyInfo::Instance().isInitialized; }, 600);
     app->RunFor(3);
@@ -80,12 +80,12 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
   } exits[] = {
       {"the player leaves", false, [&] { app->Tap("leave"); }, ""},
       {"the player leaves after the hand", true, [&] { app->Tap("leave"); }, ""},
-      {"the room's owner kicks the player", true, [&] { portal.server.rooms->Kick(PlayerSeat()); },
+      {"the room's owner kicks the player", true, [&] { portal.server.rooms->KickNowOrAfterHand(PlayerSeat()); },
        "@PopupMessage_AIOKickOutRoom"},
       {"the room's owner kicks the player while the app is paused", false,
        [&] {
          PauseUntil([&] {
-           portal.server.rooms->Kick(PlayerSeat());
+           portal.server.rooms->KickNowOrAfterHand(PlayerSeat());
            return true;
          });
        },
@@ -104,7 +104,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
        [&] {
          portal.Disconnect(PlayerSession().account);
          PauseUntil([&] {
-           PlayerSession().goldChangeWhileDisconnected = 0;
+           PlayerSession().unseenHandGoldChange = 0;
            return !PlayerSeat();
          });
        },
@@ -120,7 +120,7 @@ TEST_P(TableExitTest, ThePlayerReachesTheLobbyAndReadsTheReason) {
     PlayUntil(isInHand ? "a hand" : "the end of the hand", [&, isInHand = isInHand] { return IsInHand() == isInHand; });
     causeExit();
     PlayUntil("the loss of the seat", [&] { return !PlayerSeat(); });
-    EXPECT_EQ(ReadLobbyMessage(), *reasonKey ? Translate(reasonKey) : "");
+    EXPECT_EQ(WaitForLobbyAndCloseAlert(), *reasonKey ? Translate(reasonKey) : "");
   }
 }
 
@@ -144,7 +144,7 @@ TEST_P(TableExitTest, AnIdlePlayerLosesTheSeatAndReadsWhy) {
   PlayUntil("a hand", [&] { return IsInHand(); });
   app->RunUntil(
       "the loss of the seat", [&] { return !PlayerSeat(); }, 600);
-  EXPECT_EQ(ReadLobbyMessage(), Translate("@PopupMessage_afk_30s"));
+  EXPECT_EQ(WaitForLobbyAndCloseAlert(), Translate("@PopupMessage_afk_30s"));
 }
 
 TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
@@ -153,7 +153,7 @@ TEST_P(TableExitTest, APlayerWhoStopsWaitingStillReturnsToTheHand) {
   for (bool isRestart : {false, true}) {
     SCOPED_TRACE(isRestart ? "after a restart" : "after a lost connection");
     PlayUntil("a hand", [&] { return IsInHand(); });
-    portal.InjectFault({.kind = "late", .name = tableStateReply, .seconds = 30});
+    portal.InjectFault({.kind = "late", .messageOrCall = tableStateReply, .seconds = 30});
     if (isRestart) {
       RestartApp(GetParam());
     } else {

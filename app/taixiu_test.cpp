@@ -17,7 +17,7 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
     app->SignInAsNewGuest("Minh Anh");
     app->WaitForLobbyAndCloseGreetings("lobby");
     app->OpenChannelList();
-    portal.SetGold(AccountId(), 2'000'000'000);
+    portal.SetGoldSilently(AccountId(), 2'000'000'000);
     LobbySceneManager::Instance()->RequestCurrencyRefresh();
     app->RunUntil("the player's new gold", [] { return MyInfo::Instance().GameMoney() > 1'000'000'000; });
   }
@@ -38,10 +38,10 @@ struct TaiXiuAppTest : testing::Test, AppWithPortal {
     Object* label = root->FindDescendant(name);
     return label->IsActive() ? label->Get<Label>()->text : "-";
   }
-  void Tap(const char* name) { app->finger.Tap(*Popup()->object.FindDescendant(name)); }
+  void TapInPopup(const char* name) { app->finger.Tap(*Popup()->object.FindDescendant(name)); }
   void PlaceRandomBet() {
     app->finger.Tap(*Popup()->object.FindDescendant("bettingListButton")->Children()[randomEngine() % 6]);
-    Tap(randomEngine() % 2 ? "tai" : "xiu");
+    TapInPopup(randomEngine() % 2 ? "tai" : "xiu");
   }
 
   static std::string SnapshotText(int64_t round, int64_t onTai, int64_t onXiu, const std::string& ownTai,
@@ -101,7 +101,7 @@ TEST_F(TaiXiuAppTest, ThePopupShowsTheBetsInThePortal) {
     } else if (randomEngine() % 1500 == 0) {
       portal.Disconnect(AccountId());
     } else if (randomEngine() % 1500 == 0) {
-      Tap("close");
+      TapInPopup("close");
     } else if (secondsLeft != "-" && RealTime() > nextComparisonAt) {
       nextComparisonAt = RealTime() + 5;
       isPortalTimeStopped = true;
@@ -128,13 +128,13 @@ TEST_F(TaiXiuAppTest, ABetReducesTheBalanceEvenIfThePopupCloses) {
   auto secondsLeft = [] { return Popup() ? std::atoi(Text("countDownTaiXiuLabel").c_str()) : 0; };  // 0 while it loads
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("time to bet", [&] { return secondsLeft() > 15; });
-  Tap("close");
+  TapInPopup("close");
   // Simulates a slow connection: the messages after this one are late, too.
-  portal.InjectFault({.kind = "late", .name = "GameHistoryRes", .seconds = 3});
+  portal.InjectFault({.kind = "late", .messageOrCall = "GameHistoryRes", .seconds = 3});
   app->Tap("btnTaiXiuVer01");
   app->RunUntil("the running round", [&] { return secondsLeft() > 0 && !AppDriver::IsBusy(); });
   PlaceRandomBet();
-  Tap("close");
+  TapInPopup("close");
   app->RunFor(5);
   const int64_t portalGold = portal.server.accounts.Find(AccountId())->gold;
   EXPECT_LT(portalGold, 2'000'000'000);

@@ -33,7 +33,7 @@ class AppDriver : public UIDriver {
         app_(options, renderer_.get()) {
     Device::openUrlOverride = [](const std::string&) {};  // opens no page in a browser
     setenv("SDL_AUDIODRIVER", "none", 0);                 // plays no sound
-    ApplySizeAndLanguageOptions(GetScreen());
+    SetSizeAndLanguageFromEnvironment(GetScreen());
   }
 
   void RunFrame() override {
@@ -62,7 +62,7 @@ class AppDriver : public UIDriver {
     RunUntil("the name popup", [] { return PopupUtil::FindPopup<PopupSetUserInfo>(); });
     RunFor(1);
     finger.Tap(PopupUtil::FindPopup<PopupSetUserInfo>()->object.GetInTree<TextInput>()->object);
-    TextInput::Focused()->InsertTypedText(name);
+    TextInput::FocusedField()->InsertTypedText(name);
     RunFor(1);
     SaveScreenshot("name");
     Tap("btnOK");
@@ -91,7 +91,7 @@ class AppDriver : public UIDriver {
         finger.Tap(*message->object.FindDescendant("btnOK"));
       } else if (Ref<PopupSetUserInfo> name = PopupUtil::FindPopup<PopupSetUserInfo>()) {
         finger.Tap(name->object.GetInTree<TextInput>()->object);
-        if (TextInput::Focused()) TextInput::Focused()->InsertTypedText("Minh Anh");
+        if (TextInput::FocusedField()) TextInput::FocusedField()->InsertTypedText("Minh Anh");
         if (name) finger.Tap(*name->object.FindDescendant("btnOK"));  // null if the connection was lost meanwhile
       } else if (IsInScene(AppBuild::LoginScene()) && IsShown("guest")) {
         finger.Tap(Find("guest"));
@@ -111,6 +111,7 @@ class AppDriver : public UIDriver {
       RunFor(1);
       if (IsShown("channelListUI")) {
         const GameType current = GameModeManager::GetCurrentGameMode();
+        // The buttons are: 0 Tien len with points, 1 Tien len where the winner takes all, 2 Tien len for two.
         if (current != game) finger.Tap(*Find("gameTypeButtonsTienlen").Children()[game == tile ? 1 : 2]);
         return current == game;
       }
@@ -211,7 +212,7 @@ class AppDriver : public UIDriver {
 
   static bool IsBusy() {  // Whether the busy overlay covers the screen, because a request is pending.
     auto overlay = Indicator::Instance();
-    return overlay && overlay->object.GetInTree<TouchArea>()->IsUsable();
+    return overlay && overlay->object.GetInTree<TouchArea>()->IsActiveAndEnabled();
   }
   static PopupMessage* TopMessage() {  // the topmost alert, or null
     PopupMessage* top = nullptr;
@@ -223,7 +224,7 @@ class AppDriver : public UIDriver {
   static std::string TopMessageText() {  // empty without an alert
     return TopMessage() ? TopMessage()->object.FindDescendant("message")->Get<Label>()->text : "";
   }
-  std::string ReadAndCloseMessage() {  // waits for an alert, taps OK and returns the text
+  std::string WaitForAndCloseAlert() {  // waits for an alert, taps OK and returns the text
     RunUntil("an alert", [] { return TopMessage(); });
     RunFor(0.5);
     const std::string text = TopMessageText();

@@ -38,10 +38,10 @@ struct TwoPlayersTest : PortalTest {
     Account account = portal.server.accounts.Find(id).value();
     account.level = 12;
     portal.server.accounts.SaveExceptBalances(account);
-    portal.SetGold(id, 10'000'000);
+    portal.SetGoldSilently(id, 10'000'000);
   }
   // Called before each frame of the client. Runs for 0.3 ms of real time, so that messages pass through the sockets.
-  void RunPortal() {
+  void RunPortalForOneFrame() {
     AdvanceClock(1 / 60.);
     const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(300);
     while (std::chrono::steady_clock::now() < end) RunFrame();
@@ -49,11 +49,11 @@ struct TwoPlayersTest : PortalTest {
   std::string PlazioId(int64_t account) { return portal.server.accounts.Find(account)->plazioId; }
 
   void Type(const std::string& text) {
-    app.RunUntil("a focused text field", [] { return TextInput::Focused(); });
-    TextInput::Focused()->InsertTypedText(text);
+    app.RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
+    TextInput::FocusedField()->InsertTypedText(text);
     app.RunFor(0.2);
   }
-  void OpenFriendsTab(int tab) {  // 0 friends, 1 messages, 2 blocked players
+  void SelectFriendsTab(int tab) {  // in the open popup: 0 friends, 1 messages, 2 blocked players
     app.RunFor(0.6);
     app.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
   }
@@ -79,7 +79,7 @@ struct TwoPlayersTest : PortalTest {
     app.RunFor(0.6);
     PopupUtil::FindPopup<PopupCreateRoom>()->Hide();
     Common::EnterChannelToS enter;
-    enter.set_channel_id(portal.server.SessionOf(playerId)->location.channelId);
+    enter.set_channel_id(portal.server.FindSession(playerId)->location.channelId);
     EXPECT_EQ(lanClient.Ask<Common::EnterChannelToC>(enter).ret_code(), Common::EnterChannelToC::RET_OK);
   }
   void CreateRoomAsLan() {
@@ -101,8 +101,8 @@ struct TwoPlayersTest : PortalTest {
   }
   // Calls `sendRequest`, and closes the connection before this reply to it is sent. Waits for the reconnect.
   void LoseReply(const char* reply, const std::function<void()>& sendRequest) {
-    portal.InjectFault({.kind = "drop", .name = reply, .variant = "before"});
-    auto isConnected = [&] { return portal.server.SessionOf(playerId)->connectionId != 0; };
+    portal.InjectFault({.kind = "drop", .messageOrCall = reply, .variant = "before"});
+    auto isConnected = [&] { return portal.server.FindSession(playerId)->connectionId != 0; };
     sendRequest();
     app.RunUntil("the end of the connection", [&] { return !isConnected(); });
     app.RunUntil("the reconnect", isConnected);
@@ -120,7 +120,7 @@ struct TwoPlayersTest : PortalTest {
   const std::string folder = testing::TempDir() + "plazio-two-players-" + std::to_string(getpid());
   int64_t lanId = portal.MakeAccount("Lan"), playerId = 0;
   TestClient lanClient{*this, "lan"};
-  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortal(); }};
+  AppDriver app{AppOptions{.configUrl = portal.ConfigUrl(), .dataFolder = folder}, [this] { RunPortalForOneFrame(); }};
 };
 
 TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
@@ -128,72 +128,73 @@ TEST_F(TwoPlayersTest, APlayerCanSendAFriendMailsAndGoldAndBlockThem) {
   EXPECT_EQ(SendMailAsLan(MailInfo::FRIEND_REQUEST), SendMailReply::RET_OK);
   app.RunUntil("the badge at the friends' button", [&] { return app.IsShown("friendsBadge"); });
   app.Tap("friends");
-  OpenFriendsTab(1);
-  app.TapButtonCalling("OnBtnAccept");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupFriend_AcceptFriend"));
+  SelectFriendsTab(1);
+  app.TapButtonThatCalls("OnBtnAccept");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupFriend_AcceptFriend"));
   EXPECT_TRUE(friends.Has(lanId, Relationships::Friend, playerId) &&
               friends.Has(playerId, Relationships::Friend, lanId));
 
-  OpenFriendsTab(0);
+  SelectFriendsTab(0);
   app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
-  app.TapButtonCalling("OnBtnPhoto");
-  app.TapButtonCalling("OnBtnUpdateUserLike");
-  app.RunUntil("the like", [&] { return friends.CountLikes(lanId) == 1; });
+  app.TapButtonThatCalls("OnBtnPhoto");
+  app.TapButtonThatCalls("OnBtnUpdateUserLike");
+  app.RunUntil("the like", [&] { return friends.CountReceivedLikes(lanId) == 1; });
 
-  app.TapButtonCalling("OnBtnMessage");
+  app.TapButtonThatCalls("OnBtnMessage");
   Type("[b]Chào Lan");
-  app.TapButtonCalling("OnBtnSend");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
-  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Messages).mail_infos(0).mail_title(), "[b]Chào Lan");
+  app.TapButtonThatCalls("OnBtnSend");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@PopupSendMessage_SuccessSend"), PlayerText("Lan")));
+  EXPECT_EQ(Mailboxes(portal.server).OpenBoxAndMarkRead(lanId, Mailboxes::Messages).mail_infos(0).mail_title(),
+            "[b]Chào Lan");
 
-  app.TapButtonCalling("OnBtnGift");
+  app.TapButtonThatCalls("OnBtnGift");
   app.RunFor(0.6);
   app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
-  app.TapButtonCalling("OnBtnSend");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
+  app.TapButtonThatCalls("OnBtnSend");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@Popup_SuccessSendGold"), "1,000K", PlayerText("Lan")));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000);
-  EXPECT_EQ(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Gifts).mail_infos_size(), 1);
+  EXPECT_EQ(Mailboxes(portal.server).OpenBoxAndMarkRead(lanId, Mailboxes::Gifts).mail_infos_size(), 1);
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
 
-  app.TapButtonCalling("OnBtnBlock");
-  app.TapButtonCalling("OnBtnOK");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
+  app.TapButtonThatCalls("OnBtnBlock");
+  app.TapButtonThatCalls("OnBtnOK");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@PopupFriend_NotifyBlock"), PlayerText("Lan")));
   app.RunUntil("an empty list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 0; });
   EXPECT_EQ(SendMailAsLan(MailInfo::SEND_MESSAGE, "Minh?"), SendMailReply::RET_BLOCK);
-  OpenFriendsTab(2);
-  app.TapButtonCalling("OnBtnUnblock");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupFriend_NotifyUnblock"));
+  SelectFriendsTab(2);
+  app.TapButtonThatCalls("OnBtnUnblock");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupFriend_NotifyUnblock"));
   EXPECT_FALSE(friends.HasBlockBetween(lanId, playerId));
 }
 
 TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   Common::SendGoldGiftRequest gift;
-  gift.set_gift_type(2);
+  gift.set_gift_type(2);  // an amount that the sender chooses
   gift.set_receiver_id(PlazioId(playerId));
   gift.set_gift_gold(1'000'000);
   EXPECT_EQ(lanClient.Ask<Common::SendGoldGiftReply>(gift).ret_code(), Common::SendGoldGiftReply::RET_OK);
   app.RunUntil("the new gift", [] { return MyInfo::Instance().newGiftBoxCount == 1; });
 
   app.Tap("friends");
-  app.TapButtonCalling("OnBtnFind");
+  app.TapButtonThatCalls("OnBtnFind");
   Type("Lan");
-  app.TapButtonCalling("OnBtnFind");
-  LoseReply("SendMailReply", [&] { app.TapButtonCalling("OnBtnAddFriend"); });
-  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupSendMessage_MayBeLost"));
-  app.TapButtonCalling("OnBtnAddFriend");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
+  app.TapButtonThatCalls("OnBtnFind");
+  LoseReply("SendMailReply", [&] { app.TapButtonThatCalls("OnBtnAddFriend"); });
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_MayBeLost"));
+  app.TapButtonThatCalls("OnBtnAddFriend");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_AlreadyFriendRequest"))
       << "the first request did not arrive";
   Common::AddGameFriendRequest accept;
-  accept.set_mail_sid(Mailboxes(portal.server).OpenBox(lanId, Mailboxes::Messages).mail_infos(0).mail_sid());
+  accept.set_mail_sid(Mailboxes(portal.server).OpenBoxAndMarkRead(lanId, Mailboxes::Messages).mail_infos(0).mail_sid());
   EXPECT_EQ(lanClient.Ask<Common::AddGameFriendReply>(accept).ret_code(), Common::AddGameFriendReply::RET_OK);
 
   LoseReply("SendGoldGiftReply", [&] {
-    app.TapButtonCalling("OnBtnGift");
+    app.TapButtonThatCalls("OnBtnGift");
     app.RunFor(0.6);
     app.finger.Tap(*PopupUtil::FindPopup<PopupSendGold>()->object.FindDescendant("goldButtonList")->Children()[0]);
-    app.TapButtonCalling("OnBtnSend");
+    app.TapButtonThatCalls("OnBtnSend");
   });
-  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@Popup_LookAtWallet"));
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@Popup_LookAtWallet"));
   EXPECT_EQ(MyInfo::Instance().GameMoney(), 9'000'000) << "the new balance does not show";
 
   Common::UpdateFriendBlockStateRequest block;
@@ -201,25 +202,25 @@ TEST_F(TwoPlayersTest, AnotherPlayersActionsShowAtOnce) {
   block.set_isblock(true);
   EXPECT_EQ(lanClient.Ask<Common::UpdateFriendBlockStateReply>(block).ret_code(),
             Common::UpdateFriendBlockStateReply::RET_OK);
-  app.TapButtonCalling("OnBtnMessage");
+  app.TapButtonThatCalls("OnBtnMessage");
   Type("Lan ơi?");
-  app.TapButtonCalling("OnBtnSend");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Translate("@PopupSendMessage_BlockMe"));
+  app.TapButtonThatCalls("OnBtnSend");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Translate("@PopupSendMessage_BlockMe"));
   PopupUtil::FindPopup<PopupPlayerInfo>()->Hide();
   PopupUtil::FindPopup<PopupFindFriend>()->Hide();
 
-  OpenFriendsTab(1);
-  OpenFriendsTab(0);
+  SelectFriendsTab(1);
+  SelectFriendsTab(0);
   app.RunUntil("Lan in the list of friends", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
-  app.TapButtonCalling("OnBtnBlock");
-  LoseReply("UpdateFriendBlockStateReply", [&] { app.TapButtonCalling("OnBtnOK"); });
-  OpenFriendsTab(2);
+  app.TapButtonThatCalls("OnBtnBlock");
+  LoseReply("UpdateFriendBlockStateReply", [&] { app.TapButtonThatCalls("OnBtnOK"); });
+  SelectFriendsTab(2);
   app.RunUntil("Lan in the list of blocked players", [&] { return CountRows<PopupFriend_FriendListItem>() == 1; });
 }
 
 TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   EnterFriendsChannelWithLan();
-  app.TapButtonCalling("OnBtnOpen");
+  app.TapButtonThatCalls("OnBtnOpen");
   app.RunUntil("Lan among the players of the channel", [] {
     bool isShown = false;
     Stage::current->ForEach<LobbyUserBubble>([&](auto& bubble) { isShown |= bubble.IsMe("Lan"); });
@@ -229,29 +230,31 @@ TEST_F(TwoPlayersTest, PlayersInAChannelCanChatAndReportEachOther) {
   chatMessage.set_message("[ff0000]Chào cả nhà");
   lanClient.user->Send(chatMessage);
   app.RunUntil("Lan's chat message", [&] {
-    return app.Find("chatMessage").Get<Label>()->text.ends_with(PlayerText("[ff0000]Chào cả nhà").Escaped() + "[-]");
+    return app.Find("chatMessage")
+        .Get<Label>()
+        ->text.ends_with(PlayerText("[ff0000]Chào cả nhà").EscapedForMarkup() + "[-]");
   });
   std::string received;
   auto subscription = lanClient.user->AddListener<Common::ChannelChatMessageToC>(
       [&](auto&, auto message) { received = message.nickname() + ": " + message.message(); });
-  app.TapButtonCalling("OnBtnChatting");
+  app.TapButtonThatCalls("OnBtnChatting");
   app.RunFor(0.6);
   app.finger.Tap(PopupUtil::FindPopup<PopupChatting>()->object.GetInTree<TextInput>()->object);
   Type("Chào Lan");
-  app.TapButtonCalling("OnBtnSend");
+  app.TapButtonThatCalls("OnBtnSend");
   app.RunUntil("the reply at Lan's phone", [&] { return received == "Minh Anh: Chào Lan"; });
   PopupUtil::FindPopup<PopupChatting>()->Hide();
 
-  app.TapButtonCalling("OnBtnAllUsers");
+  app.TapButtonThatCalls("OnBtnAllUsers");
   app.RunUntil("the list of both players", [&] { return CountRows<PopupUserItem>() == 2; });
   app.RunFor(0.6);
   Ref<PopupUserItem> lanRow;
   Stage::current->ForEach<PopupUserItem>([&](auto& row) {
-    if (row.object.FindDescendant("nicknameText")->template Get<Label>()->text == PlayerText("Lan").Escaped())
+    if (row.object.FindDescendant("nicknameText")->template Get<Label>()->text == PlayerText("Lan").EscapedForMarkup())
       lanRow = row;
   });
   app.finger.Tap(lanRow->object);
-  app.TapButtonCalling("OnBtnReportPlayer");
+  app.TapButtonThatCalls("OnBtnReportPlayer");
   app.Tap("FarmGold");
   app.RunUntil("the report in the database", [&] {
     return portal.server.database.Query("SELECT 1 FROM reports WHERE target = ? AND reason = 1", lanId).executeStep();
@@ -262,20 +265,20 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
   EnterFriendsChannelWithLan();
   CreateRoomAsLan();
   EXPECT_EQ(InviteAsLan(), 0);
-  app.TapButtonCalling("OnBtnCancle");
+  app.TapButtonThatCalls("OnBtnCancle");
   EXPECT_EQ(InviteAsLan(), 0);
   app.RunUntil("the second invitation", [] { return PopupUtil::FindPopup<PopupInviteGame>(); });
-  PopupManager::Instance()->HideHighestOne();  // the back key
+  PopupManager::Instance()->HideHighestOne();  // as the back key does
   EXPECT_FALSE(portal.server.rooms->FindSeat(playerId));
-  app.TapButtonCalling("OnBtnOpen");
+  app.TapButtonThatCalls("OnBtnOpen");
   for (bool allowsInvitations : {false, true}) {
-    app.TapButtonCalling("OnBtnInvite");
+    app.TapButtonThatCalls("OnBtnInvite");  // here, it switches invitations off or on
     app.RunUntil("the saved setting",
                  [&] { return portal.server.accounts.Find(playerId)->allowsInvitations == allowsInvitations; });
     EXPECT_EQ(InviteAsLan(), allowsInvitations ? 0 : 1);
   }
-  portal.InjectFault({.kind = "drop", .name = "JoinRoomRes", .variant = "before"});
-  app.TapButtonCalling("OnBtnOK");
+  portal.InjectFault({.kind = "drop", .messageOrCall = "JoinRoomRes", .variant = "before"});
+  app.TapButtonThatCalls("OnBtnOK");
   app.RunUntil("Lan's table", [&] { return app.IsAtTable(); });
   EXPECT_EQ(portal.server.rooms->FindSeat(playerId).room, portal.server.rooms->FindSeat(lanId).room);
 
@@ -289,9 +292,9 @@ TEST_F(TwoPlayersTest, AnInvitationLeadsToTheTable) {
     }()));
   });
   app.Tap("inviteButton");
-  app.TapButtonCalling("OnBtnItem");
-  app.TapButtonCalling("OnBtnInvite");
-  EXPECT_EQ(app.ReadAndCloseMessage(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
+  app.TapButtonThatCalls("OnBtnItem");
+  app.TapButtonThatCalls("OnBtnInvite");
+  EXPECT_EQ(app.WaitForAndCloseAlert(), Format(Translate("@popup_Message_InviteSuccess"), PlayerText("Lan")));
   app.RunUntil("Lan at the table", [&] { return bool(portal.server.rooms->FindSeat(lanId)); });
 }
 

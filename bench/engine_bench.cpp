@@ -49,7 +49,7 @@ struct Table {  // 52 cards of four sprites each and 80 labels
   }
   bool RunFrame() {  // Returns false if nothing has changed, so that nothing was drawn.
     stage.Step();
-    return screen.Draw();
+    return screen.DrawIfChanged();
   }
 
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface{

@@ -15,7 +15,7 @@ struct BenchScene : engine::SceneTest {  // has the stage of a test, but runs no
   void TestBody() override {}
   void RunFrame() {
     stage.Step();
-    screen.Draw();  // Without a window, this only makes the list of quads.
+    screen.DrawIfChanged();  // Without a window, this only makes the list of quads.
   }
 };
 

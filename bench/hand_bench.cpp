@@ -23,32 +23,33 @@ struct TimedAppDriver : AppDriver {
   TimedAppDriver(AppWithPortal& environment)
       : AppDriver({.configUrl = environment.portal.ConfigUrl(), .dataFolder = environment.dataFolder},
                   [&environment, this] {  // Runs before each frame. The portal's time is not measured.
-                    environment.RunPortal();
-                    frameStartedAt_ = ThreadSeconds();
+                    environment.RunPortalForOneFrame();
+                    cpuSecondsAtFrameStart_ = ThreadSeconds();
                   }) {}
   void RunFrame() override {
     AppDriver::RunFrame();
-    GetScreen().Draw();
-    slowestFrameSeconds = std::max(slowestFrameSeconds, ThreadSeconds() - frameStartedAt_);
+    GetScreen().DrawIfChanged();
+    slowestFrameSeconds = std::max(slowestFrameSeconds, ThreadSeconds() - cpuSecondsAtFrameStart_);
   }
   double slowestFrameSeconds = 0;
 
  private:
-  double frameStartedAt_ = 0;  // ThreadSeconds()
+  double cpuSecondsAtFrameStart_ = 0;
 };
 
+// The results are the counters. The benchmark's own time also includes the start of the app and the login.
 void TienlenHand(benchmark::State& state) {
   for (auto _ : state) {
     AppWithPortal environment;
     TimedAppDriver app(environment);
     app.SignInAsNewGuest("Minh Anh");
-    app.WaitForLobbyAndCloseGreetings("");
+    app.WaitForLobbyAndCloseGreetings(/*screenshotName=*/"");
     app.CreateRoom();
     bool isOver = false;
     auto subscription = Util::GetUser()->AddListener<Tienlen::GameResultToC>([&](auto&&...) { isOver = true; });
     app.RunFor(3);
     app.slowestFrameSeconds = 0;
-    auto playUntilResult = [&] {
+    auto playAndCheckForResult = [&] {
       if (app.autoPlayer.CanPress("start")) app.autoPlayer.Tap("start");
       if (app.autoPlayer.HasToAct()) {
         // the memory at the player's first turn
@@ -57,8 +58,8 @@ void TienlenHand(benchmark::State& state) {
       }
       return isOver;
     };
-    app.RunUntil("the result", playUntilResult, 1500);
-    app.RunFor(8);
+    app.RunUntil("the result", playAndCheckForResult, 1500);
+    app.RunFor(8);  // The frames that show the result are measured, too.
     subscription.end();
     state.counters["after_MB"] = ResidentMegabytes();
     state.counters["slowest_ms"] = app.slowestFrameSeconds * 1000;

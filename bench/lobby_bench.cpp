@@ -30,8 +30,8 @@ void SendChangedRooms(ScriptedLobbyServer& lobby, int frame) {
   }
 }
 
-// The server sends the whole list ten times a second, and nothing in the frames between. Each time, a tenth of the
-// rooms have been added or removed.
+// The server sends the whole list ten times a second, and nothing in the frames between. Each list lacks every
+// twentieth room, and the next list lacks other rooms.
 void SendRoomListPeriodically(ScriptedLobbyServer& lobby, int frame) {
   constexpr int framesPerChange = framesPerSecond / changesPerRoomPerSecond;
   if (frame % framesPerChange) return;
@@ -49,7 +49,7 @@ template <auto SendUpdates> void ChangingRooms(benchmark::State& state) {
     ScriptedLobbyServer lobby(test);
     std::vector<TestRoom> rooms;
     for (int number = 1; number <= roomCount; ++number) rooms.push_back(MakeRoom(number, 0));
-    lobby.ReturnFromTable(rooms);
+    lobby.ReturnFromTable(rooms);  // opens a channel with these rooms
     MeasureFrames(state, test, [&](int frame) { SendUpdates(lobby, frame); });
   }
   test.TearDown();  // reports errors that were logged

@@ -79,7 +79,7 @@ struct LibraryClient {
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool, const Payload&) { ++replies; });
     session->Connect("127.0.0.1", server.Endpoint().port());
     while (!connector.IsConnected()) connector.Update();
-    RoundTrip();
+    RoundTrip();  // Authenticates the client. Before that, the library refuses to send a "Ping".
   }
   void RoundTrip() {
     const int repliesBefore = replies;
@@ -146,10 +146,10 @@ class MinimalClient {
       while (frameStart < size) {  // a frame: the header's size in one byte, the header, and the body
         const size_t bodyStart = frameStart + 1 + static_cast<unsigned char>(buffer_[frameStart]);
         if (bodyStart > size) break;
-        header_.ParseFromArray(buffer_.data() + frameStart + 1, static_cast<int>(bodyStart - frameStart - 1));
-        if (bodyStart + header_.body_size() > size) break;
-        handlers_.at(header_.msg_name())(buffer_.data() + bodyStart, header_.body_size());
-        frameStart = bodyStart + header_.body_size();
+        receivedHeader_.ParseFromArray(buffer_.data() + frameStart + 1, static_cast<int>(bodyStart - frameStart - 1));
+        if (bodyStart + receivedHeader_.body_size() > size) break;
+        handlers_.at(receivedHeader_.msg_name())(buffer_.data() + bodyStart, receivedHeader_.body_size());
+        frameStart = bodyStart + receivedHeader_.body_size();
         --frames;
       }
       size -= frameStart;
@@ -160,7 +160,7 @@ class MinimalClient {
   asio::io_context io_;
   tcp::socket socket_;
   std::vector<char> buffer_ = std::vector<char>(1 << 16);
-  Base::Header header_;
+  Base::Header receivedHeader_;
   std::unordered_map<std::string, std::function<void(const char*, int)>> handlers_;
   int seq_ = 0;
 };
@@ -192,7 +192,7 @@ Common::RoomListToC MakeRoomList() {
 }
 
 template <class Client> void RoundTrip(benchmark::State& state) {
-  Server server(MakeTurnResult());
+  Server server(MakeTurnResult());  // This message is not sent here, because the clients send no "Ping".
   Client client(server);
   for (auto _ : state) client.RoundTrip();
 }

@@ -13,6 +13,7 @@
 namespace plazio {
 namespace {
 
+// Checks whether the selected cards can be played on the table's cards.
 void TienLenCheck(benchmark::State& state) {
   const auto table = Cards("3s 3h 4d 4c 5d 5c 6d 6c");
   const auto selected = Cards("7c 4s 4h 5s 6s 5h 6h 7s");
@@ -54,6 +55,7 @@ void MauBinhArrangement(benchmark::State& state) {
 }
 BENCHMARK(MauBinhArrangement);
 
+// Looks for a natural: thirteen cards that win without a comparison of the three hands.
 void MauBinhNatural(benchmark::State& state) {
   const auto hands = RandomHands(13);
   size_t i = 0;

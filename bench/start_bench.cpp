@@ -30,7 +30,7 @@ void AppStart(benchmark::State& state) {
     auto runUntilScene = [&](const char* scene) {
       do {
         app.GetStage().Step();
-        app.GetScreen().Draw();
+        app.GetScreen().DrawIfChanged();
         SDL_RenderPresent(app.GetScreen().painter.renderer);
       } while (app.GetStage().SceneName() != scene);
     };

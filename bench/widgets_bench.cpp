@@ -72,7 +72,7 @@ void FlickedList(benchmark::State& state) {
   rooms.MeasureChangeAndFrame(state, [&] {
     if (rooms.scroll->NormalizedPosition() > 0.9f) speed = -6000;
     if (rooms.scroll->NormalizedPosition() < 0.1f) speed = 6000;
-    rooms.scroll->momentum = speed;
+    rooms.scroll->speedTowardsEnd = speed;
   });
 }
 BENCHMARK(FlickedList)->Unit(benchmark::kMicrosecond);

@@ -15,7 +15,8 @@ struct AppBuild {
 
   // Returns whether the current game's table is on the device or can be downloaded.
   static bool CanOpenTableScene();
-  // Opens the current game's table. If there is none, logs an error or calls `failed`.
+  // Opens the current game's table. The app for all games downloads the game first if necessary. Calls `failed` if the
+  // table cannot be opened. Without `failed`, only an error is logged.
   static void OpenTableScene(std::function<void()> failed = {});
 };
 

@@ -25,6 +25,7 @@ constexpr uintmax_t targetFreeBytes = 20'000'000;  // games are deleted until a 
 constexpr uintmax_t maxBundleBytes = 256 << 20;
 constexpr Seconds versionTimeout = 10s;
 
+// The server's folder with the bundles and version.txt. The remote configuration contains its first part.
 std::string BaseDownloadUrl() {
   return QuenvarConfigData::Instance().GetClientText("assetBundleURL") +
          "/webgl/All-in-one-asset-bundle/Android08102019/";
@@ -45,7 +46,7 @@ void AllinOneAssetBundleManager::OnCreated() {
 }
 
 void AllinOneAssetBundleManager::OnActive() {
-  ListenWhileActive(Stage::current->onSceneLoaded, &AllinOneAssetBundleManager::OnSceneLoaded);
+  ListenUntilInactive(Stage::current->onSceneLoaded, &AllinOneAssetBundleManager::OnSceneLoaded);
 }
 
 void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
@@ -56,9 +57,9 @@ void AllinOneAssetBundleManager::OnSceneLoaded(const std::string& name) {
 // ---- versions ------------------------------------------------------------------------------------
 std::vector<AllinOneAssetBundleManager::Bundle> AllinOneAssetBundleManager::CreateBundleList() {
   std::vector<Bundle> bundles;
-  for (const GameDefinition& game : AllGames()) {
+  for (const GameDefinition& game : AllGamesIncludingAio()) {
     const bool isNew = *game.package && !std::ranges::count(bundles, game.package, &Bundle::package);
-    if (isNew) bundles.push_back({game.serviceName, game.package});
+    if (isNew) bundles.push_back({game.serviceAndBundleName, game.package});
   }
   return bundles;
 }
@@ -120,7 +121,7 @@ bool AllinOneAssetBundleManager::IsUpToDate(GameType gameType) const {
 }
 
 GameType AllinOneAssetBundleManager::GetGameTypeFollowProductName() {
-  for (const GameDefinition& game : AllGames()) {
+  for (const GameDefinition& game : AllGamesIncludingAio()) {
     if (Device::appName == ToString(game.type)) return game.type;
   }
   return GameType::AIO;
@@ -254,10 +255,11 @@ Routine AllinOneAssetBundleManager::DownloadParts(GameType gameType, Bundle bund
   while (bytes.size() < bundle.size) {
     const size_t first = bytes.size(), end = std::min(first + partSize, bundle.size);
     WebRequest request = Web::Get(BaseDownloadUrl() + bundle.name + "_game_scene.txt")
-                             .MaxBodyBytes(bundle.size)
+                             .MaxResponseBytes(bundle.size)
                              .Header("Range", "bytes=" + std::to_string(first) + "-" + std::to_string(end - 1));
     for (request.Begin(); !request.IsOver(); co_await NextFrame()) {
-      const double receivedBytes = static_cast<double>(first) + static_cast<double>(end - first) * request.Progress();
+      const double receivedBytes =
+          static_cast<double>(first) + static_cast<double>(end - first) * request.DownloadProgress();
       ReportProgress(gameType, static_cast<float>(receivedBytes / static_cast<double>(bundle.size)));
     }
     const WebResponse response = request.Result();

@@ -40,10 +40,12 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
     progress_[gameType] = std::move(progress);
   }
 
+  // Also returns true while the download waits for the server's versions, or for another game with the same bundle.
   bool IsDownloading(GameType gameType) const;
   bool DidDownloadGame(GameType gameType) const;  // also true if the server has an update
 
-  // Returns whether the server has an update. An update that is known to need a newer app does not count.
+  // Returns whether the server has an update. An update that is known to need a newer app does not count. With
+  // forceDownload, it is always true.
   bool IsHaveNewVersion(GameType gameType) const;
   // Returns whether the server's version of the game needs a newer app. This is only known after it was downloaded. The
   // version on the device can still be played.
@@ -60,7 +62,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   bool HasSpaceFor(GameType gameType) const;       // whether the device has enough free space to download the game
   static GameType GetGameTypeFollowProductName();  // the single game of this build, or AIO
 
-  // These two also remove the games' objects from the stage.
+  // These two unmount the games' packages and remove their objects from the stage. The downloaded files stay.
   void UnloadAllBundleExcept(GameType gameType);
   void UnloadAll() { UnloadAllBundleExcept(GameType::None); }
 
@@ -76,7 +78,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   static inline Hook<uintmax_t()> freeSpaceOverride;  // for tests: free bytes on the device, instead of the real value
 
   void OnCreated() override;  // also sets AppBuild::UseAssetBundle
-  void OnActive() override;
+  void OnActive() override;   // requests the server's versions whenever the lobby opens
 
  private:
   // A game's downloadable content. The two Tien len games share one.
@@ -103,7 +105,7 @@ class AllinOneAssetBundleManager : public Component {  // created by the first s
   void DeleteGamesToFit(const Bundle& download);
   void UnloadAndDeleteDownload(const Bundle& bundle);
   void ApplyVersionFile(const std::string& content);  // updates bundles_
-  void OnSceneLoaded(const std::string& name);        // requests the server's versions when the lobby has opened
+  void OnSceneLoaded(const std::string& name);        // counts the scene; in the lobby, requests the server's versions
 
   Routine DownloadVersions();
   Routine DownloadBundleIfOutdated(GameType gameType);

@@ -83,7 +83,7 @@ class GameDownloadsTest : public SceneTest {
   }
 
   ServedPackages served;
-  PortalForScenes portal{served.path};
+  PortalForSceneTests portal{served.path};
   Ref<AllinOneAssetBundleManager> bundles;
   std::vector<float> progress;
 };

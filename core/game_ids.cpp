@@ -15,7 +15,7 @@ const GameDefinition games[] = {
      .tilePicture = "ico_box_pirsa",
      .scene = SceneNameXito,
      .package = "xito",
-     .serviceName = "xito",
+     .serviceAndBundleName = "xito",
      .fallbackStyleGame = GameType::Xito,
      .shopType = "XITO",
      .channelIDPrefix = "xito",
@@ -23,34 +23,35 @@ const GameDefinition games[] = {
      .id = Common::XITO,
      .roomSymbolLegendTextKey = "",
      .roomOptions = {.kinds = {{1, "@Xito_GameType_7Poker", '7', RoomType::Poker7},
-                               {0, "@Xito_GameType_5Poker", '5', RoomType::Poker5, 3}},
+                               {0, "@Xito_GameType_5Poker", '5', RoomType::Poker5, /*minSeats=*/3}},
                      .extraRuleTextKey = "@Xito_RoomListFilter_DiscardButton",
-                     .defaultRoomType = 3,
-                     .defaultBettingRule = 1,
+                     .defaultRoomType = 3,  // 7 cards, with the extra rule
+                     .defaultBettingRule = int(BettingRule::Auto),
                      .defaultAioRoomType = 3,
                      .hasBettingRule = true,
                      .seatChoices = {5, 4, 3, 2}}},
-    {.type = GameType::TienlenVS,  // must come before Tienlen, whose prefix it contains
+    // Must come before Tienlen. FindGameType returns the first match, and "tienlen_1_1" also contains "tienlen".
+    {.type = GameType::TienlenVS,
      .nameTextKey = "@Popup_LocationTienlen1vs1",
      .emblemPicture = "emblem-tienlen",
      .tilePicture = "ico_box_quarvel11",
      .scene = SceneNameTienlenVS,
      .package = "tienlen",
-     .serviceName = "tienlen",
+     .serviceAndBundleName = "tienlen",
      .fallbackStyleGame = GameType::TienlenVS,
      .shopType = "TIENLEN",
      .channelIDPrefix = "tienlen_1_1",
      .requestName = "tienlen_1_1",
      .id = Common::TIENLEN_1_1,
      .roomSymbolLegendTextKey = "",
-     .roomOptions = {.defaultRoomType = 3, .seatChoices = {2}}},
+     .roomOptions = {.defaultRoomType = 3, .seatChoices = {2}}},  // 3 is the only room type of this game
     {.type = GameType::Tienlen,
      .nameTextKey = "@Popup_LocationTienlen",
      .emblemPicture = "emblem-tienlen",
      .tilePicture = "ico_box_quarvel",
      .scene = SceneNameTienlen,
      .package = "tienlen",
-     .serviceName = "tienlen",
+     .serviceAndBundleName = "tienlen",
      .fallbackStyleGame = GameType::Tienlen,
      .shopType = "TIENLEN",
      .channelIDPrefix = "tienlen",
@@ -69,7 +70,7 @@ const GameDefinition games[] = {
      .tilePicture = "ico_box_tuvo",
      .scene = SceneNameTuvo,
      .package = "maubinh",
-     .serviceName = "tuvo",
+     .serviceAndBundleName = "tuvo",
      .fallbackStyleGame = GameType::Xito,
      .shopType = "TUVO",
      .channelIDPrefix = "tuvo",
@@ -87,32 +88,32 @@ const GameDefinition games[] = {
      .tilePicture = "ico_box_kimbo",
      .scene = SceneNameRummy,
      .package = "rummy",
-     .serviceName = "kimbo",
+     .serviceAndBundleName = "kimbo",
      .fallbackStyleGame = GameType::Tienlen,
      .shopType = "KIMBO",
      .channelIDPrefix = "kimbo",
      .requestName = "Kimbo",
      .id = Common::KIMBO,
      .roomSymbolLegendTextKey = "@Ui_RummyLetters",
-     .roomOptions = {.kinds = {{0, "@Rummy_RoomType_Chain", 'M', RoomType::NONE, 3},
+     .roomOptions = {.kinds = {{0, "@Rummy_RoomType_Chain", 'M', RoomType::NONE, /*minSeats=*/3},
                                {1, "@Rummy_RoomType_NoChain", 'T'}},
                      .extraRuleTextKey = "@Rummy_RoomType_Mission",
                      .noExtraRuleTextKey = "@Rummy_RoomType_NoMission",
                      .typesFrom2HaveExtraRule = false,
                      .seatChoices = {4, 3, 2},
-                     .offersAllSeatChoices = true}},
+                     .allowsFewerThanMinSeats = true}},
     {.type = GameType::AIO,
      .nameTextKey = "",
      .emblemPicture = "",
      .tilePicture = "",
      .scene = SceneNameAIOLobby,
      .package = "",
-     .serviceName = "aio",
+     .serviceAndBundleName = "aio",
      .fallbackStyleGame = GameType::AIO,
      .shopType = "",
      .channelIDPrefix = "aio",
      .requestName = "",
-     .id = Common::XITO,
+     .id = Common::XITO,  // the protocol has no number for AIO
      .roomSymbolLegendTextKey = "",
      .roomOptions = {}},
 };
@@ -120,7 +121,7 @@ const GameDefinition noGame{GameType::None, "", "", "", "", "", "", GameType::No
 
 }  // namespace
 
-std::span<const GameDefinition> AllGames() { return games; }
+std::span<const GameDefinition> AllGamesIncludingAio() { return games; }
 
 const GameDefinition& GameOf(GameType type) {
   auto found = std::ranges::find(games, type, &GameDefinition::type);
@@ -136,12 +137,14 @@ GameType FindGameType(std::string_view channelID) {
 }
 
 ChannelType ParseChannelType(int channelType) {
-  return channelType >= 0 && channelType <= 7 ? ChannelType(channelType) : ChannelType::None;
+  const bool isKnown = channelType >= int(ChannelType::Street) && channelType <= int(ChannelType::Friend);
+  return isKnown ? ChannelType(channelType) : ChannelType::None;
 }
 
 RoomType ParseRoomType(int roomType, GameType game) {
   const RoomOptions& rooms = GameOf(game).roomOptions;
-  if (rooms.kinds.empty() || rooms.kinds.front().parsedType == RoomType::NONE) Logger::Error("GameType is invalid");
+  const bool usesRoomType = !rooms.kinds.empty() && rooms.kinds.front().parsedType != RoomType::NONE;
+  if (!usesRoomType) Logger::Error("GameType is invalid");
   const RoomKind* kind = rooms.FindKind(roomType);
   return kind ? kind->parsedType : RoomType::NONE;
 }

@@ -15,7 +15,7 @@ enum GameType : int;
 namespace plazio {
 
 // These are the app's own numbers. The protocol's Common::GameType has others, see GetGameID. Players know Tuvo as Mau
-// binh, and Kimbo as rummy.
+// binh, and Kimbo as rummy. AIO is not a game: it stands for the app for all games.
 enum class GameType { None = -1, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO };
 BOOST_DESCRIBE_ENUM(GameType, None, Xito, Tienlen, TienlenVS, Tuvo, Kimbo, AIO)
 
@@ -32,19 +32,19 @@ struct GameDefinition {
   const char* nameTextKey;
   // Pictures: the game's emblem, and the button for its lobby in the app for all games.
   const char *emblemPicture, *tilePicture;
-  const char *scene, *package;  // the scene of its table, and the package that contains it
-  const char* serviceName;      // the server's name for its build of the app, and for its download
-  GameType fallbackStyleGame;   // the game whose style it uses where it has no style of its own
-  const char* shopType;         // the shop's name for it
-  const char* channelIDPrefix;  // in lower case: "xito" for the channel id "XITO:FREE-1"
-  const char* requestName;      // its name in requests, except those of the shop
-  Common::GameType id;          // the protocol's number for it
+  const char *scene, *package;       // the scene of its table, and the package that contains it
+  const char* serviceAndBundleName;  // the server's name for its build of the app, and for its download
+  GameType fallbackStyleGame;        // the game whose style it uses where it has no style of its own
+  const char* shopType;              // the shop's name for it
+  const char* channelIDPrefix;       // in lower case: "xito" for the channel id "XITO:FREE-1"
+  const char* requestName;           // its name in requests to join a room, and in keys of the remote configuration
+  Common::GameType id;               // the protocol's number for it
   // For the text that explains the symbols in the list of rooms.
   const char* roomSymbolLegendTextKey;
   RoomOptions roomOptions;
 };
 const GameDefinition& GameOf(GameType type);  // for None, all texts are empty
-std::span<const GameDefinition> AllGames();   // including AIO
+std::span<const GameDefinition> AllGamesIncludingAio();
 
 // For code that does not distinguish the two ways to play Tien len: returns Tienlen for TienlenVS.
 constexpr GameType BaseGameOf(GameType type) { return type == GameType::TienlenVS ? GameType::Tienlen : type; }
@@ -52,8 +52,9 @@ constexpr GameType BaseGameOf(GameType type) { return type == GameType::TienlenV
 inline const char* GetSceneName(GameType type) { return GameOf(type).scene; }
 // Returns the shop's name for the game.
 inline const char* GetShopType(GameType type) { return GameOf(type).shopType; }
+// In lower case: "xito" for the channel id "XITO:FREE-1".
 inline const char* GetChannelIDPrefix(GameType type) { return GameOf(type).channelIDPrefix; }
-// Returns the game's name in requests.
+// Returns the game's name in requests to join a room, and in keys of the remote configuration.
 inline const char* GetGameIDString(GameType type) { return GameOf(type).requestName; }
 // Returns the protocol's number; XITO if the protocol does not have the game.
 inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
@@ -61,7 +62,7 @@ inline Common::GameType GetGameID(GameType type) { return GameOf(type).id; }
 // around it.
 GameType FindGameType(std::string_view channelID);
 
-// Max is a kind of channel, which players see as "Pro".
+// The kinds of channels. Max is one of them, not a limit. Players see both Pro and Max as "Pro".
 enum class ChannelType { Lobby = -2, None, Street, Free, Amateur, Pro, Open, NoIpLimit, Max, Friend };
 // A rule of Xi to rooms. With Auto, the table places the bets of the first round.
 enum class BettingRule { NONE = -1, Free, Auto };

@@ -15,11 +15,12 @@ namespace plazio {
 std::string GetGameName(GameType type);
 std::string GetString(ChannelType type);  // in the app for all games only "public" or "friends"
 std::string GetRoomText(GameType game, int roomType);
+// These return the name in the player's language; "" for NONE.
 std::string GetString(RoomType type);
 std::string GetString(TuvoRoomType type);
 std::string GetString(RummyRoomType type);
 std::string GetString(BettingRule rule);
-std::string GetBettingSting(BettingType type);  // "Sting" means string
+std::string GetBettingSting(BettingType type);  // name of the player's action ("Sting" means string)
 
 // ---- A player's location. The portal's web API sends it as two texts. The session state is "0" logged out, "1" lobby,
 // "2" channel or "3" room. The session data is, for example, "xito:2:5:12": game, type and number of the channel,
@@ -39,8 +40,8 @@ std::string ConvertAIOLCSInfo2LocationString(const std::string& sessionState, co
 std::string ParseSessionData2GameName(const std::string& sessionData);
 
 struct SessionLocation {
-  int channelType, channelNo;
-  std::optional<int> roomNo;
+  int channelType, channelNo;  // channelType is the server's number, see ParseChannelType
+  std::optional<int> roomNo;   // empty if the player is not in a room
 };
 // Returns nothing if the data has fewer than three fields.
 std::optional<SessionLocation> ParseSessionData2LocationInfo(std::string_view sessionData);

@@ -27,8 +27,11 @@ BOOST_DESCRIBE_STRUCT(ClassInfo, (), (id, classNumber, className, minGold, maxGo
 inline engine::PerRun<std::vector<ClassInfo>> listClassInfo;
 
 int GetClassLevelFromMoney(int64_t money);  // returns the class's number, in spite of its name; 0 for no class
+// These two return the name of a class, which depends on the player's gold, in the player's language. It is empty for
+// no class, and until listClassInfo is received.
 std::string GetClassNameFromMoney(int64_t money);
 std::string GetClassNameFromClassesType(int classType);  // classType is the class's number
+// These two return the name of the class's picture. classType is the class's number.
 std::string GetClassSpriteName(int classType, bool isBigIcon = false);
 std::string GetClassSpriteNameFromMoney(int64_t money, bool isBigIcon = false);
 

@@ -26,18 +26,18 @@ class UILableStyleManager : public MonoSingleton<UILableStyleManager> {
   // Gives the label the look of the style. Returns false, and changes nothing, if there is no such style.
   bool GetStyle(const std::string& styleName, Label& label);
 
-  void AwakeEx() override;
+  void AwakeEx() override;  // finds the template's labels
 
  private:
-  std::map<std::string, Ref<Label>> labelStyleTemplates_;
+  std::map<std::string, Ref<Label>> labelStyleTemplates_;  // by the style's name
   FIELDS(UILableStyleManager, Component, gameType)
 };
 
 // ---- Components for the object of a label or sprite. Each has a list, and uses the first entry for the current game.
 
-struct StyleData {
+struct StyleData {  // the label style for one game
   GameType type;
-  std::string style;
+  std::string style;  // a style's name in UILableStyleManager
 };
 RECORD(StyleData, type, style)
 
@@ -47,11 +47,11 @@ class UILableStyle : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<StyleData> styleList;
   void ChangeGameType(GameType type) override;  // gives the label the style for this game
-  void OnActive() override;
+  void OnActive() override;                     // applies the current game's style
   FIELDS(UILableStyle, Component, styleList)
 };
 
-struct SpriteNameData {
+struct SpriteNameData {  // the picture for one game
   GameType type;
   std::string spriteName;
 };
@@ -63,8 +63,8 @@ class UISpriteStyle : public Component, public IChangeGameTypeReceiver {
   std::vector<SpriteNameData> spriteNameList;
   std::string defaultSpriteName;                // for games without an entry; if empty, the sprite's own picture
   void ChangeGameType(GameType type) override;  // shows the picture for this game
-  void OnCreated() override;
-  void OnActive() override;
+  void OnCreated() override;                    // sets defaultSpriteName if it is empty
+  void OnActive() override;                     // shows the picture for the current game
   FIELDS(UISpriteStyle, Component, spriteNameList, defaultSpriteName)
 };
 

@@ -7,6 +7,7 @@ namespace {
 
 TEST_SCENE(LabelsAndSpritesHaveTheStyleOfTheirGame) {
   ExpectError("duplicate style name = blue");
+  // Each label in this template is a style. The label's text is the style's name.
   templates.Add("UILableStyleManager", R"(
     <UILableStyleManager gameType="Tienlen">
       <Object active="false">
@@ -31,7 +32,7 @@ TEST_SCENE(LabelsAndSpritesHaveTheStyleOfTheirGame) {
       {GameType::Tienlen, "num", "panel"},
       {GameType::Tuvo, "small", "panel"},     // shares the font of Xi to
       {GameType::Kimbo, "num", "well"},       // shares the font of Tien len
-      {GameType::TienlenVS, "num", "panel"},  // has no style of its own, so font and picture stay
+      {GameType::TienlenVS, "num", "panel"},  // not in the lists: keeps the last font, and gets its first picture again
   };
   for (auto& c : cases) {
     UILableStyleManager::Instance()->gameType = c.game;

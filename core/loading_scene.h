@@ -5,10 +5,11 @@
 
 namespace plazio {
 
+// Prepares the app, and then opens the login scene.
 class LoadingSceneManager : public Component {
  public:
-  void OnCreated() override;
-  void OnFirstFrame() override;
+  void OnCreated() override;     // clears MyInfo, keeps the screen on, and applies the stored sound volume
+  void OnFirstFrame() override;  // sets the game of the label styles, and starts OpenLoginScene
 
   Routine PlayIntroMovie(std::string fileName);  // ends when the movie is over; not used by the app
   static inline Hook<void()> introPlayed;        // called after the intro movie; the analytics code sets it

@@ -32,7 +32,7 @@ TEST_SCENE(TheLoadingSceneOpensTheLoginSceneOfTheBuild) {
     EXPECT_EQ(GameModeManager::GetSceneMode(), GameModeManager::SceneMode::Login);
   }
   ASSERT_TRUE(MyInfo::Instance().GetUserInfo());
-  EXPECT_EQ(MyInfo::Instance().UserID(), "");
+  EXPECT_EQ(MyInfo::Instance().UserID(), "");  // the loading scene has set an empty record
   EXPECT_EQ(GameModeManager::GetGameScene(), "RummyScene") << "the game was forgotten when the scene changed";
 }
 
@@ -56,7 +56,7 @@ TEST_SCENE(ATouchEndsTheIntro) {
   manager.Start(manager.PlayIntroMovie("intro.mp4"));
   stage.Advance(0.5s);
   EXPECT_EQ(endCount, 0);
-  finger.Tap(stage.Find("dark"));
+  finger.Tap(stage.Find("dark"));  // the background of the simulated phone's movie
   stage.Advance(0.1s);
   EXPECT_EQ(endCount, 1);
   EXPECT_FALSE(Stage::current->Find("dark"));

@@ -11,7 +11,7 @@ constexpr auto languageKey = "LanguageSetting";
 constexpr int vietnamese = 42, english = 10;  // the numbers that the app stores; existing installations have them
 
 // Only its initializer matters: when the program starts, it sets the function that translates the busy overlay.
-[[maybe_unused]] const bool isLocalizeHookSet = [] {
+[[maybe_unused]] const bool isIndicatorLocalizeSet = [] {
   Indicator::localize = LocalizingStringManager::LocalizeGameObject;
   return true;
 }();
@@ -45,7 +45,7 @@ void LocalizingStringManager::ChangeLanguage(Language language) {
 }
 
 void LocalizingStringManager::OnActive() {
-  ListenWhileActive(Stage::current->onSceneLoaded.Add([](const std::string&) { Localize(); }));
+  ListenUntilInactive(Stage::current->onSceneLoaded.Add([](const std::string&) { Localize(); }));
 }
 
 void LocalizingStringManager::Localize() {

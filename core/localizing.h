@@ -13,7 +13,7 @@ std::string Translate(std::string_view key);
 // them after each change of the language and in each new scene.
 class ILocalize {
  public:
-  virtual void Localize() = 0;
+  virtual void Localize() = 0;  // shows the component in the current language
 
  protected:
   ~ILocalize() = default;
@@ -23,7 +23,7 @@ class ILocalize {
 // language, the code that has changed it must call LocalizeText of all that are on the stage.
 class ILocalizeLanguageReceiver {
  public:
-  virtual void LocalizeText() = 0;
+  virtual void LocalizeText() = 0;  // builds the texts again, in the current language
 
  protected:
   ~ILocalizeLanguageReceiver() = default;
@@ -32,7 +32,7 @@ class ILocalizeLanguageReceiver {
 // Created by the first scene. From then on it translates every new scene.
 class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringManager> {
  public:
-  static Language GetLanguageSetting();
+  static Language GetLanguageSetting();  // the player's choice; Vietnamese by default
   static bool IsEnglish() { return GetLanguageSetting() == Language::English; }
   static std::vector<Language> GetLanguageList() { return {Language::Vietnamese, Language::English}; }
   static void ChangeLanguage(Language language);  // only stores the language; Localize shows it
@@ -48,8 +48,8 @@ class LocalizingStringManager : public SingletonDontDestroy<LocalizingStringMana
   // overwrites any text that code has set later.
   static void LocalizeGameObject(Object& object);
 
-  void AwakeEx() override { Localize(); }
-  void OnActive() override;
+  void AwakeEx() override { Localize(); }  // translates what is on the stage already
+  void OnActive() override;                // from now on, translates every new scene
   FIELDS(LocalizingStringManager, Component)
 };
 

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-MyInfo& MyInfo::Instance() { return engine::Stage::current->GetOrCreate<MyInfo>(); }
+MyInfo& MyInfo::Instance() { return engine::Stage::current->GetOrCreateSingleton<MyInfo>(); }
 
 void MyInfo::SetUserInfo(const Common::UserInfo& info) {
   std::optional<Common::UserCurrencyInfo> balances;
@@ -20,13 +20,13 @@ void MyInfo::SetUserInfo(const Common::UserInfo& info) {
   changed();
 }
 
-void MyInfo::SetComment(const std::string& comment) {
+void MyInfo::SetCommentLocally(const std::string& comment) {
   if (!userInfo_) return;
   userInfo_->set_comment(comment);
   changed();
 }
 
-void MyInfo::SetPhoto(const std::string& url) {
+void MyInfo::SetPhotoUrlLocally(const std::string& url) {
   if (!userInfo_) return;
   userInfo_->set_photo_path(url);
   changed();
@@ -53,7 +53,7 @@ int64_t MyInfo::SafeMoney() const {
   return userInfo_ ? userInfo_->currency_info().safe_money() : RandomBetween<int64_t>(0, 1999);
 }
 
-void MyInfo::SetSafeMoney(int64_t money) {
+void MyInfo::SetSafeMoneyLocally(int64_t money) {
   if (!userInfo_ || !userInfo_->has_currency_info()) return;
   userInfo_->mutable_currency_info()->set_safe_money(money);
   changed();

@@ -12,9 +12,9 @@
 
 namespace plazio {
 
-struct ProfilePhotoInfo {
-  int avatarID = 0;  // number of the built-in picture, which is the player's sex
-  std::string photoURL;
+struct ProfilePhotoInfo {  // a player's photo, or a built-in picture for players without one
+  int avatarID = 0;        // number of the built-in picture, which is the player's sex
+  std::string photoURL;    // empty if the player has no photo
   // The photo belongs to the signed-in player. The other fields cannot tell, because players without a photo share the
   // built-in pictures.
   bool isSignedInPlayer = false;
@@ -28,10 +28,11 @@ struct ProfilePhotoInfo {
 class MyInfo {
  public:
   static MyInfo& Instance();
-  // The functions that change the user record call this event. Code that changes another member must call it itself.
+  // The functions that change the user record call this event. Code that changes another member, or the record through
+  // GetUserInfo, must call it itself.
   engine::Event<> changed;
 
-  // Replaces the user record. If the new one has no balances, the player keeps those of the last record.
+  // Replaces the user record. If the new one is for the same player and has no balances, the last balances stay.
   void SetUserInfo(const Common::UserInfo& info);
   // Returns null before the first scene has set a record.
   Common::UserInfo* GetUserInfo() { return userInfo_ ? &*userInfo_ : nullptr; }
@@ -40,28 +41,31 @@ class MyInfo {
   // Id of the portal account. Friends, mail and invitations use it.
   std::string PlazioID() const { return userInfo_ ? userInfo_->plazio_id() : "PlazioId"; }
   engine::PlayerText NIckname() const { return userInfo_ ? userInfo_->nickname() : "hahaha"; }
+  // The text that the player has written for their profile.
   engine::PlayerText Comment() const { return userInfo_ ? userInfo_->comment() : ""; }
-  void SetComment(const std::string& comment);  // the caller also has to send it to the server
+  void SetCommentLocally(const std::string& comment);  // the caller also has to send it to the server
   // Whether the app must not show the premium currency.
   bool IsHideZirbel() const { return userInfo_ && userInfo_->is_hide_zirbel(); }
+  // The player's VIP level.
   int GetCurrentVIP() const { return userInfo_ ? userInfo_->curent_vip_level() : 0; }
   float Level() const;  // the fraction is the progress to the next level
   // Number of the player's class, see core/grades.h. 0 for no class.
   int ClassType() const { return userInfo_ ? userInfo_->currency_info().class_type() : 0; }
-  ProfilePhotoInfo GetProfileInfo() const;
-  void SetPhoto(const std::string& url);  // call it after the upload; it does not send anything
+  ProfilePhotoInfo GetProfileInfo() const;          // only the player's photo or built-in picture
+  void SetPhotoUrlLocally(const std::string& url);  // call it after the upload; it does not send anything
   // Whether to download other players' photos: the player's choice, but always true if the network costs nothing.
   bool IsDownloadPhoto() const;
 
-  int64_t GameMoney() const;         // gold, without that in the safe
-  int64_t Zirbel() const;            // the premium currency
-  int64_t SafeMoney() const;         // gold in the safe
-  void SetSafeMoney(int64_t money);  // does nothing before the server has sent the player's balances
+  int64_t GameMoney() const;                // gold, without that in the safe
+  int64_t Zirbel() const;                   // the premium currency
+  int64_t SafeMoney() const;                // gold in the safe
+  void SetSafeMoneyLocally(int64_t money);  // does nothing before the server has sent the player's balances
   void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // does not change the gold in the safe
 
   // The gold box fills while the player plays. Once it is full, the player can buy its gold. It is not the safe.
   std::optional<Common::GoldBoxInfoReply> goldBoxInfo;                         // the last reply
   int64_t SavedGold() const { return goldBoxInfo ? goldBoxInfo->gold() : 0; }  // in the gold box
+  // The gold in a full gold box.
   int64_t GetGoldBoxMaxGold() const { return goldBoxInfo ? goldBoxInfo->max_gold() : 200'000'000; }
   // Returns the product that buys the gold in the box, or null if there is none. payType is a ShopEnum::ePayType.
   const Common::ShopProductInfo* GetSavedGoldBoxProductInfo(int payType) const;
@@ -69,17 +73,17 @@ class MyInfo {
   Common::SettingInfo settingInfo;  // whether others may send friend requests, messages and invitations
   int SendGiftCount() const { return sendGiftCount_; }        // gold gifts sent today
   int MaxSendGiftCount() const { return maxSendGiftCount_; }  // per day
-  void SetSendGiftCount(int count) { sendGiftCount_ = std::max(count, 0); }
-  void SetMaxSendGiftCount(int count) { maxSendGiftCount_ = std::max(count, 0); }
+  void SetGiftsSentToday(int count) { sendGiftCount_ = std::max(count, 0); }
+  void SetMaxGiftsPerDay(int count) { maxSendGiftCount_ = std::max(count, 0); }
   // What waits for the player: new gifts, new mails, how often they can still get free gold and watch rewarded videos
   // today, and missions with a reward to claim.
   int newGiftBoxCount = 0, newMailBoxCount = 0, freeGoldCount = 0, rewardAdsCount = 0, checkMissionCount = 0;
   bool isInitialized = false;  // the first user record since the sign-in has been received
-  bool isGuestLogin = false;
+  bool isGuestLogin = false;   // the player plays as a guest, without an account
 
  private:
-  std::optional<Common::UserInfo> userInfo_;
-  int sendGiftCount_ = 0, maxSendGiftCount_ = 0;
+  std::optional<Common::UserInfo> userInfo_;      // empty before the first scene has set it
+  int sendGiftCount_ = 0, maxSendGiftCount_ = 0;  // gold gifts: sent today, and allowed per day
 };
 
 }  // namespace plazio

@@ -18,7 +18,7 @@ TEST_SCENE(AnUpdateKeepsTheBalancesThatItDoesNotContain) {
   MyInfo me;
   Common::UserInfo info;
   me.SetUserInfo(info);
-  me.SetSafeMoney(5);
+  me.SetSafeMoneyLocally(5);
   EXPECT_FALSE(me.GetUserInfo()->has_currency_info())
       << "setting the gold in the safe created balances that the server never sent";
   info.mutable_currency_info()->set_safe_money(900);
@@ -39,7 +39,7 @@ TEST_SCENE(ThePlayerCanClearTheirComment) {
   Common::UserInfo info;
   info.set_comment("Chào bạn!");
   me.SetUserInfo(info);
-  me.SetComment("");
+  me.SetCommentLocally("");
   EXPECT_TRUE(me.Comment().empty());
 }
 

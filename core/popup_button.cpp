@@ -9,7 +9,8 @@ void PopupButton::SetState(State state) {
   enabled = state != State::Disable;
   if (state == State::Normal) {
     ApplyLook({});
-    // Other code may now change the colours. The next state that needs them stores them again.
+    // Other code may change the colours while the button is in the normal state. So the stored colours are removed, and
+    // the next state that changes the colours stores the current ones first.
     return ClearStoredColours();
   }
   const bool isSelected = state == State::Select;

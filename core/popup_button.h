@@ -12,7 +12,7 @@ class PopupButton : public StateButton {
   std::string selectPicture, disablePicture;
   Colour selectColour{.multipliesStyleColour = true}, disableColour{.multipliesStyleColour = true};
 
-  void SetState(State state) override;
+  void SetState(State state) override;             // also changes the look; a disabled button ignores taps
   void ChangeButtonText(const std::string& text);  // changes all labels on the button
 
   void OnCreated() override { SetState(GetState()); }

@@ -10,6 +10,7 @@ class PopupSimple : public PopupBase {  // closes with OK or Cancel, and then ca
   using Action = std::function<void()>;  // may be empty
 
   void SetCallback(Action onOK, Action onCancle);
+  // The buttons call these two. They close the popup, and then call the callback.
   void OnBtnOK() { HideThen(onBtnOK_); }
   void OnBtnCancle() { HideThen(onBtnCancle_); }
 
@@ -24,7 +25,7 @@ class PopupSimple : public PopupBase {  // closes with OK or Cancel, and then ca
 
 class PopupMessage : public PopupSimple {
  public:
-  enum class ButtonType { ONE, TWO };
+  enum class ButtonType { ONE, TWO };  // ONE: only OK. TWO: OK and Cancel.
 
   // If a caption is empty, the button keeps its own.
   void SetData(const std::string& title, const std::string& message, ButtonType useBtnType,
@@ -38,7 +39,7 @@ class PopupMessage : public PopupSimple {
   ButtonType buttonType_ = ButtonType::TWO;
   float addedHeight_ = 0;  // added to the popup's height for a long message
   Ref<Label> title_, message_;
-  Ref<Sprite> back_;
+  Ref<Sprite> back_;  // the popup's background
   Ref<Object> head_, foot_;
   FIELDS(PopupMessage, PopupSimple, title_, message_, back_, head_, foot_)
 };

@@ -28,6 +28,7 @@ void PopupUtil::LogMissingTemplate(std::string_view type, std::string_view name)
   Logger::Exception(Format("Can't Find popup popup/name : {0}/{1}", type, name));
 }
 
+// Returns null if the popup cannot be shown.
 static PopupMessage* ShowMessage(const std::string& title, const std::string& message, ButtonType buttons,
                                  const std::string& ok, const std::string& cancle, PopupUtil::Action onOK,
                                  PopupUtil::Action onCancle) {

@@ -6,8 +6,8 @@
 namespace plazio {
 
 struct PopupUtil {
-  // Opens a popup above all others and translates its texts. If there is no such template, logs an error and returns
-  // null.
+  // Opens a popup above all others and translates its texts. Returns null if the popup has closed itself at once, or
+  // if the app is ending. If there is no such template, logs an error and returns null.
   template <class T = PopupBase> static T* ShowPopup(std::string_view popupName = "") {
     std::string_view type = NameOf(T::Class());
     Object* prefab = Templates::current->FindOrLoad(popupName.empty() ? type : popupName);
@@ -36,11 +36,12 @@ struct PopupUtil {
   // Asks whether to quit the app, and quits it if the player agrees. The login and lobby scenes call this for the back
   // key.
   static void AskToQuit();
-  // These show a message with one or two buttons. All texts must be translated already. If a caption is empty, the
-  // button keeps its own.
+  // These two show a message with an OK button. All texts must be translated already. If a caption is empty, the button
+  // keeps its own.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK);
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
                                         const std::string& okBtnString, Action onOK);
+  // These two also have a Cancel button.
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message, Action onOK,
                                         Action onCancle);
   static PopupMessage* ShowMessagePopup(const std::string& title, const std::string& message,
@@ -48,6 +49,7 @@ struct PopupUtil {
                                         Action onCancle);
 
  private:
+  // Shows a copy of the template and translates its texts. Returns null if the popup has closed itself at once.
   static PopupBase* Show(const Object& prefab);
   static void LogMissingTemplate(std::string_view type, std::string_view name);
 };

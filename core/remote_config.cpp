@@ -38,8 +38,8 @@ std::string ChannelPrefix(const std::string& channelID) {
   return colon == channelID.npos ? "" : boost::to_lower_copy(channelID.substr(0, colon));
 }
 
-template <class Channel>
-std::vector<Channel> FilterByPrefix(const std::vector<Channel>& all, const std::string& prefix) {
+// Returns the channels whose id has exactly this prefix before the colon, or all channels if the prefix is empty.
+template <class Channel> std::vector<Channel> FilterByGame(const std::vector<Channel>& all, const std::string& prefix) {
   if (prefix.empty()) return all;
   std::vector<Channel> matching;
   std::ranges::copy_if(all, std::back_inserter(matching),
@@ -56,7 +56,9 @@ std::vector<std::string> LowerCaseCharacters(std::string_view text) {
 
 }  // namespace
 
-QuenvarConfigData& QuenvarConfigData::Instance() { return engine::Stage::current->GetOrCreate<QuenvarConfigData>(); }
+QuenvarConfigData& QuenvarConfigData::Instance() {
+  return engine::Stage::current->GetOrCreateSingleton<QuenvarConfigData>();
+}
 
 void QuenvarConfigData::LoadData() {
   engine::Print(LogType::Log, " -------- QUENVAR LOAD JSON DATA --------- ");
@@ -103,6 +105,7 @@ bool QuenvarConfigData::IsForCurrentGame(std::string_view games) {
 }
 
 // ---- channels ------------------------------------------------------------------------------------
+// URL of the whole configuration, on the server that the app uses.
 static std::string ConfigUrl() { return BrovikCoreInspector::Instance()->GetTargetServerData().configUrl; }
 static std::string ChannelListUrl() { return ConfigUrl() + "?key=channelList"; }
 
@@ -124,7 +127,7 @@ void QuenvarConfigData::Refresh(std::vector<Channel>& list, const std::string& p
         LoadData();
       }
     }
-    if (callback) callback(FilterByPrefix(list, prefix));
+    if (callback) callback(FilterByGame(list, prefix));
   });
 }
 void QuenvarConfigData::RefreshChannelList(const std::string& channelIDPrefix, Callback<ChannelData> callback) {
@@ -152,7 +155,7 @@ std::string QuenvarConfigData::GetRandomChannelID() const {
     return BrovikCoreInspector::Instance()->channelId;
   }
   const std::string prefix = GetChannelIDPrefix(GameModeManager::GetCurrentGameMode());
-  const std::vector<ChannelData> candidates = FilterByPrefix(channelList, prefix);
+  const std::vector<ChannelData> candidates = FilterByGame(channelList, prefix);
   if (!prefix.empty() && !candidates.empty())
     return candidates[RandomBetween<size_t>(0, candidates.size() - 1)].channelID;
   Logger::Error("GetRandomChannelID Error / game = " + prefix);
@@ -164,9 +167,9 @@ std::vector<GameType> QuenvarConfigData::GetListGameLobbyAIO() const {
   for (const AIOChannelData& channel : channelListAIO) {
     if (!channel.isLobby) continue;
     const std::string id = boost::to_lower_copy(channel.channelID);
-    for (const GameDefinition& game : AllGames() | std::views::reverse) {
-      // An id with "tienlen_1_1" also contains "tienlen", so it adds both games. In the reversed order, Tien len is
-      // first.
+    for (const GameDefinition& game : AllGamesIncludingAio() | std::views::reverse) {
+      // An id with "tienlen_1_1" also contains "tienlen", so it adds both games. AllGamesIncludingAio has TienlenVS
+      // before Tienlen. The loop runs backwards, so that the lobby shows Tienlen first.
       const bool isInId = game.type != GameType::AIO && id.find(game.channelIDPrefix) != id.npos;
       if (isInId && !std::ranges::count(games, game.type)) games.push_back(game.type);
     }

@@ -9,6 +9,7 @@
 
 namespace plazio {
 
+// The configuration that the server has sent.
 class QuenvarConfigData {
  public:
   static QuenvarConfigData& Instance();
@@ -20,7 +21,7 @@ class QuenvarConfigData {
 
   void LoadData();  // reads the document that ConfigLoader has loaded
   // The player cannot log in without channels and settings.
-  bool IsComplete() const { return !channelList.empty() && clientSetting_; }
+  bool HasChannelsAndSettings() const { return !channelList.empty() && clientSetting_; }
 
   // These return a member of "client_setting", or `defaultValue` if it is missing or has another type.
   std::string GetClientText(std::string_view key, const std::string& defaultValue = "") const;
@@ -44,6 +45,7 @@ class QuenvarConfigData {
   std::string CheckForbiddenWords(std::string_view text) const;  // replaces each character of a forbidden word by "*"
 
  private:
+  // Downloads the channels into `list`. Then the callback gets those of one game, or all for "".
   template <class Channel>
   void Refresh(std::vector<Channel>& list, const std::string& prefix, Callback<Channel> callback);
   // Shared, because another document may be loaded while it is in use.

@@ -27,7 +27,7 @@ class RemoteConfigTest : public SceneTest {  // a client with a real portal
     portal.RunUntil([&] { return result.has_value(); });
     return result.value_or(LoadResult::LoadError);
   }
-  PortalForScenes portal;
+  PortalForSceneTests portal;
 };
 
 TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
@@ -37,10 +37,10 @@ TEST_F(RemoteConfigTest, AFailedLoadKeepsTheKnownServers) {
   EXPECT_EQ(classTableRequests, 1);
   ASSERT_EQ(BrovikServerInfo::servers->size(), 1u);
   EXPECT_EQ(BrovikServerInfo::SelectSessionServer()->port, portal.GamePort());
-  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetUrlOrIpWithoutPort(), "127.0.0.1");
+  EXPECT_EQ((*BrovikServerInfo::servers)[0].GetWebSocketUrlOrIp(), "127.0.0.1");
 
   struct Case {
-    Fault fault;
+    InjectedFault fault;
     LoadResult result;
     size_t serverCount;  // after the load
   };

@@ -14,7 +14,7 @@ int RoomOptions::RoomTypeOf(size_t kindIndex, bool hasExtraRule) const {
   return kinds[kindIndex].type + (extraRuleTextKey && hasExtraRule == typesFrom2HaveExtraRule ? 2 : 0);
 }
 
-int RoomOptions::IndexOfKind(int roomType) const {
+int RoomOptions::IndexOfKindOrZero(int roomType) const {
   const RoomKind* kind = FindKind(roomType);
   return kind ? static_cast<int>(kind - kinds.data()) : 0;
 }

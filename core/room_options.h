@@ -23,8 +23,8 @@ struct RoomKind {
   const char* nameTextKey;
   char symbol;                           // the letter in the list of rooms
   RoomType parsedType = RoomType::NONE;  // only for games whose tables use RoomType
-  // Lowest number of seats that the player can select for this kind, except with offersAllSeatChoices. If fewer seats
-  // are selected when the player chooses this kind, the highest number gets selected.
+  // Lowest number of seats that the player can select for this kind, except with allowsFewerThanMinSeats. If fewer
+  // seats are selected when the player chooses this kind, the highest number gets selected.
   int minSeats = 2;
 };
 
@@ -42,12 +42,12 @@ struct RoomOptions {
   bool hasBettingRule = false;        // the player can choose between the values of BettingRule
   std::vector<int> seatChoices = {};  // numbers of seats that the player can choose; the first one is the default
   // After choosing a kind, the player can still select fewer seats than its minSeats.
-  bool offersAllSeatChoices = false;
+  bool allowsFewerThanMinSeats = false;
   int minPlayersInFilter = 1;  // lowest number of players that the filter offers
 
   const RoomKind* FindKind(int roomType) const;  // null if there is none
   int RoomTypeOf(size_t kindIndex, bool hasExtraRule) const;
-  int IndexOfKind(int roomType) const;  // in `kinds`; 0 if there is none
+  int IndexOfKindOrZero(int roomType) const;  // in `kinds`; 0 if there is none
   bool HasExtraRule(int roomType) const { return extraRuleTextKey && (roomType >= 2) == typesFrom2HaveExtraRule; }
 };
 

@@ -35,15 +35,16 @@ class SoundManager : public MonoSingleton<SoundManager> {
   // Stops all sounds. Keys whose clip was changed are then silent until they get a new one.
   void ClearClipCachingData();
   void ClearAudioSource() { AllStop(); }  // only stops all sounds
+  // Returns the part after the last "/".
   static std::string GetFileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
-  void AwakeEx() override;
+  void AwakeEx() override;  // adds the clips of _dataList, and applies the stored volumes
 
  private:
-  struct SoundData {
+  struct SoundData {  // what is played for a key; nothing if the clip is empty
     std::string category, clip;
   };
-  SoundData SoundForKey(std::string_view key) const;  // for a key without an entry, the clip of the same name
+  SoundData SoundForKeyOrSameName(std::string_view key) const;  // for a key without an entry, the clip of the same name
   void PlayAll(std::vector<std::string> keys);
   // Categories whose stored volumes are applied when the app starts.
   std::vector<std::string> _categoryList{std::string(DefaultCategory)};

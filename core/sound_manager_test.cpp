@@ -25,14 +25,16 @@ TEST_SCENE(ASoundKeyCanGetAnotherClip) {
   sounds.ReplaceClip("gong", "e_click");  // ignored, because the key is unknown
   EXPECT_EQ(SoundManager::PlaySound("bell"), SoundManager::PlaySound("e_click"));
   EXPECT_TRUE(sounds.Contains("e_win") && !sounds.Contains("gong"));
+  // Replaces the clip of "e_click" with the same clip. The key now counts as changed.
   Show(R"(<AddSoundData _addKey="tet" _addList="e_click"/>)");
   sounds.ClearClipCachingData();  // silences all keys whose clip was changed
   EXPECT_EQ(SoundManager::PlaySound("bell"), 0);
   EXPECT_EQ(SoundManager::PlaySound("e_click"), 0) << "AddSoundData did not set the clip of its sound";
 }
 
-TEST_SCENE(QueuedSoundsPlayOneAfterAnother) {
-  // Returns how many sounds have started since the last call. Ids are consecutive, so it plays a sound to get the next.
+TEST_SCENE(GroupsOfQueuedSoundsPlayOneAfterAnother) {
+  // Plays a sound, and returns how many other sounds have started since the last call. Sound ids are consecutive, so
+  // this is the number of ids between the two calls.
   auto countNewSounds = [lastId = Sound::Play("e_click").id]() mutable {
     const uint32_t id = Sound::Play("e_click").id;
     const uint32_t count = id - lastId - 1;
@@ -40,7 +42,7 @@ TEST_SCENE(QueuedSoundsPlayOneAfterAnother) {
     return count;
   };
   for (const char* key : {"kimbo_u", "e_win", "e_chip5"}) SoundManager::QueueTogether({key, "e_card"});
-  EXPECT_EQ(countNewSounds(), 2u) << "queued sounds played at the same time";
+  EXPECT_EQ(countNewSounds(), 2u) << "a group did not wait for the one before";
   stage.Advance(0.6s);
   EXPECT_EQ(countNewSounds(), 2u);
   stage.Advance(1s);

@@ -7,9 +7,10 @@ namespace plazio {
 
 class StateButton : public Button {
  public:
-  // Select: pressed or chosen. Hide: the subclass makes the button invisible, but its object stays active.
+  // Select: pressed or chosen. Hide: only for GameButton; the button is invisible, but its object stays active.
   enum class State { Normal, Select, Disable, Hide };
 
+  // Only stores the state. Subclasses also change the look.
   virtual void SetState(State state) { state_ = state; }
   void Enable(bool isEnabled) { SetState(isEnabled ? State::Normal : State::Disable); }
   State GetState() const { return state_; }

@@ -11,7 +11,7 @@ inline bool TextFits(Label& label) {
   const Vec2 available = label.size;  // 0 means unlimited
   const bool isWrapped = label.fit == TextFit::Wrap;
   label.size = {isWrapped ? available.x : 0, 0};
-  const Vec2 needed = label.Measure();
+  const Vec2 needed = label.MeasureText();
   label.size = available;
   if (isWrapped) return !available.y || needed.y <= available.y;
   return !available.x || needed.x <= available.x;

@@ -8,7 +8,7 @@ namespace plazio {
 
 using namespace std::chrono;
 
-std::optional<DateTime> ReadDateTime(const std::string& text) {
+std::optional<DateTime> ParseIsoDateTime(const std::string& text) {
   int y = 0, m = 0, d = 0, h = 0, min = 0, s = 0;
   if (std::sscanf(text.c_str(), "%4d-%2d-%2d%*1[ T]%2d:%2d:%2d", &y, &m, &d, &h, &min, &s) < 3) return {};
   const year_month_day date{year(y), month(static_cast<unsigned>(m)), day(static_cast<unsigned>(d))};
@@ -33,7 +33,7 @@ DateTime VietnamNow() {
   return MakeDateTime(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count(), vietnamOffsetHours);
 }
 
-std::string FormatDateTime(DateTime time) {
+std::string FormatDayMonthYearTime(DateTime time) {
   const year_month_day day(floor<days>(time));
   const hh_mm_ss clock(floor<minutes>(time - floor<days>(time)));
   return engine::Format("{0} - {1} - {2}  {3}:{4}", TwoDigits(unsigned(day.day())), TwoDigits(unsigned(day.month())),

@@ -13,8 +13,8 @@ constexpr int vietnamOffsetHours = 7;  // hours ahead of UTC
 DateTime MakeDateTime(int64_t millisecondsSince1970, int offsetHours);
 
 DateTime VietnamNow();
-std::optional<DateTime> ReadDateTime(const std::string& text);  // "2030-01-31 23:59:59", or only the date
-std::string FormatDateTime(DateTime time);                      // "26 - 05 - 2020  21:40"
+std::optional<DateTime> ParseIsoDateTime(const std::string& text);  // "2030-01-31 23:59:59", or only the date
+std::string FormatDayMonthYearTime(DateTime time);                  // "26 - 05 - 2020  21:40"
 
 int DayOfYear(DateTime time);                    // 1 to 366
 std::string TwoDigits(int64_t number);           // "07" for 7

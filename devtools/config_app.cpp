@@ -18,7 +18,7 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr const char *defaultApp = "BrovikAPP", *defaultEnvironment = Const::REG_ENV_DEV;
+constexpr const char *REG_APP_DEFAULT = "BrovikAPP", *REG_ENV_DEFAULT = Const::REG_ENV_DEV;
 constexpr const char *emptyServerIp = "0.0.0.0", *defaultPort = "12000";
 
 void SelectIfPresent(DropDown& list, const std::vector<std::string>& choices, const std::string& value) {
@@ -58,7 +58,7 @@ void CustomFieldController::Create(const std::string& key, const std::string& va
   auto& row = *CopyTree(*prefabCustomField_.prototype, *rootInitiate_, key).Get<CustomField>();
   row.inputKey->value = key;
   row.inputValue->value = value;
-  row.inputValue->changed.Add([self = Ref(*this)] { self->changed(); });
+  row.inputValue->changedByPlayer.Add([self = Ref(*this)] { self->changed(); });
   rows_.push_back(row);
 }
 
@@ -69,12 +69,12 @@ bool CustomFieldController::IsExistKey(const std::string& key) const {
 void CustomFieldController::RemoveCustomField(CustomField& row) {
   Logger::Info(Format("[RemovedCustomField]={0}/{1}", rows_.size(), row.object.name));
   std::erase(rows_, Ref(row));
-  row.object.Destroy();
+  row.object.DestroyAtFrameEnd();
   changed();
 }
 
 void CustomFieldController::Clear() {
-  for (auto& row : rows_) row->object.Destroy();
+  for (auto& row : rows_) row->object.DestroyAtFrameEnd();
   rows_.clear();
 }
 
@@ -99,17 +99,17 @@ json::array CustomFieldController::Get() const {
 void ConfigApp::OnFirstFrame() {
   popuplistApp_->SetOptions(apps_);
   popuplistEnv_->SetOptions(environments_);
-  ListenWhileActive(popuplistApp_->chosen, &ConfigApp::ChangedAppId);
-  ListenWhileActive(popuplistEnv_->chosen, &ConfigApp::ChangedEnvironment);
-  ListenWhileActive(inputServerIp_->changed, &ConfigApp::ChangedServerIp);
-  ListenWhileActive(inputServerPort_->changed, &ConfigApp::ChangedServerPort);
-  ListenWhileActive(customFields_->changed, &ConfigApp::ChangedCustomField);
+  ListenUntilInactive(popuplistApp_->chosen, &ConfigApp::ChangedAppId);
+  ListenUntilInactive(popuplistEnv_->chosen, &ConfigApp::ChangedEnvironment);
+  ListenUntilInactive(inputServerIp_->changedByPlayer, &ConfigApp::ChangedServerIp);
+  ListenUntilInactive(inputServerPort_->changedByPlayer, &ConfigApp::ChangedServerPort);
+  ListenUntilInactive(customFields_->changed, &ConfigApp::ChangedCustomField);
   LoadLastestSetting();
 }
 
 void ConfigApp::LoadLastestSetting() {
-  const std::string app = preference_.GetString(Const::REG_LASTEST_APP, defaultApp);
-  const std::string environment = preference_.GetString(Const::REG_LASTEST_ENV, defaultEnvironment);
+  const std::string app = preference_.GetString(Const::REG_LASTEST_APP, REG_APP_DEFAULT);
+  const std::string environment = preference_.GetString(Const::REG_LASTEST_ENV, REG_ENV_DEFAULT);
   Logger::Info(Format("LoadedLastestSetting=[{0}] [{1}]", app, environment));
   Load(app, environment);
 }
@@ -169,7 +169,7 @@ void ConfigApp::SaveLastestSetting() {
 
 void ConfigApp::Clear() {
   preference_.Clear();
-  Load(defaultApp, defaultEnvironment);
+  Load(REG_APP_DEFAULT, REG_ENV_DEFAULT);
 }
 
 void ConfigApp::Remove(const std::string& key) {

@@ -19,7 +19,7 @@ void LoggerDemo::OnFirstFrame() {
 }
 
 void LoggerDemo::OnFrame() {
-  timer_ -= FrameTime();
+  timer_ -= GameSecondsSinceLastFrame();
   if (timer_ > 0) return;
   timer_ = msgInterval_;
   static constexpr const char* categories[] = {"Network", "Sound", "Game", "Lobby", "Message"};
@@ -37,13 +37,13 @@ void LoggerDemo::OnFrame() {
 void GUILogger::Log(const std::string& msg) {
   if (labels_.empty() || !single_) return;
   for (size_t i = labels_.size(); --i > 0;) labels_[i]->text = labels_[i - 1]->text;
-  labels_[0]->text = PlayerText(msg).Escaped();
+  labels_[0]->text = PlayerText(msg).EscapedForMarkup();
 }
 
-void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).Escaped(); }
+void GUILogger::LogSingle(const std::string& msg) { single_->text = PlayerText(msg).EscapedForMarkup(); }
 
 void DebugHanlder::OnActive() {
-  ListenWhileActive(LogLinePrinted().Add([](const LogLine& line) {
+  ListenUntilInactive(LogLinePrinted().Add([](const LogLine& line) {
     if (Velkstrom::current) Velkstrom::current->SendCrash(line.text, line.stackTrace);
   }));
 }
@@ -79,7 +79,7 @@ void VelkstromSample::SendRepeat() {
   const DateTime now = VietnamNow();
   const auto timeOfDay = now - std::chrono::floor<std::chrono::days>(now);
   Velkstrom::current->Send(Velkstrom::Level::Info,
-                           Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDateTime(now), timeOfDay.count()));
+                           Format("SendRepeat INFO MESSAGE : {0} {1}", FormatDayMonthYearTime(now), timeOfDay.count()));
 }
 
 // Ten rows of buttons on the left and on the right, and their output in the middle.
@@ -87,7 +87,8 @@ void VelkstromSample::OnDebugGui() {
   const Vec2 cell{DebugGui::ScreenSize().x * 0.25f, DebugGui::ScreenSize().y * 0.1f};
   DebugGui::Box({cell.x, 0, 2 * cell.x, 8 * cell.y});
   DebugGui::Text({cell.x, 0, 2 * cell.x, 8 * cell.y}, outputMessage_ + debugText_, DebugGui::leftAligned);
-  DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / FrameTime())), DebugGui::leftAligned);
+  DebugGui::Text({0, 0, cell.x, cell.y}, std::to_string(std::lround(1 / GameSecondsSinceLastFrame())),
+                 DebugGui::leftAligned);
   ShowServiceButtons();
   ShowCrashButtons();
   ShowSendButtons();

@@ -8,7 +8,7 @@ namespace plazio {
 
 class LoggerDemo : public Component {  // logs a random test message every few seconds
  public:
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // logs a first message
   void OnFrame() override;
 
  private:
@@ -36,16 +36,17 @@ class DebugHanlder : public Component {  // sends each line of the app's log to 
 class VelkstromSample : public Component {  // a screen with buttons for all functions of the log service
  public:
   const std::string& DebugText() const { return debugText_; }
-  void OnCreated() override;  // also limits the frame rate to 45
+  void OnCreated() override;  // shows the service's replies from now on; also limits the frame rate to 45
 
  private:
   void OnDebugGui() override;
   void ShowServiceButtons();
   void ShowCrashButtons();
   void ShowSendButtons();
+  // Sends a message to the log service, and lists the call on the screen.
   void Send(Velkstrom::Level level, const std::string& message, const std::string& cause = "");
   void SendRepeat();  // sends one message; called every 0.1 s while `isRepeating_`
-  void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }
+  void AddDebugLog(const std::string& text) { debugText_ += text + '\n'; }  // only on this screen, not in the log
   // With `isSendingDelayed`, the service sends nothing until its StartSendThread is called.
   void StartService(bool sendsHost, bool isSendingDelayed);
   std::string outputMessage_;  // the service's replies

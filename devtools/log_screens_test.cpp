@@ -42,7 +42,7 @@ TEST_SCENE(TheLogIsShownOnTheScreen) {
     </GUILogger>)");
   auto& view = *shown.Get<GUILogger>();
   for (const char* text : {"one", "two", "three"}) view.Log(text);
-  EXPECT_EQ(shown.FindDescendant("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").Escaped());
+  EXPECT_EQ(shown.FindDescendant("labels")->Children()[1]->Get<Label>()->text, PlayerText("two").EscapedForMarkup());
 
   SimulatedLogService service;
   service.Initialize("here", "key", "1", 443, false);

@@ -32,7 +32,7 @@ namespace plazio {
 namespace {
 
 // Starts or joins a table without a tap.
-class TableStarter : public Component {
+class StartOrJoinTable : public Component {
  public:
   std::string playerName;            // empty: no table is started or joined
   std::optional<int> serverTcpPort;  // empty: ServerController's default
@@ -63,9 +63,11 @@ class DesktopPhone : public SimulatedAndroid {
   void OpenApp(const std::string& package) override {  // starts plazio with the game that was chosen last
     if (package != gamePackage) return;
     const std::string service = AndroidPreference().GetString(Const::REG_LASTEST_APP);
-    const auto chosen = std::ranges::find(AllGames(), service, [](auto& row) { return std::string(row.serviceName); });
-    std::string program = Packages::DefaultFolder() + "/../bin/plazio";
-    std::string gameName(ToString(chosen == AllGames().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
+    const auto chosen = std::ranges::find(AllGamesIncludingAio(), service,
+                                          [](auto& row) { return std::string(row.serviceAndBundleName); });
+    std::string program = Packages::FindBundledPackagesFolder() + "/../bin/plazio";
+    std::string gameName(
+        ToString(chosen == AllGamesIncludingAio().end() ? GameType::Tienlen : BaseGameOf(chosen->type)));
     char* arguments[] = {program.data(), gameName.data(), const_cast<char*>("--folder"), dataFolder_.data(), nullptr};
     pid_t process = 0;
     const int error = posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environ);
@@ -98,7 +100,8 @@ int RunDevtool(int argc, char** argv) {
     }
   }
   if (scene.empty()) throw std::runtime_error("the name of a scene is missing");
-  if (dataFolder.empty()) dataFolder = Storage::AppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
+  if (dataFolder.empty())
+    dataFolder = Storage::GetOrCreateAppDataFolder("Korvex", "Plazio devtools");  // also creates the folder
 
   Window window("Plazio, " + scene);
   Storage storage(dataFolder);
@@ -115,16 +118,16 @@ int RunDevtool(int argc, char** argv) {
   SimulatedAds ads;
   SimulatedIAPPlugin purchases;
   SimulatedLogService logService;
-  logService.buildSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
+  logService.sampleSettings = {"https://localhost", "sample", "1.0.0", Velkstrom::BuildType::Development};
   packages.MountBundledPackages();
   AddMenuAndConsole(scene);
   stage.LoadScene(scene);
   ClickStartServer::name = playerName;
   ClickConnect::nickname = playerName;
-  auto& starter = NewObject(stage.PersistentRoot()).Add<TableStarter>();
+  auto& starter = NewObject(stage.PersistentRoot()).Add<StartOrJoinTable>();
   starter.playerName = playerName;
   starter.serverTcpPort = serverTcpPort;
-  window.Run();
+  window.RunUntilQuit();
   return 0;
 }
 

@@ -10,10 +10,10 @@ class NetworkCheck : public MonoSingleton<NetworkCheck> {
   // From now on, calls OnNetworkConnect and OnNetworkDisconnect of all components on the object that have such a
   // method, whenever the network is back or lost. An object that was added twice is called twice.
   void AddNetworkConnectHandler(Ref<Object> obj);
-  void RemoveNetworkConnectHandler(Ref<Object> obj);  // An object that was added twice stays once.
+  void RemoveNetworkConnectHandler(Ref<Object> obj);  // An object that was added twice has to be removed twice.
 
  private:
-  void CheckNetwork();
+  void CheckNetwork();  // notifies the listeners if the network was lost or is back
   void NotifyListeners(bool hasNetwork);
   std::vector<Ref<Object>> listener_;
   NetworkKind status_ = NetworkKind::None;  // at the last check

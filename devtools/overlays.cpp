@@ -28,7 +28,7 @@ static void AddConsole() {  // It opens with three fingers or the middle mouse b
 
 void AddMenuAndConsole(const std::string& firstInMenu) {
   auto& scenes = Packages::current->devtoolsScenes = {firstInMenu};
-  for (const std::filesystem::path path : Packages::current->Files("devtools")) {
+  for (const std::filesystem::path path : Packages::current->FilePathsIn("devtools")) {
     if (path.parent_path() == "scenes" && path.stem() != firstInMenu) scenes.push_back(path.stem());
   }
   Stage::current->onSceneLoaded.Add([](const std::string&) { AddConsole(); });
@@ -47,9 +47,9 @@ void JumpScene::OnDebugGui() {
 void JumpScene::LoadSceneWithNewManagers(const std::string& scene) {
   auto remove = [](Component& manager) {
     Logger::Info("Removed [" + manager.object.name + "]");
-    manager.object.Destroy();
+    manager.object.DestroyAtFrameEnd();
   };
-  if (Packages::current->DevtoolsSceneIndex() != 0) {
+  if (Packages::current->CurrentDevtoolsSceneIndex() != 0) {
     Stage::current->ForEach<BrovikCoreInspector>(remove, true);
     Stage::current->ForEach<PopupManager>(remove, true);
   }

@@ -20,7 +20,7 @@ class JumpScene : public Component {  // the menu of scenes
   FIELDS(JumpScene, Component, isShow)
 };
 
-// Shows the popups that are open or waiting, with buttons that open and close sample popups.
+// Shows the memory in use, the popups that are open or waiting, and buttons that open and close sample popups.
 class PopupManagerTest : public Component {
  public:
   bool isEnableGUI = false;  // false: shows nothing
@@ -36,8 +36,8 @@ class BackToMenu : public Component {  // opens the menu with the back key, unle
 };
 
 class OpenConsole : public Component {  // keeps the console open in scenes that show their results in the log
-  void OnFirstFrame() override;
-  void OnInactive() override;
+  void OnFirstFrame() override;         // opens the console
+  void OnInactive() override;           // closes the console
   FIELDS(OpenConsole, Component)
 };
 

@@ -21,7 +21,7 @@ COMPONENT(EventPanel)
 COMPONENT(LobbyAppIconItem)
 COMPONENT(LobbyAppIconUI)
 
-constexpr float minSwipeDistance = 50;
+constexpr float minSwipeDistance = 50;  // design pixels
 
 // ---- banner ----------------------------------------------------------------------------------------
 void LobbyBannerItem::SetBannerInfo(const BannerInfoJson& info) {
@@ -60,7 +60,7 @@ void LobbyBannerUI::SetBanners(std::vector<BannerInfoJson> banners) {
 
 void LobbyBannerUI::RestartFromFirstBanner() {
   CancelCalls(&LobbyBannerUI::MoveNext);
-  bannerRoot_->StopTweens();
+  bannerRoot_->StopObjectTweens();
   bannerRoot_->object.SetActive(!bannerInfoList_.empty());
   isMove_ = false;
   currentItemIndex_ = currentInfoIndex_ = 0;
@@ -134,7 +134,7 @@ void LobbyMonthlyEvent::Localize() {
   eventNameLabel_->text = isEnglish && !event_.eventNameEn.empty() ? event_.eventNameEn : event_.eventName;
 }
 
-Routine LobbyMonthlyEvent::RotateLightAfterTouch() {
+Routine LobbyMonthlyEvent::RotateLightAfterAnyTouch() {
   constexpr float speed = -65;           // degrees per second
   constexpr Seconds rotationTime = 10s;  // then the light stops until the next touch, to save the phone's battery
   const Vec3 angle{0, 0, speed * float(rotationTime.count())};
@@ -161,7 +161,7 @@ void LobbyAppIconItem::SetInfo(const LobbyAppIconInfo& info) {
 
 void LobbyAppIconItem::OnBtnAppIconClick() {
   if (Plugin::IsInstalled(appIconInfo_.bundleID_Android)) return Plugin::OpenApp(appIconInfo_.bundleID_Android);
-  Device::OpenUrl("market://details?id=" + appIconInfo_.bundleID_Android);
+  Device::OpenWebOrStoreUrl("market://details?id=" + appIconInfo_.bundleID_Android);
 }
 
 std::vector<LobbyAppIconInfo> LobbyAppIconUI::OtherApps() {

@@ -8,10 +8,11 @@
 
 namespace plazio {
 
-class LobbyBannerItem : public Component {  // needs a Photo and a WebImageComponent on the same object
+// One of the sliding banners. Needs a Photo and a WebImageComponent on the same object.
+class LobbyBannerItem : public Component {
  public:
   void SetBannerInfo(const BannerInfoJson& info);
-  void OnBtnBannerClick();
+  void OnBtnBannerClick();  // opens the banner's page, if the picture is loaded
 
  private:
   BannerInfoJson bannerInfo_;
@@ -19,9 +20,10 @@ class LobbyBannerItem : public Component {  // needs a Photo and a WebImageCompo
   FIELDS(LobbyBannerItem, Component, OnBtnBannerClick)
 };
 
+// Shows the banners one after the other. The player can also swipe them.
 class LobbyBannerUI : public TouchArea {
  public:
-  static constexpr float BANNER_WIDTH = 406;
+  static constexpr float BANNER_WIDTH = 406;       // design pixels
   static constexpr Seconds AUTO_MOVE_TIME = 3.5s;  // how long a banner stays before the next one follows
   static constexpr Seconds MOVE_TIME = 300ms;      // how long the banners slide
 
@@ -29,12 +31,12 @@ class LobbyBannerUI : public TouchArea {
   void MoveNext() { Move(1); }
   void MovePrevious() { Move(-1); }
 
-  bool CanBePressed() const override { return true; }
-  void OnRelease(const Finger& finger, bool click) override;
-  float DraggableDistance(Vec2 movement) override { return std::abs(movement.x); }
-  void OnDragEnded(const Finger& finger, bool lifted) override;
-  void OnActive() override;
-  void OnInactive() override { isMove_ = false; }
+  bool HandlesPresses() const override { return true; }                             // so that OnRelease() is called
+  void OnRelease(const Finger& finger, bool click) override;                        // a click opens the middle banner
+  float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }  // only sideways
+  void OnDragEnded(const Finger& finger, bool lifted) override;  // a swipe shows the next or the previous banner
+  void OnActive() override;                        // loads the banners, or begins with the first one again
+  void OnInactive() override { isMove_ = false; }  // an interrupted slide does not block the next one
 
  private:
   // Returns a valid index for a list that starts again after its last item. `index` may be negative.
@@ -53,19 +55,20 @@ class LobbyBannerUI : public TouchArea {
   int currentItemIndex_ = 0, currentInfoIndex_ = 0;
   std::vector<Ref<LobbyBannerItem>> bannerItemList_;  // five objects that are reused in turn
   std::vector<Ref<Sprite>> dots_;
-  Ref<Widget> bannerRoot_;
+  Ref<Widget> bannerRoot_;  // holds the banners, and slides with them
   FIELDS(LobbyBannerUI, TouchArea, bannerItemList_, dots_, bannerRoot_)
 };
 
-class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {  // an event's icon, name and duration
+// An event's icon, name and duration. A tap opens the event's page.
+class LobbyMonthlyEvent : public LobbyEventUI, public ILocalize {
  public:
   void SetInfo(const LobbyEventIconInfo& event) override;
   void Localize() override;
-  void OnBtnEventIconClick();
-  void OnActive() override { Start(RotateLightAfterTouch()); }
+  void OnBtnEventIconClick();  // opens the event's web page
+  void OnActive() override { Start(RotateLightAfterAnyTouch()); }
 
  private:
-  Routine RotateLightAfterTouch();  // for ten seconds; also when the icon appears
+  Routine RotateLightAfterAnyTouch();  // for ten seconds after any touch of the screen, and when the icon appears
   LobbyEventIconInfo event_;
   WebImage webImage_;
   Ref<Photo> iconImage_;
@@ -83,7 +86,8 @@ struct LobbyAppIconInfo {
 BOOST_DESCRIBE_STRUCT(LobbyAppIconInfo, (),
                       (imageName, bundleID_Android, bundleID_IOS, marketUrl_IOS, schemes, iconUrl))
 
-class LobbyAppIconItem : public Component {  // needs a Photo and a WebImageComponent on the same object
+// The icon of another app. Needs a Photo and a WebImageComponent on the same object.
+class LobbyAppIconItem : public Component {
  public:
   void SetInfo(const LobbyAppIconInfo& info);
   void OnBtnAppIconClick();  // opens the app, or its page in the store
@@ -93,28 +97,29 @@ class LobbyAppIconItem : public Component {  // needs a Photo and a WebImageComp
   FIELDS(LobbyAppIconItem, Component, OnBtnAppIconClick)
 };
 
-class LobbyAppIconUI : public Component {  // shows three apps at a time
+// The row with the icons of the maker's other apps. Three are visible at a time.
+class LobbyAppIconUI : public Component {
  public:
   static constexpr float ICON_GAP = 88;  // from the middle of an icon to the middle of the next one
   static constexpr Seconds MOVE_TIME = 200ms;
   static std::vector<LobbyAppIconInfo> OtherApps();  // from the configuration, without this app
   void OnBtnLeft() { Move(-1); }
   void OnBtnRight() { Move(1); }
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // creates the icons
 
  private:
   void Move(int direction);  // 1: shows the next app; -1: the previous one
   int curIndex_ = 0;         // of the leftmost visible icon
   std::vector<Ref<LobbyAppIconItem>> appIconList_;
-  Ref<Widget> iconParent_;
+  Ref<Widget> iconParent_;  // holds the icons, and slides with them
   FIELDS(LobbyAppIconUI, Component, iconParent_, OnBtnLeft, OnBtnRight)
 };
 
 // The icons of this month's events, and the button for the other apps.
 class EventPanel : public Component {
  public:
-  void OnBtnOtherApps();
-  void OnActive() override;
+  void OnBtnOtherApps();     // opens the popup with the other apps
+  void OnActive() override;  // fills in the events, and fits the icons into the panel
 
  private:
   Ref<Object> otherApps_;  // the button; hidden if there are no other apps

@@ -34,7 +34,7 @@ void ChannelConfigLoader::Sort(std::vector<ChannelData>& channels, GameType game
 
 // ---- row -------------------------------------------------------------------------------------------
 void LobbyChannelItem::OnActive() {
-  ListenWhileActive(object.Get<Button>()->clicked, &LobbyChannelItem::OnBtnJoinChannel);
+  ListenUntilInactive(object.Get<Button>()->clicked, &LobbyChannelItem::OnBtnJoinChannel);
 }
 
 void LobbyChannelItem::SetInfo(const ChannelData& channel, int index) {
@@ -62,8 +62,8 @@ void LobbyChannelItem::OnBtnJoinChannel() { LobbySceneManager::Instance()->ReqEn
 
 // ---- list ------------------------------------------------------------------------------------------
 void LobbyChannelListUI::OnActive() {
-  ListenWhileActive(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
+  ListenUntilInactive(goldBox_->clicked, &LobbyChannelListUI::OnBtnPurchaseGoldBox);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyChannelListUI::SetGoldBoxInfoText);
 }
 
 void LobbyChannelListUI::LocalizeText() { gameName_->text = GetGameName(GameModeManager::GetCurrentGameMode()); }

@@ -14,7 +14,7 @@ BOOST_DESCRIBE_ENUM(ChannelType, Lobby, None, Street, Free, Amateur, Pro, Open, 
 struct ChannelSortingData {
   std::vector<GameType> games;
   int64_t minRange = 0, maxRange = std::numeric_limits<int64_t>::max();  // gold, both inclusive
-  std::vector<ChannelType> listChannel;
+  std::vector<ChannelType> listChannel;                                  // the types in this order
 };
 RECORD(ChannelSortingData, games, minRange, maxRange, listChannel)
 
@@ -30,6 +30,7 @@ class ChannelConfigLoader : public MonoSingleton<ChannelConfigLoader> {
 // A channel in the list. Base class of the rows in a game's own lobby, and of the cards in the app for all games.
 class ChannelRow : public Component, public ILocalizeLanguageReceiver {
  public:
+  // Stores the channel. The subclasses also show it. index: its position in the list.
   virtual void SetInfo(const ChannelData& channel, int /*index*/) { info_ = channel; }
   const ChannelData& Channel() const { return info_; }
 
@@ -37,12 +38,13 @@ class ChannelRow : public Component, public ILocalizeLanguageReceiver {
   ChannelData info_;
 };
 
+// A channel's row in a game's own lobby.
 class LobbyChannelItem : public ChannelRow {
  public:
-  void SetInfo(const ChannelData& channel, int index) override;
+  void SetInfo(const ChannelData& channel, int index) override;  // the row's background depends on the index
   void SetSelected(bool isSelected) { selected_->SetActive(isSelected); }
   void LocalizeText() override;
-  void OnActive() override;
+  void OnActive() override;  // subscribes to taps on the row
 
  private:
   void OnBtnJoinChannel();
@@ -57,6 +59,7 @@ class LobbyChannelItem : public ChannelRow {
 // full.
 void ShowFullness(Gauge& gauge, float fullness);
 
+// The list of the present game's channels, below the saved gold.
 class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
  public:
   void SetInfo();             // loads the channels again and shows them
@@ -67,19 +70,21 @@ class LobbyChannelListUI : public Component, public ILocalizeLanguageReceiver {
   // least gold: the server refuses it, and the player then reads how much gold they need. Null: the list is empty.
   const ChannelData* ChannelForQuickPlay() const;
 
-  void LocalizeText() override;
-  void OnActive() override;
+  void LocalizeText() override;  // only the game's name; each row updates its own texts
+  void OnActive() override;      // subscribes to taps on the saved gold, and to its changes
 
  protected:
   using Channels = std::vector<ChannelData>;
-  // Loads the channels whose ids begin with the prefix, and passes them to `onLoaded`.
+  // Loads the channels whose ids begin with the prefix, and passes them to `onLoaded`. If that fails, passes the
+  // channels that were loaded last.
   virtual void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded);
+  // Sorts the channels by the player's gold. The app for all games sorts by stake, and also removes entries.
   virtual void FilterAndSort(Channels& channels) const;
   virtual void MakeChannelList();  // reuses the rows of channels that are still listed, so that no tap is lost
-  void SetChannelList(const Channels& channels);
-  Channels channels_;  // in the order shown
+  void SetChannelList(const Channels& channels);  // sorts and shows the channels that were loaded
+  Channels channels_;                             // in the order shown
   Ref<Scroll> scrollView_;
-  TemplateRef channelItem_;
+  TemplateRef channelItem_;  // a channel's row or card
 
  private:
   void OnBtnPurchaseGoldBox();  // opens the popup in which the player can buy the saved gold

@@ -5,7 +5,7 @@ namespace {
 
 TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
   using enum ChannelType;
-  auto& loader = stage.Add<ChannelConfigLoader>();
+  auto& loader = stage.CreateFromTemplateOrPlain<ChannelConfigLoader>();
   loader.sortOrders = {{{GameType::Xito, GameType::Tienlen}, 0, 9999, {Street, Free}},
                        {{GameType::Tienlen}, 10'000, 99'999, {Pro, Amateur, Street}},
                        {{GameType::Tienlen}, 50'000, 500'000, {Open}}};
@@ -32,7 +32,7 @@ TEST_SCENE(ChannelsAreSortedByThePlayersGold) {
 }
 
 TEST_SCENE(AChannelShowsHowFullItIs) {
-  auto& row = stage.Add<LobbyChannelItem>();
+  auto& row = stage.CreateFromTemplateOrPlain<LobbyChannelItem>();
   auto shownGauge = [&](int users, int maxUsers) {  // returns the gauge's picture and value
     ChannelData channel;
     channel.userCurrentCnt = users;

@@ -17,12 +17,12 @@ COMPONENT(LobbyChannelUserListUI)
 COMPONENT(LobbyChatManager)
 
 void LobbyChannelUserListUI::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChatMessage));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChannelUserList));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
-  ListenWhileActive(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
-  ListenWhileActive(ForceKickoutComponent::playerBanned, &LobbyChannelUserListUI::StopRepeateLogic);
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInviteButton);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChatMessage));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvChannelUserList));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyChannelUserListUI::RcvPlayerInvite));
+  ListenUntilInactive(LobbySceneManager::channelEntered, &LobbyChannelUserListUI::SetInfo);
+  ListenUntilInactive(ForceKickoutComponent::playerBanned, &LobbyChannelUserListUI::StopRepeateLogic);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyChannelUserListUI::UpdateInviteButton);
   UpdateInviteButton();
   mauBinhHelpButton_->SetActive(GameModeManager::GetCurrentGameMode() == GameType::Tuvo);
   RefreshChatMessage();
@@ -222,7 +222,8 @@ std::string FormatLastMessages(const std::vector<ChattingInfo>& messages,
   std::string text;
   for (auto& chat : std::span(messages).last(std::min(messages.size(), maxMessages))) {
     if (!text.empty()) text += '\n';
-    text += getColourMarkup(chat.nickname) + chat.nickname.Escaped() + " : " + chat.message.Escaped() + "[-]";
+    text += getColourMarkup(chat.nickname) + chat.nickname.EscapedForMarkup() + " : " +
+            chat.message.EscapedForMarkup() + "[-]";
   }
   return text;
 }
@@ -246,7 +247,7 @@ void LobbyChannelUserListUI::OnBtnChatting() {
 void LobbyChannelUserListUI::OnBtnUIMauBinhHelp() { PopupUtil::ShowPopup("PopupMauBinhHelpUI"); }
 
 void LobbyChatManager::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyChatManager::RcvChatMessage));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyChatManager::RcvChatMessage));
   RefreshChatMessage();
 }
 

@@ -22,20 +22,20 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void StopRepeateLogic();                               // stops the requests for the list of players
   void OnBtnInvite();                                    // switches invitations on or off, as the options popup can
   void OnBtnAllUsers();                                  // opens the popup with all players of the channel
-  void OnBtnChatting();
-  void OnBtnUIMauBinhHelp();
-  void OnBtnOpen() { usersPanel_->SetActive(true); }
+  void OnBtnChatting();                                  // opens the popup with the whole chat
+  void OnBtnUIMauBinhHelp();                             // opens the rules of Mau binh
+  void OnBtnOpen() { usersPanel_->SetActive(true); }     // opens the panel with the players and the chat
   void OnBtnClose() { usersPanel_->SetActive(false); }
   void LocalizeText() override { RefreshChatMessage(); }
-  void OnActive() override;
-  void OnInactive() override;
+  void OnActive() override;              // subscribes to the server's messages, and shows the players
+  void OnInactive() override;            // stops the requests; clears the players and the chat
   void OnPause(bool isPaused) override;  // stops the requests; the reconnect after the pause starts them again
 
  private:
-  enum class State { None, RequestChannelUserList, RequestAllUserList };
+  enum class State { None, RequestChannelUserList, RequestAllUserList };  // see state_
   BOOST_DESCRIBE_NESTED_ENUM(State, None, RequestChannelUserList, RequestAllUserList)
   static constexpr int MAX_BUBBLE = 6, MAX_SKIP_COUNT = 3;  // see SkipIfRequestPending()
-  static constexpr auto refreshInterval = 2s;
+  static constexpr auto refreshInterval = 2s;               // from a reply to the next request for the list of players
   using User = Common::ChannelUserInfo;
 
   // ---- bubbles
@@ -43,11 +43,11 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
   void Initailize();                     // shows bubbles for the channel's players, and schedules the next request
   void AddUserBubble(const User& info);  // does nothing if no bubble is free
   void RemoveUserBubble(const std::string& plazioId);
-  void AddUser(const User& user);  // also shows a bubble if there are fewer than MAX_BUBBLE
-  void RemoveUser(const User& user);
+  void AddUser(const User& user);     // also shows a bubble if there are fewer than MAX_BUBBLE
+  void RemoveUser(const User& user);  // also hides the player's bubble
   void RefreshUserList(const Common::ChannelUserListToC& page);  // the list then has exactly these players
-  void FillFreeBubbles();
-  void SortBubbleDepth();  // newer bubbles are in front of older ones
+  void FillFreeBubbles();                                        // with random players of the channel
+  void SortBubbleDepth();                                        // newer bubbles are in front of older ones
 
   // ---- requests, one at a time
   // Returns true if the new request has to be skipped, because an earlier one has no reply yet. After MAX_SKIP_COUNT
@@ -60,19 +60,19 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
 
   // ---- invitations and chat
   void RcvChatMessage(const Common::ChannelChatMessageToC& chat);
-  void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);
+  void RcvPlayerInvite(const Common::PlayerInviteToC& invitation);  // opens the popup with the invitation
   void UpdateInviteButton();
   void RefreshChatMessage();
 
   std::vector<Ref<LobbyUserBubble>> userBubbleList_, activeBubbleList_;  // all, and the visible ones, oldest first
   std::vector<ChattingInfo> chattingList_;                               // the messages of the chat, oldest first
-  std::vector<User> userInfoList_;   // the channel's players in the last reply, with or without a bubble
-  State state_ = State::None;        // the request that has no reply yet
-  std::pair<int, int> chatChannel_;  // type and number of the channel whose chat is shown
-  int skipCount_ = 0;
-  BusyIndicator loadingAllUsers_;
-  Ref<Object> usersPanel_, mauBinhHelpButton_;
-  Ref<Sprite> inviteButton_;              // shows whether the player accepts invitations; see OnBtnInvite()
+  std::vector<User> userInfoList_;              // the channel's players in the last reply, with or without a bubble
+  State state_ = State::None;                   // the request that has no reply yet
+  std::pair<int, int> chatChannel_;             // type and number of the channel whose chat is shown
+  int skipCount_ = 0;                           // requests skipped since the last one that was sent
+  BusyIndicator loadingAllUsers_;               // while the player waits for the popup with all players
+  Ref<Object> usersPanel_, mauBinhHelpButton_;  // the panel with the players and the chat; the button for the rules
+  Ref<Sprite> inviteButton_;                    // shows whether the player accepts invitations; see OnBtnInvite()
   Ref<Label> chatMessage_, chatPreview_;  // both show the last messages: in the open panel, and on its closed button
   FIELDS(LobbyChannelUserListUI, Component, OnBtnInvite, OnBtnAllUsers, OnBtnChatting, OnBtnUIMauBinhHelp, OnBtnOpen,
          OnBtnClose, userBubbleList_, usersPanel_, mauBinhHelpButton_, inviteButton_, chatMessage_, chatPreview_)
@@ -81,11 +81,11 @@ class LobbyChannelUserListUI : public Component, public ILocalizeLanguageReceive
 // The chat without the players, for the app for all games.
 class LobbyChatManager : public Component, public ILocalizeLanguageReceiver {
  public:
-  void ClearChatMessage();  // deletes all messages
-  void OnBtnChatting();
+  void ClearChatMessage();  // deletes the messages on this device; called when the player enters a lobby
+  void OnBtnChatting();     // opens the popup with the whole chat
   void LocalizeText() override { RefreshChatMessage(); }
-  void OnActive() override;
-  void OnInactive() override { chattingList_.clear(); }
+  void OnActive() override;                              // subscribes to new messages
+  void OnInactive() override { chattingList_.clear(); }  // deletes the messages
 
  private:
   void RcvChatMessage(const Common::ChannelChatMessageToC& chat);

@@ -51,7 +51,7 @@ TEST_SCENE(BubblesShowTheOtherUsersOfTheChannel) {
   panel.OnBtnOpen();
   stage.Advance(1.5s);
   EXPECT_EQ(CountBubbles(), 5);
-  const Object* touched = input.FindTouchable(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
+  const Object* touched = input.FindTopmostTouchable(TestFinger::MiddleOf(stage.Find("ground")) + Vec2{0, -90});
   EXPECT_EQ(touched, &stage.Find("ground")) << "a tap beside the bubbles must not reach what is behind the panel";
   Common::ChannelChatMessageToC chat;
   chat.set_nickname("[b]Lan");

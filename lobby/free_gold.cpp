@@ -15,7 +15,7 @@ namespace plazio {
 COMPONENT(LobbyFreeGoldComponent)
 
 void LobbyFreeGoldComponent::OnActive() {
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyFreeGoldComponent::Show);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyFreeGoldComponent::Show);
   Show();
 }
 

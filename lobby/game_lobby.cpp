@@ -13,7 +13,7 @@ COMPONENT(GameLobbySceneManager)
 
 void GameLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  ListenWhileActive(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenGoldIsKnown);
+  ListenUntilInactive(MyInfo::Instance().changed, &GameLobbySceneManager::LoadChannelsWhenGoldIsKnown);
 }
 
 void GameLobbySceneManager::OnFirstFrame() {
@@ -40,7 +40,8 @@ void GameLobbySceneManager::ShowInLobbyUI() {
   channelListUI_->LocalizeText();
   channelListUI_->SetCurrentChannel(int(ChannelType::None), 0);
   SetQuickPlayVisible(true);
-  if (MyInfo::Instance().isInitialized) LoadChannelsAndRanking();  // the channels' order depends on the player's gold
+  // The order of the channels depends on the player's gold.
+  if (MyInfo::Instance().isInitialized) LoadChannelsAndFriendRanking();
 }
 
 void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
@@ -48,7 +49,7 @@ void GameLobbySceneManager::SetQuickPlayVisible(bool isVisible) {
   quickPlaySpace_->SetActive(isVisible);
 }
 
-void GameLobbySceneManager::LoadChannelsAndRanking() {
+void GameLobbySceneManager::LoadChannelsAndFriendRanking() {
   hasRequestedChannels_ = true;
   channelListUI_->SetInfo();
   friendRankingReloadRequested();
@@ -56,7 +57,7 @@ void GameLobbySceneManager::LoadChannelsAndRanking() {
 
 void GameLobbySceneManager::LoadChannelsWhenGoldIsKnown() {
   if (MyInfo::Instance().isInitialized && !hasRequestedChannels_ && channelListUI_->IsActive())
-    LoadChannelsAndRanking();
+    LoadChannelsAndFriendRanking();
 }
 
 void GameLobbySceneManager::ShowInChannelUI() {
@@ -102,7 +103,7 @@ void GameLobbySceneManager::AcceptInvitation(const Common::PlayerInviteToC& invi
 void GameLobbySceneManager::OnBtnQuickPlay() {
   if (GetState() == eLobbyState::InChannel) return roomListUI_->OnBtnQuickPlay();
   const ChannelData* channel = channelListUI_->ChannelForQuickPlay();
-  if (!channel) return LoadChannelsAndRanking();  // the list has not arrived
+  if (!channel) return LoadChannelsAndFriendRanking();  // the list has not arrived
   ReqEnterChannel(channel->channelID, [this](auto&) { roomListUI_->OnBtnQuickPlay(); });
 }
 
@@ -117,7 +118,8 @@ void GameLobbySceneManager::RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType r
 void GameLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) {
   const auto today = std::chrono::floor<std::chrono::days>(VietnamNow());
   auto reminder = CheckUnverifiedAcoount::Instance();
-  if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsDue(reply.user_info(), today)) return;
+  if (reminder->isShowVerifiedToday || !PopupUnverifiedAccount::IsFirstUnverifiedLoginToday(reply.user_info(), today))
+    return;
   reminder->isShowVerifiedToday = true;
   PopupUtil::ShowPopup<PopupUnverifiedAccount>();
 }

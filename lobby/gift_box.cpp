@@ -37,7 +37,7 @@ void LobbyGiftBoxItem::LocalizeText() {
   if (!info_.nickname.empty()) {
     titleText_->text = Format(Translate("@Lobby_SentGold"), info_.nickname);
   } else if (!info_.message.empty()) {
-    titleText_->text = info_.message.Escaped();
+    titleText_->text = info_.message.EscapedForMarkup();
   } else {
     titleText_->text = Translate("@GiftBoxReason_" + info_.reason);
   }
@@ -69,17 +69,17 @@ void UpdateNewGiftsBadge(Object& badge) {
 }
 
 void LobbyGiftBoxUI::OnActive() {
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfNewGifts);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
-  ListenWhileActive(ClientNetwork::AddHandler<Common::MailInfoReply>(
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyGiftBoxUI::ReloadIfNewGifts);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyGiftBoxUI::RcvMailBox));
+  ListenUntilInactive(ClientNetwork::AddHandler<Common::MailInfoReply>(
       *this, [this](const auto&) { hasGiftCountSinceCollecting_ = true; }));
-  lastNewGiftCount_ = MyInfo::Instance().newGiftBoxCount;
+  previousNewGiftCount_ = MyInfo::Instance().newGiftBoxCount;
   ReqMailBox();
 }
 
 void LobbyGiftBoxUI::ReloadIfNewGifts() {
   const int count = MyInfo::Instance().newGiftBoxCount;
-  const int previousCount = std::exchange(lastNewGiftCount_, count);
+  const int previousCount = std::exchange(previousNewGiftCount_, count);
   if (count > previousCount) ReqMailBox();
 }
 
@@ -99,7 +99,8 @@ Routine LobbyGiftBoxUI::Load() {
   ReqMailBox();
 }
 
-void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {  // also after the player has cancelled waiting
+// Also handles a reply that arrives after the player has cancelled waiting for it.
+void LobbyGiftBoxUI::RcvMailBox(const Common::MailBoxReply& box) {
   const auto& mails = box.mail_infos();
   // The other list of mails comes in the same type of message. It has no gifts.
   const bool isOtherList = !mails.empty() && std::ranges::none_of(mails, [](auto& mail) { return IsGift(mail); });
@@ -127,10 +128,10 @@ void LobbyGiftBoxUI::SetInfo(const std::vector<MailInfo>& mailInfoList) {
     return std::ranges::find(giftBoxItemList_, gift.mailSid, &GiftBoxItemInfo::mailSid) == giftBoxItemList_.end();
   });
   if (hasNewGift) giftBoxItemList_ = std::move(gifts);
-  if (hasNewGift || giftBoxItemList_.empty()) RefreshList();
+  if (hasNewGift || giftBoxItemList_.empty()) ShowGifts();
 }
 
-void LobbyGiftBoxUI::RefreshList() {
+void LobbyGiftBoxUI::ShowGifts() {
   emptyItem_->SetActive(giftBoxItemList_.empty());
   infiniteList_->InitTableView(giftBoxItemList_);
 }
@@ -179,6 +180,7 @@ Routine LobbyGiftBoxUI::Receive(int64_t mailSid) {
     if (auto userInfo = LobbyUserInfoUI::Instance()) userInfo->ShowCoinEffect();
     if (reply.has_currency_info()) updateCurrency();
     MyInfo& me = MyInfo::Instance();
+    // A new count from the server leaves out the collected gift already. Without one, the client subtracts the gift.
     if (!hasServerCount) me.newGiftBoxCount = std::max(me.newGiftBoxCount - 1, 0);
     me.changed();
   };

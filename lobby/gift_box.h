@@ -10,14 +10,15 @@
 
 namespace plazio {
 
+// A gift in the list.
 struct GiftBoxItemInfo {
-  int64_t mailSid = 0;
+  int64_t mailSid = 0;   // the server's id of the mail
   std::string plazioID;  // of the sender, like the nickname and the photo
   PlayerText nickname;   // empty: the gift is from the portal
   ProfilePhotoInfo photoInfo;
   PlayerText message;  // the portal's text; empty: the text follows from `reason`
   std::string reason;  // why the portal sent the gift, such as "VIDEO"; part of a text's key
-  int64_t money = 0;
+  int64_t money = 0;   // gold
 };
 
 // Gifts and other mails have separate lists, but come in the same message. A mail is a gift if its category says so or
@@ -27,12 +28,13 @@ bool IsGift(const Common::MailInfo& mail);
 
 void UpdateNewGiftsBadge(Object& badge);  // shows the number of new gifts; hides the badge if there are none
 
+// A gift's row in the list.
 class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeLanguageReceiver {
  public:
   void Set(const GiftBoxItemInfo& info) override;
   void LocalizeText() override;
-  void OnBtnPlayerInfo();
-  void OnBtnReceiveGold();
+  void OnBtnPlayerInfo();   // opens the sender's profile; does nothing if the gift is from the portal
+  void OnBtnReceiveGold();  // collects this gift
 
  private:
   GiftBoxItemInfo info_;
@@ -43,6 +45,7 @@ class LobbyGiftBoxItem : public InfiniteItem<GiftBoxItemInfo>, public ILocalizeL
          OnBtnReceiveGold)
 };
 
+// The list of gifts that the player can collect.
 class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
  public:
   void ReqMailBox() { Start(Load()); }                                   // loads the gifts, not the other mails
@@ -50,17 +53,17 @@ class LobbyGiftBoxUI : public Singleton<LobbyGiftBoxUI> {
   void SetInfo(const std::vector<Common::MailInfo>& mailInfoList);       // replaces the list if any gift is new
   int64_t GetTakeMoneyInfo(const std::vector<int64_t>& sids) const;      // the gifts' gold in total
   void TakeGift(const std::vector<int64_t>& sids);  // removes collected gifts from the list; sends nothing
-  void OnActive() override;
-  void OnInactive() override;
+  void OnActive() override;                         // loads the gifts, and loads them again when there are new ones
+  void OnInactive() override;                       // clears the list
 
  private:
-  void RefreshList();
+  void ShowGifts();
   void ReloadIfNewGifts();
-  Routine Load();
-  void RcvMailBox(const Common::MailBoxReply& box);
-  Routine Receive(int64_t mailSid);  // collects a gift
+  Routine Load();  // if the connection is lost, repeats the request after the reconnect
+  void RcvMailBox(const Common::MailBoxReply& box);  // ignores the list of other mails, which comes in the same message
+  Routine Receive(int64_t mailSid);                  // collects a gift
   std::vector<GiftBoxItemInfo> giftBoxItemList_;
-  int lastNewGiftCount_ = 0;                  // number of new gifts when MyInfo last changed
+  int previousNewGiftCount_ = 0;  // when MyInfo last changed; if the number has grown, the gifts are loaded again
   bool hasGiftCountSinceCollecting_ = false;  // the server has counted the gifts after the last one was collected
   Ref<InfiniteListPopulator> infiniteList_;
   Ref<Object> emptyItem_;  // shown if there are no gifts

@@ -21,7 +21,7 @@ COMPONENT(PopupRankingChange)
 
 namespace {
 
-constexpr int maxShownRank = 50;
+constexpr int maxShownRank = 50;  // lower ranks are shown as "50+"
 
 auto DayOf(DateTime time) { return std::chrono::floor<std::chrono::days>(time); }
 
@@ -38,10 +38,10 @@ void LobbyGoldRankingItem::Set(const GoldRankingItemInfo& info) {
   const bool isOwn = info.plazioID == MyInfo::Instance().PlazioID();
   rankText_->text = info.rank > maxShownRank ? Translate("@Lobby_RankOver50") : std::to_string(info.rank);
   rankText_->colour = info.rank <= 3 ? Colour{0xf7, 0xdf, 0xa8} : Colour{0xf7, 0xec, 0xd6};
-  nicknameText_->text = info.nickname.Escaped();
+  nicknameText_->text = info.nickname.EscapedForMarkup();
   nicknameText_->size.x = 0;
   // As wide as the name, because the VIP icon follows it.
-  nicknameText_->size.x = std::min(std::ceil(nicknameText_->Measure().x), 170.f);
+  nicknameText_->size.x = std::min(std::ceil(nicknameText_->MeasureText().x), 170.f);
   goldText_->text = ToMoneyString(info.money);
   profilePhoto_->SetInfo(info.photoInfo);
   LobbyVIP::SetImgVip(vipIcon_.Get(), info.vipType);
@@ -70,7 +70,7 @@ void LobbyGoldRankingItem::OnBtnPlayerInfo() { LobbyFriends::showPlayerInfo(info
 
 void LobbyGoldRankingItem::OnBtnSendGold() { LobbyGoldRankingUI::Instance()->ReqSendGoldGift(info_); }
 
-Routine LobbyGoldRankingItem::AnimateSentGift() {  // an envelope flies away
+Routine LobbyGoldRankingItem::AnimateSentGift() {
   co_await 0.2s;
   sendGoldImage_->object.SetActive(false);
   sendGoldEffect_->object.SetActive(true);
@@ -84,8 +84,8 @@ Routine LobbyGoldRankingItem::AnimateSentGift() {  // an envelope flies away
 
 // ---- ranking ---------------------------------------------------------------------------------------
 void LobbyGoldRankingUI::OnActive() {
-  ListenWhileActive(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
+  ListenUntilInactive(LobbyFriends::rankingLoaded, &LobbyGoldRankingUI::SetInfo);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyGoldRankingUI::UpdateUserCurrencyInfo);
   if (auto friends = LobbyFriends::Instance(); friends && !friends->listFriendRank.empty()) {
     SetInfo(friends->listFriendRank);  // loaded while this panel was hidden
     ShowListFromTop();                 // a hidden list builds no rows, and SetInfo() may only update existing ones
@@ -102,7 +102,7 @@ void LobbyGoldRankingUI::SetInfo(const std::vector<GameFriendInfo>& list) {
     std::optional<DateTime> lastGiftDate;  // empty if the player has never sent a gift to this friend
     if (!player.lastGiftDate.empty()) {
       // An unreadable date counts as today, so that no gift is sent twice.
-      lastGiftDate = ReadDateTime(player.lastGiftDate).value_or(VietnamNow());
+      lastGiftDate = ParseIsoDateTime(player.lastGiftDate).value_or(VietnamNow());
     }
     if (oldRow != oldRows.end()) lastGiftDate = std::max(lastGiftDate, oldRow->lastGiftDate);
     goldRankingItemList_.push_back(
@@ -145,7 +145,7 @@ static std::string GiftErrorText(Common::SendGoldGiftReply::eRetCode code) {
     case Reply::RET_MAX_COUNT:
     case Reply::RET_ALREADY_GIFT: return Translate("@PopupSendGold_AlreadyGift");
     default:
-      Logger::Error("SendGoldGiftReply RetCode = " + CamelCaseEnumName(code));
+      Logger::Error("SendGoldGiftReply RetCode = " + PascalCaseEnumName(code));
       return Translate("@PopupSendGold_Error");
   }
 }
@@ -191,7 +191,7 @@ void LobbyGoldRankingUI::SuccessSendGold(const PlayerText& nickname) {
 
 // ---- tabs ------------------------------------------------------------------------------------------
 void RankingGiftTabs::OnActive() {
-  ListenWhileActive(MyInfo::Instance().changed, &RankingGiftTabs::SetNewGiftBoxCount);
+  ListenUntilInactive(MyInfo::Instance().changed, &RankingGiftTabs::SetNewGiftBoxCount);
   tabs_->RegisterCallback([this](int tab) { ShowTab(tab); });
   SetNewGiftBoxCount();
   ShowTab(std::max(tabs_->GetSelectIndex(), 0));
@@ -208,7 +208,7 @@ void RankingGiftTabs::SetNewGiftBoxCount() { UpdateNewGiftsBadge(*giftsTabBadge_
 void PopupRankingChange::FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank,
                                  int newRank) {
   row.GetInTree<ProfilePhotoComponent>()->SetInfo(photo);
-  row.FindDescendant("nickname")->Get<Label>()->text = nickname.Escaped();
+  row.FindDescendant("nickname")->Get<Label>()->text = nickname.EscapedForMarkup();
   row.FindDescendant("prev")->Get<Label>()->text = RankText(oldRank);
   row.FindDescendant("next")->Get<Label>()->text = RankText(newRank);
 }

@@ -20,26 +20,27 @@ struct GoldRankingItemInfo {
   std::string plazioID;
   PlayerText nickname;
   int64_t money = 0;
-  std::optional<DateTime> lastGiftDate;  // of the player's last gift to this friend
-  int vipType = 0;                       // VIP level
-  std::string Key() const { return plazioID; }
-  bool CanSendGold(DateTime now) const;  // false if the player has sent this friend a gift today
+  std::optional<DateTime> lastGiftDate;         // of the player's last gift to this friend
+  int vipType = 0;                              // VIP level
+  std::string Key() const { return plazioID; }  // identifies the row, so that a late tap concerns no other friend
+  bool CanSendGold(DateTime now) const;         // false if the player has sent this friend a gift today
 };
 
 class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
  public:
   void Set(const GoldRankingItemInfo& info) override;
   void OnBtnPlayerInfo();
-  void OnBtnSendGold();
+  void OnBtnSendGold();  // sends the gift at once
   void PlaySendGoldEffect() { Start(AnimateSentGift()); }
 
  private:
-  void UpdateGiftButton();
+  void UpdateGiftButton();  // if it is disabled, also starts EnableGiftTomorrow()
   Routine EnableGiftTomorrow();
-  Routine AnimateSentGift();
+  Routine AnimateSentGift();  // an envelope flies away
   GoldRankingItemInfo info_;
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> rankText_, nicknameText_, goldText_;
+  // sendGoldImage_: the gift button's icon. sendGoldEffect_: the envelope of AnimateSentGift().
   Ref<Sprite> sendGoldImage_, vipIcon_, sendGoldEffect_;
   Ref<GameButton> sendGold_;
   FIELDS(LobbyGoldRankingItem, InfiniteItemBehavior, profilePhoto_, rankText_, nicknameText_, goldText_, sendGoldImage_,
@@ -49,29 +50,31 @@ class LobbyGoldRankingItem : public InfiniteItem<GoldRankingItemInfo> {
 class LobbyGoldRankingUI : public Singleton<LobbyGoldRankingUI> {
  public:
   void SetInfo(const std::vector<GameFriendInfo>& list);  // ranked, including the player
+  // Sends a friend the daily gift of 1,000 gold, and shows the result.
   void ReqSendGoldGift(const GoldRankingItemInfo& receiver) { Start(SendGoldGift(receiver)); }
-  void SuccessSendGold(const PlayerText& nickname);  // shows in the friend's row that a gift was sent today
+  void SuccessSendGold(const PlayerText& nickname);  // marks today's gift in the friend's row, and animates it
   void UpdateUserCurrencyInfo();                     // updates gold and photo in the player's own row
   void OnBtnFacebookInvite();
-  void OnActive() override;
+  void OnActive() override;  // shows the ranking, and subscribes to its changes
 
  private:
   void ShowListFromTop();  // builds all rows again
   Routine SendGoldGift(GoldRankingItemInfo receiver);
   std::vector<GoldRankingItemInfo> goldRankingItemList_;
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyItem_;
+  Ref<Object> emptyItem_;  // shown if the ranking is empty
   FIELDS(LobbyGoldRankingUI, Component, infiniteList_, emptyItem_, OnBtnFacebookInvite)
 };
 
 class RankingGiftTabs : public Singleton<RankingGiftTabs> {
  public:
+  // These select a tab, as if the player had tapped it. Only code calls them, not the tabs' buttons.
   void OnBtnGoldRankingTab() { tabs_->OnBtnClick(0); }
   void OnBtnGiftBoxTab() { tabs_->OnBtnClick(1); }
-  void OnActive() override;
+  void OnActive() override;  // shows the selected tab, and subscribes to the number of new gifts
 
  private:
-  void ShowTab(int tab);
+  void ShowTab(int tab);      // 0: the ranking; 1: the gifts
   void SetNewGiftBoxCount();  // updates the badge with the number of new gifts
   Ref<RidioButtonController> tabs_;
   Ref<Object> ranking_, gifts_, giftsTabBadge_;
@@ -81,7 +84,7 @@ class RankingGiftTabs : public Singleton<RankingGiftTabs> {
 // Shows that the player has passed a friend in the ranking, or was passed by one.
 class PopupRankingChange : public PopupBase {
  public:
-  // Fills both rows and starts the animation, after which the popup closes itself.
+  // Fills both rows and starts the animation, after which the popup closes itself. The ranks are the player's own.
   void SetPopupInfo(int prevRank, int nextRank, const ProfilePhotoInfo& otherUserProfile,
                     const PlayerText& otherUserNickname);
   void OnReceiveEscape() override;  // closes the popup, but not during its first second
@@ -89,7 +92,7 @@ class PopupRankingChange : public PopupBase {
  private:
   Routine Play();  // lets the two rows change places, and then closes the popup
   void FillRow(Object& row, const ProfilePhotoInfo& photo, const PlayerText& nickname, int oldRank, int newRank);
-  double startTime_ = GameTime();
+  double startTime_ = GameTime();  // when the popup opened, in seconds
   std::vector<Ref<Object>> rows_;  // the upper and the lower one
   Ref<Label> title_;
   FIELDS(PopupRankingChange, PopupBase, rows_, title_)

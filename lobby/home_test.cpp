@@ -243,7 +243,7 @@ TEST_SCENE(ARankingLoadedWhileHiddenShowsLater) {
   LobbyFriends::rankingLoaded(LobbyFriends::Instance()->listFriendRank);
   panels.SetActive(true);
   stage.Step();
-  EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.Escaped());
+  EXPECT_EQ(stage.Find("nicknameText").Get<Label>()->text, thu.nickName.EscapedForMarkup());
 }
 
 TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
@@ -274,7 +274,7 @@ TEST_SCENE(TheRankingKeepsChangesMadeSinceItLoaded) {
       << "the row shows the player's current balance";
   const char* photo = "http://127.0.0.1:1/photo";  // exists only in the cache
   WebImageLoader::Instance()->AddToCache(photo, Image(300, 300), nullptr);
-  MyInfo::Instance().SetPhoto(photo);
+  MyInfo::Instance().SetPhotoUrlLocally(photo);
   EXPECT_TRUE(row(0).GetInTree<Photo>()->image) << "the row shows the player's current photo";
 }
 

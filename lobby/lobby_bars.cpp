@@ -22,25 +22,25 @@ COMPONENT(SpreadRow)
 SpreadRow::LineOptions SpreadRow::GetLineOptions() const {
   float freeWidth = size.x, count = 0;
   for (auto& child : object.Children()) {
-    Widget* widget = child->IsActiveSelf() ? MainWidgetOf(*child) : nullptr;
+    Widget* widget = child->IsActiveSelf() ? MainWidgetInTree(*child) : nullptr;
     if (!widget) continue;
     freeWidth -= widget->Extent().x;
     ++count;
   }
   const float gap = count > 0 ? freeWidth / count : 0;
-  return {.perLine = 0, .gap = {gap, 0}, .cell = {}, .upwards = false};
+  return {.maxChildrenPerLine = 0, .gap = {gap, 0}, .cell = {}, .upwards = false};
 }
 
 void SpreadRow::OnActive() {
   Layout::OnActive();
-  CallEveryFrameEnd(*this, &SpreadRow::ExtendTouchAreas);
+  CallEachFrameEndWhileActive(*this, &SpreadRow::ExtendTouchAreas);
 }
 
-void SpreadRow::ExtendTouchAreas() {  // a tap between two buttons goes to the nearer one
+void SpreadRow::ExtendTouchAreas() {
   const float gap = GetLineOptions().gap.x;
   for (auto& child : object.Children()) {
     Button* button = child->GetInTree<Button>();
-    Widget* widget = MainWidgetOf(*child);
+    Widget* widget = MainWidgetInTree(*child);
     if (button && widget) button->area.x = widget->Extent().x + gap;
   }
 }
@@ -73,13 +73,13 @@ void LobbyTopBottomUI::OnBtnLinkFacebook() {
 }
 
 void LobbyTopBottomUI::OnActive() {
-  BindEmptyRefsByName(*this);  // finds the buttons that modules of higher layers have added
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
-  ListenWhileActive(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdAllowed_, showsCountdownUntilLoaded_); }));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
+  BindEmptyRefsByFieldName(*this);  // finds the buttons that modules of higher layers have added
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::CheckSafeEffect);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::UpdateMailBadges);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyTopBottomUI::SetInfoMissionIcon);
+  ListenUntilInactive(videoLoaded.Add([this] { ShowAdvertisementNotify(isAdAllowed_, showsCountdownUntilLoaded_); }));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::UpdateSevenDaysButton));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTopBottomUI::RcvFreeGoldInfo));
   CheckSafeEffect();
   UpdateMailBadges();
   SetInfoMissionIcon();
@@ -141,17 +141,18 @@ void LobbyTopBottomUI::FillEventIcons(Component& root) {
 void LobbyTopBottomUI::UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView) {
   Logger::Info("Advertisement ShowAdvertisementButton isShow " + std::to_string(waitTime));
   if (adsButton_) adsButton_->SetActive(true);
-  StopCountdown();
+  StopVideoCountdown();
   const bool mustWait = waitTime > 0 && canViewVideo && !maxView;
   ShowAdvertisementNotify(waitTime <= 0 && canViewVideo, mustWait);
   if (!mustWait || !adsRemainTime_) return;
   countdownId_ = CountdownTimer::Instance()->AddCountdown(
       {static_cast<float>(waitTime),
        [this](float secondsLeft) { adsRemainTime_->text = ConvertTimeFromSecond(SaturatingCast(secondsLeft)); },
+       // The countdown stays visible until a video has loaded.
        [this] { ShowAdvertisementNotify(true, true); }});
 }
 
-void LobbyTopBottomUI::StopCountdown() {
+void LobbyTopBottomUI::StopVideoCountdown() {
   auto timer = CountdownTimer::Instance();
   if (!timer) return;
   timer->RemoveCountdown(countdownId_);

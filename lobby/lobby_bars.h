@@ -26,12 +26,13 @@ class LobbyEventUI : public Component {  // base class of icons that show one ev
 
 class SpreadRow : public Layout {  // a row whose objects are spread evenly over its width
  private:
-  LineOptions GetLineOptions() const override;
-  void OnActive() override;
-  void ExtendTouchAreas();
+  LineOptions GetLineOptions() const override;  // computes the gap between the objects from the row's free width
+  void OnActive() override;                     // also calls ExtendTouchAreas() in each frame
+  void ExtendTouchAreas();                      // lets a tap between two buttons count for the nearer one
   FIELDS(SpreadRow, Layout)
 };
 
+// The result of linking the player's account with Facebook. AlreadyLogin: it was linked before.
 enum class FacebookLoginState { AlreadyLogin, Success, Fail };
 
 class LobbyTopBottomUI : public Component {
@@ -39,7 +40,9 @@ class LobbyTopBottomUI : public Component {
   // ---- filled by higher layers, if the app has them
   static inline Hook<bool()> isVideoLoaded;  // whether a video that earns gold can be played now
   static inline Event<> videoLoaded;         // such a video has become ready
+  // Links the player's account with Facebook, and then calls back with the result.
   static inline Hook<void(std::function<void(FacebookLoginState)>)> connectFacebook;
+  // Opens the popup that announces the player's new VIP level.
   static inline Hook<void(int level, int64_t gold, std::function<void()> onClose)> showVipLevelUp;
 
   // ---- methods that the templates' buttons call. They open a popup or a web page. Some only send a request, and
@@ -67,30 +70,32 @@ class LobbyTopBottomUI : public Component {
   static void FillEventIcons(Component& root);
 
   // ---- badges
-  void CheckSafeEffect();  // shows whether the player's safe contains gold, and its tier
-  void SetFriendMessageCount(int count);
-  void UpdateMailBadges();
-  void SetInfoMissionIcon();  // shows whether the gold of a mission can be claimed
+  void CheckSafeEffect();                 // shows whether the player's safe contains gold, and its tier
+  void SetFriendMessageCount(int count);  // shows the number at the button "friends"; 0 hides the badge
+  void UpdateMailBadges();                // for new messages at the button "friends", and for new gifts
+  void SetInfoMissionIcon();              // shows whether the gold of a mission can be claimed
   // Shows the button for videos that earn gold, with a countdown if the player has to wait. waitTime: seconds until the
-  // next video. maxView: the player has watched all of today's videos.
+  // next video. canViewVideo: the player may watch one, now or after that time. maxView: the player has watched all of
+  // today's videos.
   void UpdateAdsRemainTime(int waitTime, bool canViewVideo, bool maxView);
 
-  void OnActive() override;
-  void OnDestroyed() override { StopCountdown(); }
+  void OnActive() override;  // updates all badges and event icons, and subscribes to changes
+  void OnDestroyed() override { StopVideoCountdown(); }
 
  private:
   void RcvFreeGoldInfo(const Common::FreeGoldInfoReply& info);           // updates LobbyFreeGoldComponent
   void UpdateSevenDaysButton(const Common::EventLoginBonusNoti& bonus);  // shows it only if there is a login bonus
-  void StopCountdown();
+  void StopVideoCountdown();
   // Shows or hides the video button's badge and countdown. Stores both values, because the badge appears only when a
   // video has loaded.
   void ShowAdvertisementNotify(bool isReady, bool showsCountdown);
 
+  // safeEffect_: visible if the safe contains gold. sevenDaysButton_: opens the login bonus of seven days.
   OptionalRef<Object> safeEffect_, sevenDaysButton_, friendsBadge_, giftsBadge_, missionBadge_, adsButton_,
       adsReadyBadge_;
-  OptionalRef<Sprite> safeTitle_;  // the safe's tier, silver or premium; hidden for a free safe
-  OptionalRef<Label> adsRemainTime_;
-  bool isAdAllowed_ = false;  // the player may watch a video now, whether or not one has loaded
+  OptionalRef<Sprite> safeTitle_;     // the safe's tier, silver or premium; hidden for a free safe
+  OptionalRef<Label> adsRemainTime_;  // the time until the next video
+  bool isAdAllowed_ = false;          // the player may watch a video now, whether or not one has loaded
   bool showsCountdownUntilLoaded_ = false;
   int countdownId_ = -1;  // in CountdownTimer; -1: no countdown is running
   FIELDS(LobbyTopBottomUI, Component, OnBtnShop, OnBtnNews, OnBtnLeaderboard, OnBtnMonthlyEvent, OnBtnEventAndGiftCode,

@@ -15,24 +15,25 @@ namespace plazio {
 
 COMPONENT(LobbyFriends)
 
+// Limits how many friends are loaded, and how many rows the ranking has, including the player's own.
 static constexpr int maxRankedFriends = 50;
 
-static GameFriendInfo OwnFriendInfo() { return *MakeFriendInfo().GetGameFriendInfo(); }
+static GameFriendInfo OwnRankingEntry() { return *MakeFriendInfo().GetGameFriendInfo(); }
 
 void LobbyFriends::OnActive() {
-  ListenWhileActive(LobbySceneManager::friendRankingReloadRequested, &LobbyFriends::RequestGameFriend);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
+  ListenUntilInactive(LobbySceneManager::friendRankingReloadRequested, &LobbyFriends::RequestGameFriend);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyFriends::RcvGameFriendList));
 }
 
 void LobbyFriends::RequestGameFriend() {
   if (TavenrixManager::GetAuthProviderAccessToken().empty()) {  // the web API needs it
-    rankingLoaded({OwnFriendInfo()});
+    rankingLoaded({OwnRankingEntry()});
   } else {
-    Start(Load());
+    Start(LoadRanking());
   }
 }
 
-Routine LobbyFriends::Load() {
+Routine LobbyFriends::LoadRanking() {
   const int request = ++latestRequest_;
   const auto list = co_await WebApiCall<GameFriendList>([](auto callback) {
     WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), 1, maxRankedFriends, callback);
@@ -44,7 +45,7 @@ Routine LobbyFriends::Load() {
     RequestVipLevels(list->friendList);
   } else {
     Logger::Error("ReceiveFriendList fail");
-    rankingLoaded({OwnFriendInfo()});
+    rankingLoaded({OwnRankingEntry()});
   }
   if (auto lobby = LobbySceneManager::Instance()) lobby->isSkipRankChangePopup = false;
 }
@@ -60,7 +61,7 @@ static void StoreRank(int rank) {
 void LobbyFriends::RankFriendsAndShowChange(const std::vector<GameFriendInfo>& friends) {
   listFriendRank = friends;
   std::ranges::stable_sort(listFriendRank, std::greater(), &GameFriendInfo::gold);
-  const GameFriendInfo me = OwnFriendInfo();
+  const GameFriendInfo me = OwnRankingEntry();
   const auto nextPoorer = std::ranges::find_if(listFriendRank, [&](auto& other) { return other.gold <= me.gold; });
   const int rank = static_cast<int>(nextPoorer - listFriendRank.begin()) + 1;
   const int previousRank = PlayerPrefs::GetInt(RankPreferenceKey());
@@ -88,7 +89,7 @@ Routine LobbyFriends::ShowRankChangeAfterPopups(int previousRank, int rank, Game
   StoreRank(rank);
 }
 
-void LobbyFriends::RequestVipLevels(const std::vector<GameFriendInfo>& friends) {  // also requests the player's own
+void LobbyFriends::RequestVipLevels(const std::vector<GameFriendInfo>& friends) {
   Common::FriendListRequest request;
   for (const auto& info : friends) request.add_plazio_ids(info.plazioId);
   request.add_plazio_ids(MyInfo::Instance().PlazioID());

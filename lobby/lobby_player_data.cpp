@@ -19,18 +19,18 @@ namespace plazio {
 static PerRun<std::optional<int64_t>> goldInLastReply;
 
 void LobbySceneManager::ListenToPlayerData() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUserCurrencyInfo));
   // A user record may be older than the balances in a reply that arrived before it. If the gold differs, it is unknown
   // which is newer, so the balances are requested again.
-  ListenWhileActive(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
+  ListenUntilInactive(ClientNetwork::AddHandler<Common::UserInfoReply>(*this, [this](const auto&) {
     const std::optional<int64_t> gold = std::exchange(*goldInLastReply, {});
     if (gold && *gold != MyInfo::Instance().GameMoney()) RequestCurrencyRefresh();
   }));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDowngradeVip));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDailyVipBonus));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDisconnectInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvUpgradeVip));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDowngradeVip));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvDailyVipBonus));
 }
 
 void LobbySceneManager::ReqUserInfo() { BrovikNetworkSender::Send(Common::UserInfoRequest()); }
@@ -70,7 +70,7 @@ void LobbySceneManager::OnBtnGiftBoxTab() {
 }
 
 void LobbySceneManager::ReqCommentUpdate(const std::string& comment) {
-  MyInfo::Instance().SetComment(comment);
+  MyInfo::Instance().SetCommentLocally(comment);
   Common::CommentUpdateToS request;
   request.set_comment(comment);
   BrovikNetworkSender::Send(request);

@@ -45,7 +45,7 @@ std::string ChannelErrorText(const Common::EnterChannelToC& reply, const std::st
       [[fallthrough]];
     case Reply::RET_CHANNEL_NO_AUTHORITY:
     case Reply::RET_CHANNEL_FAILED:
-      Logger::Error("EnterChannelToC RetCode = " + CamelCaseEnumName(reply.ret_code()));
+      Logger::Error("EnterChannelToC RetCode = " + PascalCaseEnumName(reply.ret_code()));
       break;
     default: break;
   }
@@ -66,7 +66,7 @@ std::string JoinErrorText(const Common::JoinRoomResult& result, const char* mess
     case Result::RET_ROOM_FULL: return Translate("@Lobby_RoomJoinRoomIsFull");
     case Result::RET_SAME_IP: return Translate("@Lobby_RoomJoinSameIP");
     default:
-      Logger::Error(std::string(messageName) + " RetCode = " + CamelCaseEnumName(result.ret_code()));
+      Logger::Error(std::string(messageName) + " RetCode = " + PascalCaseEnumName(result.ret_code()));
       return Translate("@Lobby_CommonErrorMessage");
   }
 }
@@ -204,11 +204,11 @@ void LobbySceneManager::RcvJoinRoom(UserAgent&, bool, const std::string&, const 
 
 void LobbySceneManager::HandleJoinResult(const Payload& payload, const char* messageName) {
   const auto result = ReadPayload<Common::JoinRoomResult>(payload);
-  if (result) Logger::Info("joinRoomResult--->" + CamelCaseEnumName(result->ret_code()));
+  if (result) Logger::Info("joinRoomResult--->" + PascalCaseEnumName(result->ret_code()));
   if (result && result->ret_code() == Common::JoinRoomResult::RET_OK) return LoadGameScene();
   joiningRoom_.End();
   if (!result) return HandleJoinFailure(Translate("@Lobby_RoomJoinFail"));
-  Logger::Info("Join Room Fail : " + CamelCaseEnumName(result->ret_code()));
+  Logger::Info("Join Room Fail : " + PascalCaseEnumName(result->ret_code()));
   HandleJoinFailure(JoinErrorText(*result, messageName));
 }
 
@@ -231,7 +231,7 @@ std::string LobbySceneManager::CreateRoomErrorText(const Common::CreateRoomResul
       return GoldLimitText(result, "@Lobby_CreateRoomOverLimitMoney", "@Lobby_CreateRoomNotEnoughMoney");
     case Result::RET_PASSWORD_WRONG: return Translate("@Lobby_CreateRoomIncorrectPassword");
     default:
-      Logger::Error("CreateRoomRes RetCode = " + CamelCaseEnumName(result.ret_code()));
+      Logger::Error("CreateRoomRes RetCode = " + PascalCaseEnumName(result.ret_code()));
       return Translate("@Lobby_CommonErrorMessage");
   }
 }

@@ -34,13 +34,15 @@ void LobbySceneManager::SetState(int state) {
   *lobbyState_ = isKnown ? eLobbyState(state) : eLobbyState::Space;
 }
 
-void LobbySceneManager::SetStateAfterLogin(bool isLoginReplyForLog) {
+void LobbySceneManager::SetStateAfterLogin(bool logsAsLoginReply) {
+  // Tien len begins with the choice of its mode. The app for all games has to send EnterAppReq before it enters a
+  // lobby.
   if (BaseGameOf(GameModeManager::GetCurrentGameMode()) == GameType::Tienlen) {
-    SetState(eLobbyState::Space, isLoginReplyForLog ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
+    SetState(eLobbyState::Space, logsAsLoginReply ? "RcvLogin_AIO_Space_Tienlen" : "Login_Tienlen");
   } else if (AppBuild::UseAssetBundle) {
-    SetState(eLobbyState::Space, isLoginReplyForLog ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
+    SetState(eLobbyState::Space, logsAsLoginReply ? "RcvLoginAIO_Space_UseAssetBundle" : "Login_UseAssetBundle");
   } else {
-    SetState(eLobbyState::InLobby, isLoginReplyForLog ? "RcvLoginAIO_InLobby" : "Login_Default");
+    SetState(eLobbyState::InLobby, logsAsLoginReply ? "RcvLoginAIO_InLobby" : "Login_Default");
   }
 }
 
@@ -60,27 +62,27 @@ void LobbySceneManager::AwakeEx() {
 }
 
 void LobbySceneManager::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterApp));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterLobby));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterChannel));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterApp));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterLobby));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvEnterChannel));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySceneManager::RcvExitChannel));
   ListenToPlayerData();
   if (UserAgent* user = Util::GetUser()) {
-    ListenWhileActive(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
-    ListenWhileActive(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));
-    ListenWhileActive(user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom));
-    ListenWhileActive(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
+    ListenUntilInactive(user->onAutoJoinRoomListeners.Add(this, &LobbySceneManager::RcvAutoJoinRoom));
+    ListenUntilInactive(user->onJoinRoomListeners.Add(this, &LobbySceneManager::RcvJoinRoom));
+    ListenUntilInactive(user->onCreateRoomListeners.Add(this, &LobbySceneManager::RcvCreateRoom));
+    ListenUntilInactive(user->onForceLogoutListeners.Add(this, &LobbySceneManager::RcvForceLogoutNoti));
   }
   if (auto reconnect = ReconnectManager::Instance())
-    ListenWhileActive(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
-  ListenWhileActive(ReconnectManager::lobbyEntryRequested.Add([this] {
+    ListenUntilInactive(reconnect->onConnectResult, &LobbySceneManager::OnReconnect);
+  ListenUntilInactive(ReconnectManager::lobbyEntryNeeded.Add([this] {
     // Entering the lobby would take the player out of the channel that they are entering.
     const bool isEnteringChannel = changingChannel_.IsOn() && !isLeavingChannel_;
     // After a cancelled wait, this scene is loaded again, and the new one enters the lobby.
     if (!isEnteringChannel && !hasCancelledWait_) RequestCurrentGameLobby();
   }));
-  ListenWhileActive(ReconnectManager::roomRequestFailed, &LobbySceneManager::RcvRoomRefused);
-  ListenWhileActive(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
+  ListenUntilInactive(ReconnectManager::roomRequestFailed, &LobbySceneManager::RcvRoomRefused);
+  ListenUntilInactive(ForceKickoutComponent::playerBanned, &LobbySceneManager::StopRepeateLogic);
   SoundManager::PlaySound("LobbyBGM", true);
 }
 
@@ -117,7 +119,8 @@ void LobbySceneManager::ShowGameEndPopup() { PopupUtil::AskToQuit(); }
 
 // ---- display ---------------------------------------------------------------------------------------
 void LobbySceneManager::ApplyGameTextStyles() {
-  if (auto styles = UILableStyleManager::Instance()) {  // the login may have changed the game, because of a kept seat
+  // The login may have changed the present game to the one in which the server still has the player.
+  if (auto styles = UILableStyleManager::Instance()) {
     styles->gameType = GameModeManager::GetCurrentGameMode();
     styles->NotifyChange();
   }
@@ -203,15 +206,16 @@ void LobbySceneManager::EndAllWaits() {
 }
 
 Routine LobbySceneManager::ReloadLobbyScene() {
-  // The server handles messages in order. When this reply arrives, it has also handled ExitRoomToS.
+  // OnReconnect() may have sent ExitRoomToS. The server handles messages in order, so after the reply to this request
+  // the player has left the room.
   co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (IsLoggedIn()) Stage::current->LoadScene(AppBuild::LobbyScene());  // otherwise OnReconnect() starts this again
 }
 
 void LobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--LobbySceneManager: " + ToString(result));
-  // All pending requests are lost. These two keep the busy overlay and its cancel button until a request is repeated
-  // below.
+  // All pending requests are lost. These local variables keep the busy overlay visible until this function ends, so
+  // that the overlay and its cancel button do not disappear if a request is repeated below.
   const BusyIndicator changingChannel = std::move(changingChannel_), joiningRoom = std::move(joiningRoom_);
   EndAllWaits();
   if (!IsReconnected(result)) {

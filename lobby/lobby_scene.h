@@ -27,8 +27,8 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void SetState(int state);  // by its number, without logging it; an unknown number means Space
   static eLobbyState GetState() { return *lobbyState_; }
   static constexpr auto& isTestMode = plazio::isTestMode;  // true if developers view the lobby without a server
-  // Sets the state in which the lobby opens after a login. isLoginReplyForLog only changes the log's text.
-  static void SetStateAfterLogin(bool isLoginReplyForLog);
+  // Sets the state in which the lobby opens after a login. logsAsLoginReply only changes the log's text.
+  static void SetStateAfterLogin(bool logsAsLoginReply);
   // Stores a message about the table that the player leaves. The lobby shows it as an alert.
   static void AddReserveMessagePopup(const std::string& text);
 
@@ -47,6 +47,7 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   using EnteredCallback = std::function<void(const Common::EnterChannelToC&)>;
   void ReqEnterChannel(const std::string& channelID, EnteredCallback onEntered = {});
   void ReqExitChannel();  // the reply shows the lobby
+  // Joins the room. The app for all games enters the invitation's channel first.
   virtual void AcceptInvitation(const Common::PlayerInviteToC& invitation) = 0;
   // These request a room in the present channel. The reply opens the table, or an alert says why the player cannot
   // play.
@@ -69,17 +70,18 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void ReqFreeGold();      // claims free gold and shows the result
   void TryResumConnect();  // enters the lobby if the player is in none; called before requests that need a lobby
   int GetCurrentChannelID() const { return currentChannelId_; }  // the type of the last channel that was entered
-  virtual void OnBtnGiftBoxTab();
+  virtual void OnBtnGiftBoxTab();       // shows the player's gifts; called by code, not by the tab's button
   virtual void OnBtnChannelUserList();  // only the app for all games has this list
   virtual void CheckGuestNoti();  // shows guests the button for linking their account; only in the app for all games
   virtual void OnNetworkDisconnect(const std::string& reason);  // not used yet
-  void SetGameAndShowLobby(GameType game);  // for a lobby that the player has entered; does not tell the server
-  virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);
+  // Makes this the present game and shows its lobby. Does not ask the server to let the player into that lobby.
+  void SetGameAndShowLobby(GameType game);
+  virtual void UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency);  // stores the balances in MyInfo
   // The action runs once after the next reconnect, if the player is still in the lobby. A new action replaces it.
   void SetReserveReconnectAction(std::function<void()> action) { reserveReconnectAction_ = std::move(action); }
 
-  void AwakeEx() override;  // turns on automatic reconnects, except in test mode
-  void OnActive() override;
+  void AwakeEx() override;          // turns on automatic reconnects, except in test mode
+  void OnActive() override;         // subscribes to the server's messages, and starts the music
   void OnFirstFrame() override;     // shows the screen that belongs to the state, and sends its requests
   void OnInactive() override;       // stops the music
   void OnDestroyed() override;      // cancels all downloads
@@ -96,32 +98,36 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   static void ShowGameEndPopup();             // asks whether to quit the app
 
   // ---- entering the app and a lobby
-  void ReqEnterApp();
+  void ReqEnterApp();  // makes the server send the player's record and the lobby's data
+  // Requests the portal's advertising popups, and shows the texts from AddReserveMessagePopup().
   virtual void RcvEnterApp(const Common::EnterAppRes& reply);
   virtual void GetTopPopup();                                      // requests the portal's advertising popups
   virtual void RcvEnterLobby(const Common::EnterLobbyRes& reply);  // shows the texts from AddReserveMessagePopup()
   // Returns the player to their table, channel or lobby. If the reconnect has failed, opens the login scene.
   virtual void OnReconnect(ConnectResult result);
-  virtual void StopRepeateLogic() {}  // stops requests that are repeated, because the player was banned
+  virtual void StopRepeateLogic() {}  // called when the player is banned; stops repeated requests
   void ShowReserveMessagePopup();     // shows the texts from AddReserveMessagePopup()
 
   // ---- entering a channel and a room
+  // Calls OnChannelEntered() and then the request's `onEntered`, or shows why the server has refused the channel.
   virtual void RcvEnterChannel(const Common::EnterChannelToC& reply);
-  virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;
-  virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;
+  virtual void OnChannelEntered(const Common::EnterChannelToC& reply) = 0;  // sets the state InChannel
+  virtual void JoinAnyRoom(const Common::EnterChannelToC& channel) = 0;     // lets the server choose a room
   // Shows an alert that says why the server has refused the channel, and returns its text. isReturn: the player was
   // returning to their own channel. If they are now in none, this also takes them back to the lobby.
   virtual std::string ShowChannelRefusal(const Common::EnterChannelToC& reply, bool isReturn);
-  void SendExitChannel(SendMode sendMode);
+  void SendExitChannel(SendMode sendMode);                           // also shows the busy overlay until the reply
   virtual void RcvExitChannel(const Common::ExitChannelToC& reply);  // shows the lobby, or an error
+  // Makes the message with a room's options, for ReqCreateRoom() and ReqAutoJoinRoom().
   virtual Common::JoinRoomInfo MakeJoinInfo(int64_t stake, int roomType, int bettingRule) const;
-  virtual bool CreatesRoomIfNoneFits() const { return false; }
+  virtual bool CreatesRoomIfNoneFits() const { return false; }  // whether ReqAutoJoinRoom() asks the server for that
   virtual void RcvAutoJoinRoom(UserAgent&, AutoJoinRoomResultType result, const std::string& roomId,
                                const Payload& payload) = 0;
   // Both open the table, or show why that is impossible. `result` is ignored, because the payload says more.
   void RcvJoinRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   void RcvCreateRoom(UserAgent&, bool result, const std::string& roomId, const Payload& payload);
   virtual std::string CreateRoomErrorText(const Common::CreateRoomResult& result) const;
+  // For a room whose game this app does not have.
   virtual const char* OpenTableErrorTextKey() const { return "@Lobby_NoTable"; }
   virtual void HandleJoinFailure(const std::string& text) = 0;  // shows the text, and may leave the channel
   // The server has ended the session, for example because another device has signed in. Opens the login scene.
@@ -132,29 +138,32 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   // earlier request can arrive. After the reconnect, the player leaves the room that they may have joined, and the
   // lobby is loaded again.
   void BeginWaitDisconnectOnCancel(BusyIndicator& busy);
-  void HandleJoinResult(const Payload& payload, const char* messageName);  // messageName: for the log
-  virtual void LoadGameScene();                                            // opens the table's scene
-  void LeaveRoomWithoutTable();  // for a room whose game this app does not have
-  void RequestCurrentGameLobby();
-  void ChangeStateInLobby();  // sets the state InLobby and shows the lobby
+  // Opens the table, or shows why the player could not join. messageName: for the log.
+  void HandleJoinResult(const Payload& payload, const char* messageName);
+  virtual void LoadGameScene();    // opens the table's scene
+  void LeaveRoomWithoutTable();    // for a room whose game this app does not have
+  void RequestCurrentGameLobby();  // asks the server to let the player into the present game's lobby
+  void ChangeStateInLobby();       // sets the state InLobby and shows the lobby
 
+  // Returns the id of the channel that the player has last asked to enter. If the last request was to return to their
+  // present channel, returns the id of the channel that they entered last.
   std::string RequestedChannelId() const;
   bool isInitialized_ = false;  // the server has replied to EnterAppReq since this scene began
   // Each shows the busy overlay while the player waits. changingChannel_: to enter or leave a channel. joiningRoom_: to
   // create or join a room.
   BusyIndicator enteringLobby_, changingChannel_, joiningRoom_;
-  bool isLeavingChannel_ = false;
+  bool isLeavingChannel_ = false;  // the server has not replied to ExitChannelToS yet
   bool hasCancelledWait_ = false;  // the lobby is loaded again after the reconnect
-  int currentChannelId_ = 0;       // the type of the last channel, as GetCurrentChannelID() returns it
+  int currentChannelId_ = 0;       // the type, not the id, of the last channel that was entered
 
  private:
-  static bool IsLoggedIn();  // false during a reconnect, and if another device has taken over the session
-  void EndAllWaits();
-  Routine ReloadLobbyScene();
+  static bool IsLoggedIn();    // false during a reconnect, and if another device has taken over the session
+  void EndAllWaits();          // hides the busy overlay
+  Routine ReloadLobbyScene();  // after the server has handled all earlier messages
   // Shows the busy overlay for a request that creates or joins a room. repeatRequest: called if the connection was lost
   // before the reply, when the player is back in the channel.
   void BeginRoomRequest(std::function<void()> repeatRequest);
-  void RcvRoomRefused(const std::string& reason);
+  void RcvRoomRefused(const std::string& reason);  // for ReconnectManager::roomRequestFailed; reason: a text to show
 
   // ---- the player's own data
   void ListenToPlayerData();
@@ -167,13 +176,13 @@ class LobbySceneManager : public Singleton<LobbySceneManager>, public IEscapeSig
   void RcvDailyVipBonus(const Common::DailyVipBonusReply& reply);
 
   static inline PerRun<eLobbyState> lobbyState_;
-  static inline PerRun<std::vector<std::string>> reservePopupMessages_;
+  static inline PerRun<std::vector<std::string>> reservePopupMessages_;  // from AddReserveMessagePopup()
   struct ChannelRequest {
     std::string channelID;      // empty: the channel in which the server still has the player
     EnteredCallback onEntered;  // requests a room; empty: the player joins no room
   };
-  // Repeated if the connection is lost. After a request for a room, this returns to the channel and requests the room
-  // again.
+  // The request to repeat after a lost connection. While the player waits for a room, it is a request to return to the
+  // present channel, and its `onEntered` requests the room again.
   ChannelRequest lastChannelRequest_;
   std::function<void()> reserveReconnectAction_;  // called once after the next reconnect
 };

@@ -372,7 +372,7 @@ TEST_SCENE(CancellingAWaitKeepsThePlayerInPlace) {
     EXPECT_FALSE(Util::GetUser()->IsLogind()) << "a late reply would still move the player";
     lobby.SignIn();
     ReconnectManager::Instance()->onConnectResult(result);
-    ReconnectManager::lobbyEntryRequested();  // must not be followed, because the new scene enters the lobby itself
+    ReconnectManager::lobbyEntryNeeded();  // must not be followed, because the new scene enters the lobby itself
     if (result == ConnectResult::ReconnectRoom) lobby.ExpectMessage<Common::ExitRoomToS>();
     lobby.ExpectMessage<Common::UserInfoRequest>();
     lobby.Reply(Common::UserInfoReply());

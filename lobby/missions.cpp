@@ -140,7 +140,7 @@ void PopupMission::BtnClose() {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-void LobbyMission::OnActive() { ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
+void LobbyMission::OnActive() { ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyMission::RcvLoadMission)); }
 
 void LobbyMission::RequestNotify() {
   Logger::Warning("===========> RequestNotify");

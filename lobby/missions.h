@@ -31,22 +31,24 @@ class PopupMission : public PopupBase {
  public:
   // Legacy: the long-term missions.
   enum Tab { Daily, Legacy };
-  void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);  // begins with the daily missions
+  // Updates the popup, which is already open, and selects the daily missions.
+  void ShowPopupMission(const Common::LoadPlazioMissionResponse& missions);
   void SwitchTab(int tab);  // shows the tab's missions; called when the player selects the tab
+  // Shows the selected tab's missions again; sends no request.
   void Refresh() { SwitchTab(tabs_->GetSelectIndex()); }
   void BtnClaimAll();  // claims the gold of all completed missions of the selected tab
   void BtnClose();     // also updates the lobby's mission badge, and loads the friends' ranking again
   void OnReceiveEscape() override { BtnClose(); }
-  void OnActive() override;
+  void OnActive() override;  // subscribes to taps on the tabs
 
  private:
   void CheckNotifyClaim();    // updates the badges of the tabs and the button "claim all"
   std::string timeEndDaily_;  // when the daily missions change, in Vietnam's time: "07:00"
   Ref<RidioButtonController> tabs_;
   Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> NotifyDaily_, NotifyLegacy_;
-  Ref<Label> txtContentClaimAll_;  // a hint about the tab's missions, such as when new ones come
-  Ref<PopupButton> GoClaimAll_;
+  Ref<Object> NotifyDaily_, NotifyLegacy_;  // the tabs' badges, for missions whose gold can be claimed
+  Ref<Label> txtContentClaimAll_;           // a hint about the tab's missions, such as when new ones come
+  Ref<PopupButton> GoClaimAll_;             // the button "claim all"
   FIELDS(PopupMission, PopupBase, tabs_, infiniteList_, NotifyDaily_, NotifyLegacy_, txtContentClaimAll_, GoClaimAll_,
          BtnClaimAll, BtnClose)
 };
@@ -72,10 +74,10 @@ class LobbyMission : public Singleton<LobbyMission> {
   int CountClaimable(int tab) const;
   void CheckNumberMissionComplete();  // updates the badge at the button
 
-  void OnActive() override;
+  void OnActive() override;  // subscribes to the reply with the missions
 
  private:
-  void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);
+  void RcvLoadMission(const Common::LoadPlazioMissionResponse& reply);  // opens the popup with the missions
   // If the reply is lost or comes after the player has cancelled, the missions are loaded again.
   template <class Reply> PendingReply<Reply> SendClaimRequest(const Message& request);
   Routine Claim(int idMission);

@@ -10,8 +10,9 @@
 namespace plazio {
 
 // ---- stored on the device
-inline constexpr TextSetting LastGameChannelPrefix{"Last_GameType"};  // from GetChannelIDPrefix()
-inline constexpr TextSetting LastChannelId{"Last_Channel"};           // of the channel that was entered last
+// The game or mode that the player chose last, as GetChannelIDPrefix() returns it, such as "tienlen".
+inline constexpr TextSetting LastGameChannelPrefix{"Last_GameType"};
+inline constexpr TextSetting LastChannelId{"Last_Channel"};  // of the channel that was entered last
 
 class IGameSelectMode {  // the screen on which the player chooses a game before entering its lobby
  public:
@@ -24,7 +25,7 @@ class IGameSelectMode {  // the screen on which the player chooses a game before
 
 class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public ILocalizeLanguageReceiver {
  public:
-  void Show() override;
+  void Show() override;  // also loads the number of players in each mode
   void Hide() override { object.SetActive(false); }
   void LocalizeText() override;
 
@@ -34,7 +35,7 @@ class TienlenGameModeSelectUI : public Component, public IGameSelectMode, public
   void SetGameMode(GameType type);  // stores the choice and shows the channels of this mode
   void SetChannelList(const std::vector<ChannelData>& channels);  // shows only how many players each mode has
   static void HighlightLastPlayed(Object& tile, bool isLastPlayed);
-  BusyIndicator loading_;
+  BusyIndicator loading_;              // while the number of players is loaded
   std::vector<ChannelData> channels_;  // for the number of players in each mode
   Ref<Object> tienlen_, tienlen1vs1_;  // each holds the label "players" and the button "play"
   FIELDS(TienlenGameModeSelectUI, Component, OnBtnTienlen, OnBtnTienlen1vs1, tienlen_, tienlen1vs1_)

@@ -314,7 +314,7 @@ TEST_SCENE(ThePremiumCurrencyShowsOnlyWhenEnabled) {
   tapClock();
   EXPECT_TRUE(shows("remainTimeBubble")) << "the second of two quick taps must not close the bubble";
   const Object& bubble = stage.Find("remainTimeBubble");
-  EXPECT_TRUE(Input::current->FindTouchable(finger.MiddleOf(bubble))->IsInTreeOf(bubble))
+  EXPECT_TRUE(Input::current->FindTopmostTouchable(finger.MiddleOf(bubble))->IsSameOrDescendantOf(bubble))
       << "a tap must not reach the advertisement below";
   stage.Advance(0.4s);
   tapClock();

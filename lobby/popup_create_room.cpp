@@ -49,15 +49,18 @@ void PopupCreateRoom::Fill(const ChannelStakes& channel, int stakeIndex, int roo
   seatRow_->SetActive(isCreateRoom_ && roomOptions_.seatChoices.size() > 1);
   ChangeMaxUser(0);
   UpdateHint();
-  FitHeightToRows(tipText_->text.empty() ? 264 : 312);
+  const float heightWithoutRows = tipText_->text.empty() ? 264 : 312;  // the hint needs more space
+  FitHeightToRows(heightWithoutRows);
 }
 
 void PopupCreateRoom::UpdateHint() {
   const GameType game = GameModeManager::GetCurrentGameMode();
   tipText_->text = "";
   if (game == GameType::Xito) {
-    const std::string channelPart = channel_.channelType == 0 ? "1_" : "2_";
-    const std::string cardsPart = SelectedRoomType() % 2 ? "2" : "1";  // for seven or five cards
+    const bool isForBeginners = channel_.channelType == 0;
+    const std::string channelPart = isForBeginners ? "1_" : "2_";
+    const bool hasSevenCards = SelectedRoomType() % 2 != 0;  // otherwise five
+    const std::string cardsPart = hasSevenCards ? "2" : "1";
     tipText_->text = Translate("@PopupQuickPlaySetting_Tip_" + channelPart + cardsPart);
   } else if (isCreateRoom_ && BaseGameOf(game) == GameType::Tienlen && !channel_.minGoldToCreateRoom.empty()) {
     tipText_->text =
@@ -68,15 +71,18 @@ void PopupCreateRoom::UpdateHint() {
 
 // ---- choosing --------------------------------------------------------------------------------------
 void PopupCreateRoom::ChangeGameType(int index) {
-  if (roomOptions_.seatChoices[maxUserIndex_] < roomOptions_.kinds.at(index).minSeats) ChangeMaxUser(0);
+  const bool hasTooFewSeats = roomOptions_.seatChoices[maxUserIndex_] < roomOptions_.kinds.at(index).minSeats;
+  if (hasTooFewSeats) ChangeMaxUser(0);  // the highest number of seats
   UpdateHint();
 }
 
 void PopupCreateRoom::OnBtnMaxUser() {
-  const RoomKind* kind = roomOptions_.offersAllSeatChoices ? nullptr : roomOptions_.FindKind(SelectedRoomType());
+  const RoomKind* kind = roomOptions_.FindKind(SelectedRoomType());
+  const bool hasMinimum = kind && !roomOptions_.allowsFewerThanMinSeats;
+  // The highest number comes first in seatChoices. Leaving out low numbers does not change the index of the others.
   std::vector<std::string> texts;
   for (int seats : roomOptions_.seatChoices) {
-    if (!kind || seats >= kind->minSeats) texts.push_back(std::to_string(seats));
+    if (!hasMinimum || seats >= kind->minSeats) texts.push_back(std::to_string(seats));
   }
   PopupComboBox::Open(*maxUser_, *comboBoxArrow_, texts, maxUserIndex_, [this](int index) { ChangeMaxUser(index); });
 }

@@ -12,8 +12,9 @@ class PopupCreateRoom : public RoomOptionsPopup {  // also for the options of qu
   void SetQuickPlayInfo(const ChannelStakes& channel);  // for quick play
 
  private:
+  // Shows the possible options, and selects these.
   void Fill(const ChannelStakes& channel, int stakeIndex, int roomType, int bettingRule);
-  void UpdateHint();
+  void UpdateHint();               // about the channel and the room type; only some games have a hint
   void ChangeGameType(int index);  // called after the player has chosen another room type
   void OnBtnMaxUser();             // opens the list of possible numbers of seats
   void ChangeMaxUser(int index);   // selects the number of seats; index: in RoomOptions::seatChoices
@@ -23,10 +24,10 @@ class PopupCreateRoom : public RoomOptionsPopup {  // also for the options of qu
   ChannelStakes channel_;
   int maxUserIndex_ = 0;  // in RoomOptions::seatChoices
   Ref<Sprite> comboBoxArrow_;
-  Ref<Object> seatRow_;
+  Ref<Object> seatRow_;                          // the choice of the number of seats; hidden if there is none
   Ref<RidioButtonController> seedMoneyButtons_;  // one button for each stake
   Ref<Label> title_, maxUserText_, tipText_;
-  Ref<Button> maxUser_;
+  Ref<Button> maxUser_;   // opens the list of possible numbers of seats
   Ref<TextInput> input_;  // the new room's password
   Ref<PopupButton> btnOK_;
   FIELDS(PopupCreateRoom, RoomOptionsPopup, OnBtnOK, OnBtnMaxUser, comboBoxArrow_, seatRow_, seedMoneyButtons_, title_,

@@ -18,7 +18,7 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info) {
   return room;
 }
 
-std::vector<int> RoomFilter::RoomTypesOf(GameType game) {
+std::vector<int> RoomFilter::SelectableRoomTypes(GameType game) {
   const RoomOptions& options = GameOf(game).roomOptions;
   std::vector<int> types;
   for (auto& kind : options.kinds) types.push_back(kind.type);
@@ -30,6 +30,7 @@ std::vector<int> RoomFilter::RoomTypesOf(GameType game) {
   return types;
 }
 
+// `option` is a playerCountOption other than 0.
 static bool MatchesPlayerCount(int option, size_t playerCount, const RoomOptions& options) {
   if (options.seatChoices.empty()) Logger::Error("GameType is invalid");
   const size_t wantedCount = option + options.minPlayersInFilter - 1;
@@ -46,7 +47,7 @@ bool RoomFilter::Passes(const RoomItemInfo& room, GameType game, const std::vect
     // In Xi to, rooms for five cards have two types, with and without a discard, and so have rooms for seven cards.
     // This option only chooses the number of cards. The discard has its own option.
     const int roomType = isXito ? room.roomType % 2 : room.roomType;
-    if (roomType != RoomTypesOf(game).at(roomTypeOption - 1)) return false;
+    if (roomType != SelectableRoomTypes(game).at(roomTypeOption - 1)) return false;
   }
   if (playerCountOption > 0) {
     if (!MatchesPlayerCount(playerCountOption, room.playerInfos.size(), GameOf(game).roomOptions)) return false;

@@ -9,21 +9,21 @@
 
 namespace plazio {
 
-struct LobbyRoomPlayerInfo {
+struct LobbyRoomPlayerInfo {  // a player at a table, as the room list shows them
   PlayerText nickname;
-  int64_t money = 0;
-  int vipType = 0;  // the VIP level; 0: none
+  int64_t money = 0;  // the player's gold
+  int vipType = 0;    // the VIP level; 0: none
   ProfilePhotoInfo photo;
 };
 
 struct RoomItemInfo {
-  std::string roomID;     // identifies the room in requests to join it
-  int roomNo = 0;         // identifies the room in the server's updates
-  int roomType = 0;       // its meaning depends on the game, see core/room_options.h
-  int64_t seedMoney = 0;  // the stake
-  bool isLocked = false;  // the room has a password
-  int maxPlayer = 0;      // number of seats
-  std::vector<LobbyRoomPlayerInfo> playerInfos = {};
+  std::string roomID;                                 // identifies the room in requests to join it
+  int roomNo = 0;                                     // identifies the room in the server's updates
+  int roomType = 0;                                   // its meaning depends on the game, see core/room_options.h
+  int64_t seedMoney = 0;                              // the stake
+  bool isLocked = false;                              // the room has a password
+  int maxPlayer = 0;                                  // number of seats
+  std::vector<LobbyRoomPlayerInfo> playerInfos = {};  // in the order of their seats; free seats are left out
 
   std::string Key() const { return roomID; }           // identifies the row, so that a late tap joins no other room
   bool IsDiscardMode() const { return roomType > 1; }  // only for Xi to: the game is played with a discard
@@ -32,8 +32,9 @@ RoomItemInfo ConvertRoomInfo(const Common::ChannelRoomInfo& info);
 
 // The options chosen above the room list. Each is a position in its button's list, from 1; 0: any.
 struct RoomFilter {
-  int stakeOption = 0, roomTypeOption = 0, playerCountOption = 0, discardOption = 0;
-  static std::vector<int> RoomTypesOf(GameType game);  // the room types from which roomTypeOption chooses
+  int stakeOption = 0, roomTypeOption = 0, playerCountOption = 0;
+  int discardOption = 0;  // only for Xi to; 1: rooms without a discard, 2: rooms with it
+  static std::vector<int> SelectableRoomTypes(GameType game);  // the room types from which roomTypeOption chooses
   bool Passes(const RoomItemInfo& room, GameType game, const std::vector<int64_t>& stakes) const;
 };
 

@@ -35,9 +35,9 @@ void QuickPlaySetting::UseHighestStakeIfUnavailable(const std::vector<int64_t>& 
 void LobbyRoomListUI::OnCreated() { quickPlaySetting->SetDefaultsOnce(GameModeManager::GetCurrentGameMode()); }
 
 void LobbyRoomListUI::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomUpdate));
-  ListenWhileActive(filterButtons_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomList));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyRoomListUI::RcvRoomUpdate));
+  ListenUntilInactive(filterButtons_->changed, &LobbyRoomListUI::ChangeRoomOptionFilter);
 }
 
 void LobbyRoomListUI::OnInactive() {

@@ -207,13 +207,13 @@ TEST(QuickPlaySetting, KeepsItsStakeIfTheChannelOffersIt) {
 }
 
 TEST(RoomOptions, ConvertsEveryRoomTypeInBothDirections) {
-  for (const GameDefinition& game : AllGames()) {
+  for (const GameDefinition& game : AllGamesIncludingAio()) {
     const RoomOptions& options = game.roomOptions;
     EXPECT_EQ(options.seatChoices.empty(), game.type == GameType::AIO) << game.requestName;
     for (int kind = 0; kind < std::ssize(options.kinds); ++kind) {
       for (bool hasExtraRule : {false, true}) {
         const int type = options.RoomTypeOf(kind, hasExtraRule);
-        EXPECT_EQ(options.IndexOfKind(type), kind) << game.requestName << type;
+        EXPECT_EQ(options.IndexOfKindOrZero(type), kind) << game.requestName << type;
         EXPECT_EQ(options.HasExtraRule(type), options.extraRuleTextKey && hasExtraRule) << game.requestName << type;
       }
     }

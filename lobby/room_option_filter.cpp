@@ -17,9 +17,9 @@ static constexpr int RoomFilter::*filterFields[] = {&RoomFilter::stakeOption, &R
                                                     &RoomFilter::playerCountOption, &RoomFilter::discardOption};
 
 void LobbyRoomOptionFilter::OnActive() {
-  CallEveryFrameEnd(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
+  CallEachFrameEndWhileActive(*this, &LobbyRoomOptionFilter::FitButtonsToScreenWidth);
   for (size_t button = 0; button < buttons_.size(); ++button) {
-    ListenWhileActive(buttons_[button]->clicked.Add([this, button] { Next(button); }));
+    ListenUntilInactive(buttons_[button]->clicked.Add([this, button] { Next(button); }));
   }
 }
 
@@ -31,7 +31,7 @@ void LobbyRoomOptionFilter::Reset(const std::vector<int64_t>& stakes, const Room
   stakeTexts.clear();
   for (int64_t stake : stakes) stakeTexts.push_back(ToMoneyString(stake));
   roomTypeTexts.clear();
-  for (int type : RoomFilter::RoomTypesOf(game)) {  // a name with two parts gets two lines
+  for (int type : RoomFilter::SelectableRoomTypes(game)) {  // a name with two parts gets two lines
     roomTypeTexts.push_back(boost::replace_first_copy(GetRoomText(BaseGameOf(game), type), " - ", "\n"));
   }
   playerCountTexts.clear();

@@ -18,7 +18,7 @@ class LobbyRoomOptionFilter : public Component {
 
   // Shows the options of the present game, with those of `filter` chosen.
   void Reset(const std::vector<int64_t>& stakes, const RoomFilter& filter);
-  void OnActive() override;
+  void OnActive() override;  // handles taps, and fits the buttons to the screen in every frame
 
  private:
   static constexpr size_t filterCount = 4;

@@ -8,11 +8,12 @@ namespace plazio {
 
 COMPONENT(RoomOptionsPopup)
 
-void RoomOptionsPopup::SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width) {
+void RoomOptionsPopup::SetChoices(RidioButtonController& group, const std::vector<std::string>& texts,
+                                  float totalWidth) {
   constexpr float gap = 13;
   group.SetButtonText(texts);
   const float count = static_cast<float>(texts.size());
-  for (auto& button : group.buttonList) button->object.Get<Sprite>()->size = {(width + gap) / count - gap, 68};
+  for (auto& button : group.buttonList) button->object.Get<Sprite>()->size = {(totalWidth + gap) / count - gap, 68};
 }
 
 void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {
@@ -22,7 +23,7 @@ void RoomOptionsPopup::FillForm(int roomType, int bettingRule) {
   for (auto& kind : roomOptions_.kinds) typeTexts.push_back(Translate(kind.nameTextKey));
   roomTypeRow_->SetActive(!typeTexts.empty());
   SetChoices(*gameTypeButtons_, typeTexts, roomOptions_.extraRuleTextKey ? rowWidth - extraRuleWidth : rowWidth);
-  gameTypeButtons_->OnBtnClick(roomOptions_.IndexOfKind(roomType));
+  gameTypeButtons_->OnBtnClick(roomOptions_.IndexOfKindOrZero(roomType));
   extraRuleToggle_->object.SetActive(roomOptions_.extraRuleTextKey);
   extraRuleToggle_->on = roomOptions_.HasExtraRule(roomType);
   if (roomOptions_.extraRuleTextKey) extraRuleText_->text = Translate(roomOptions_.extraRuleTextKey);

@@ -17,8 +17,9 @@ class RoomOptionsPopup : public PopupBase {
   int SelectedBettingRule() const { return roomOptions_.hasBettingRule ? bettingTypeButtons_->GetSelectIndex() : 0; }
 
   static constexpr float rowWidth = 706;
-  // Shows one button for each text. `width` is the width of all buttons together.
-  static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts, float width = rowWidth);
+  // Shows one button for each text. `totalWidth` includes the gaps between them.
+  static void SetChoices(RidioButtonController& group, const std::vector<std::string>& texts,
+                         float totalWidth = rowWidth);
 
   RoomOptions roomOptions_;  // of the present game
   Ref<Sprite> background_;

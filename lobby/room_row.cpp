@@ -24,8 +24,8 @@ void LobbyRoomSeat::ShowPlayer(const LobbyRoomPlayerInfo* player) {
 
 // ---- row -------------------------------------------------------------------------------------------
 void LobbyRoomListItem::OnActive() {
-  ListenWhileActive(join_->clicked, &LobbyRoomListItem::OnBtnJoinRoom);
-  ListenWhileActive(players_->clicked, &LobbyRoomListItem::OnBtnRoomPlayerInfo);
+  ListenUntilInactive(join_->clicked, &LobbyRoomListItem::OnBtnJoinRoom);
+  ListenUntilInactive(players_->clicked, &LobbyRoomListItem::OnBtnRoomPlayerInfo);
 }
 
 void LobbyRoomListItem::Set(const RoomItemInfo& room) {
@@ -88,12 +88,12 @@ void LobbyRoomPlayerListUI::Show(const RoomItemInfo& info, const Object& row) {
     const bool isUsed = i < info.playerInfos.size();
     items_[i]->SetActive(isUsed);
     if (!isUsed) continue;
-    items_[i]->FindDescendant("nickname")->Get<Label>()->text = info.playerInfos[i].nickname.Escaped();
+    items_[i]->FindDescendant("nickname")->Get<Label>()->text = info.playerInfos[i].nickname.EscapedForMarkup();
     items_[i]->FindDescendant("gold")->Get<Label>()->text = ToMoneyString(info.playerInfos[i].money);
   }
   background_->size.y = static_cast<float>(info.playerInfos.size()) * (ITEM_HEIGHT + ITEM_GAP) + margin;
   const float rowY = row.WorldPosition().y;
-  const float halfRowHeight = MainWidgetOf(row)->Extent().y / 2;
+  const float halfRowHeight = MainWidgetInTree(row)->Extent().y / 2;
   object.SetWorldPosition({object.WorldPosition().x, rowY});
   // The list hangs down from its own position. Its upper edge is level with that of the row. If it opens upwards, its
   // lower edge is level with that of the row.

@@ -9,7 +9,7 @@
 
 namespace plazio {
 
-class LobbyRoomSeat : public Component {
+class LobbyRoomSeat : public Component {  // a seat in a row of the room list
  public:
   void ShowPlayer(const LobbyRoomPlayerInfo* player);  // null: shows a free seat
 
@@ -27,8 +27,8 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   void OnActive() override;
 
  private:
-  void OnBtnJoinRoom();
-  void OnBtnRoomPlayerInfo();
+  void OnBtnJoinRoom();        // if the room is locked, asks for its password first
+  void OnBtnRoomPlayerInfo();  // opens the list of the room's players
   void ShowRoomType(GameType game);
   void UpdateOneOnOneAvailability(GameType game);
   void ShowSeats(GameType game);
@@ -38,12 +38,13 @@ class LobbyRoomListItem : public InfiniteItem<RoomItemInfo>, public ILocalizeLan
   Ref<Object> discard_, lock_, roomTypeIcon_;  // discard_: shown if the game is played with a discard
   Ref<Sprite> availabilityIcon_, versusIcon_;  // only in a game for two players: whether the room is full
   std::vector<Ref<LobbyRoomSeat>> seats_;
-  Ref<PopupButton> join_;
-  Ref<Button> players_;
+  Ref<PopupButton> join_;  // disabled while the room is full
+  Ref<Button> players_;    // opens the list of the room's players
   FIELDS(LobbyRoomListItem, InfiniteItemBehavior, title_, stake_, roomType_, discard_, lock_, roomTypeIcon_,
          availabilityIcon_, versusIcon_, seats_, join_, players_)
 };
 
+// Lists the players of one room with their gold. All rows share this list.
 class LobbyRoomPlayerListUI : public Component, public IEscapeSignalReceiver {
  public:
   static constexpr float ITEM_HEIGHT = 40, ITEM_GAP = 7;

@@ -68,8 +68,8 @@ void PopupSevenDayBonus::ShowInfo(const Common::EventLoginBonusNoti& noti) {
 }
 
 void LobbySevenDayBonus::OnFirstFrame() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySevenDayBonus::RcvEventLoginBonus));
-  ListenWhileActive(Stage::current->onSceneLoaded, &LobbySevenDayBonus::OnSceneLoaded);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySevenDayBonus::RcvEventLoginBonus));
+  ListenUntilInactive(Stage::current->onSceneLoaded, &LobbySevenDayBonus::OnSceneLoaded);
 }
 
 void LobbySevenDayBonus::RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti) {

@@ -14,6 +14,7 @@ class PopupSevenDayItem : public Component {  // one day
   Routine AnimationCheck();               // marks the day as today, then its gold as received
 
  private:
+  // Shows the turning star, lets it grow and shrink after `delay`, and hides it again.
   Routine AnimateStar(Ref<Sprite> star, Seconds delay);
   Ref<Label> TxtMoneyBonus_, txtDay_;
   // BorderSprite_ marks today. The stars appear when the player receives the day's gold.
@@ -28,7 +29,7 @@ class PopupSevenDayBonus : public PopupBase {
 
  private:
   std::vector<Ref<PopupSevenDayItem>> ListItem_;
-  Ref<Label> TxtTimeEnd_;
+  Ref<Label> TxtTimeEnd_;  // when the bonus event ends
   FIELDS(PopupSevenDayBonus, PopupBase, ListItem_, TxtTimeEnd_)
 };
 
@@ -36,11 +37,11 @@ class PopupSevenDayBonus : public PopupBase {
 // opens when they are back in the lobby.
 class LobbySevenDayBonus : public SingletonDontDestroy<LobbySevenDayBonus> {
  public:
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // subscribes to the server's message and to changes of the scene
 
  private:
-  void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);
-  void OnSceneLoaded(const std::string& scene);  // opens a popup that waited for the lobby
+  void RcvEventLoginBonus(const Common::EventLoginBonusNoti& noti);  // ignores messages without show_popup
+  void OnSceneLoaded(const std::string& scene);                      // opens a popup that waited for the lobby
   void ShowPendingBonusIfInLobby();
   std::optional<Common::EventLoginBonusNoti> pendingBonus_;  // its popup waits for the lobby
   FIELDS(LobbySevenDayBonus, Component)

@@ -67,14 +67,14 @@ void TopPopupManager::GetTopPopup(EWindowTarget windowTarget) {
 void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
   if (!data) return Logger::Warning("RecieveTopPopupData=====>failed");
   const bool isQueue = data->conditionType == ShowQueue;
-  const auto pauseBegin = ReadDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
+  const auto pauseBegin = ParseIsoDateTime(PlayerPrefs::GetString(Key("P_S_LastRestTime")));
   if (isQueue && pauseBegin && !data->resetTime.empty()) {
     // ResetQueue() has emptied the list after the last popup.
     const bool wereAllShown = PlayerPrefs::GetString(Key("P_S_ItemShowedList")).empty();
     if (wereAllShown && VietnamNow() - *pauseBegin < std::chrono::minutes(data->restTime)) {
       return Logger::Info("top popup not show in rest time");
     }
-    const auto resetTime = ReadDateTime(data->resetTime);
+    const auto resetTime = ParseIsoDateTime(data->resetTime);
     if (resetTime && VietnamNow() > *resetTime && *pauseBegin < *resetTime) {
       ResetQueue();
       Logger::Info("top popup ResetQueue");
@@ -91,7 +91,7 @@ void TopPopupManager::RecieveTopPopupData(const TopPopupData* data) {
 
 bool TopPopupManager::RefreshAndCheckAvailability(const ToppopupItemData& item) {
   const auto keys = VisibilityKeysForThisGameAndOs(item);
-  const auto start = ReadDateTime(item.startDate), end = ReadDateTime(item.endDate);
+  const auto start = ParseIsoDateTime(item.startDate), end = ParseIsoDateTime(item.endDate);
   const DateTime now = std::chrono::floor<std::chrono::seconds>(VietnamNow());
   if (keys.empty()) return false;
   if (item.active != 1) {

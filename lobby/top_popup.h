@@ -17,9 +17,10 @@ BOOST_DESCRIBE_ENUM(EWindowTarget, Home, Channel, Shop)
 class TopPopupManager : public MonoSingleton<TopPopupManager> {
  public:
   void GetTopPopup(EWindowTarget windowTarget);        // loads the popups for this screen, and shows those that are due
-  void RecieveTopPopupData(const TopPopupData* data);  // null: the request has failed
+  void RecieveTopPopupData(const TopPopupData* data);  // shows those that are due; null: the request failed
 
   static void OpenDestination(const std::string& destination);  // "INCASHSHOP" and "IAPSHOP": the shop; or a URL
+  // Hides the popup only in the present game, unless it is meant for all games.
   static void HideUntilTomorrow(const ToppopupItemData& item);
 
  private:
@@ -35,24 +36,24 @@ class TopPopupManager : public MonoSingleton<TopPopupManager> {
   void ResetQueue();                        // all popups can be shown again, after a pause that begins now
   std::string Key(const char* name) const;  // returns the key of a preference that each window target has
 
-  EWindowTarget currentWindowTarget_ = EWindowTarget::Home;
-  std::deque<ToppopupItemData> waitingPopups_;  // they are shown when no other popup is open
+  EWindowTarget currentWindowTarget_ = EWindowTarget::Home;  // that of the popups loaded last
+  std::deque<ToppopupItemData> waitingPopups_;               // they are shown when no other popup is open
   FIELDS(TopPopupManager, Component)
 };
 
 class PopupTopPopup : public PopupBase {  // an advertising picture
  public:
-  void SetInfo(const ToppopupItemData& item);
+  void SetInfo(const ToppopupItemData& item);  // also starts to load the picture
   void OnClickPopup();     // opens the advertised page or the shop, and reports the tap; the popup stays open
   void OnClickCheckBox();  // closes the popup, and hides it until tomorrow
 
  private:
-  static void ReceiveCountClickPopup(const TopPopupJson* reply);
+  static void ReceiveCountClickPopup(const TopPopupJson* reply);  // only logs the reply to the reported tap
   Routine CloseAfterShortDelay();
   ToppopupItemData item_;
   WebImage webImage_;
   Ref<Photo> imagePopup_;
-  Ref<Object> checkbox_, loadingSign_;
+  Ref<Object> checkbox_, loadingSign_;  // checkbox_: hides the popup until tomorrow
   FIELDS(PopupTopPopup, PopupBase, imagePopup_, checkbox_, loadingSign_, OnClickPopup, OnClickCheckBox)
 };
 

@@ -23,7 +23,7 @@ void LobbyUserBubble::OnActive() {
 void LobbyUserBubble::SetInfo(const UserBubbleInfo& bubbleInfo) {
   info_ = bubbleInfo;
   profilePhoto_->SetInfo(bubbleInfo.photoInfo);
-  nicknameText_->text = bubbleInfo.nickname.Escaped();
+  nicknameText_->text = bubbleInfo.nickname.EscapedForMarkup();
   levelIcon_->picture = GetLevelIcon(bubbleInfo.level);
   levelText_->text = std::to_string(WholeLevel(bubbleInfo.level));
   LobbyVIP::SetImgVip(VipSprite_.Get(), bubbleInfo.vipType);
@@ -38,7 +38,7 @@ void LobbyUserBubble::SetState(State next) {
   const State previous = std::exchange(state_, next);
   if (next == State::Idle && previous == State::Idle) return;
   StopRoutines();
-  root_->StopTweens();
+  root_->StopObjectTweens();
   switch (next) {
     case State::None:
       info_.reset();

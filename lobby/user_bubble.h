@@ -21,18 +21,18 @@ class LobbyUserBubble : public Component {  // shows the photo, name and level o
 
   void SetInfo(const UserBubbleInfo& bubbleInfo);                         // Show() must follow
   const std::optional<UserBubbleInfo>& GetInfo() const { return info_; }  // empty in state None
-  void Show() { SetState(State::ScaleIn); }
-  void Hide() { SetState(State::ScaleOut); }
+  void Show() { SetState(State::ScaleIn); }                               // the bubble appears within about a second
+  void Hide() { SetState(State::ScaleOut); }                              // shrinks the bubble, then removes its player
   void Reset() { SetState(State::None); }  // hides the bubble at once and removes its player
   State GetState() const { return state_; }
   void SetDepth(int depth) { root_->depth = depth; }
   // Returns whether the bubble shows the player with this name, not whether that is the signed-in player.
   bool IsMe(const PlayerText& nickname) const { return info_ && info_->nickname == nickname; }
-  void OnBtnProfile();
-  void OnActive() override;
+  void OnBtnProfile();       // opens the player's profile
+  void OnActive() override;  // sets the game's background picture, and restarts the animation
 
  private:
-  void SetState(State next);
+  void SetState(State next);  // starts the animation of the new state
   Routine PopIn();
   Routine FloatUpAndDown();
   Routine Shrink();

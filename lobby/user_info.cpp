@@ -16,11 +16,11 @@ namespace plazio {
 COMPONENT(LobbyUserInfoUI)
 
 void LobbyUserInfoUI::OnActive() {
-  if (profile_) ListenWhileActive(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
-  ListenWhileActive(buyGoldButton_->clicked.Add(OpenShopWithAds));
-  ListenWhileActive(buyZirbelButton_->clicked.Add(OpenZirbelShop));
-  ListenWhileActive(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
-  ListenWhileActive(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
+  if (profile_) ListenUntilInactive(profile_->clicked, &LobbyUserInfoUI::OnBtnProfilePhoto);
+  ListenUntilInactive(buyGoldButton_->clicked.Add(OpenShopWithAds));
+  ListenUntilInactive(buyZirbelButton_->clicked.Add(OpenShopAtTopUpCards));
+  ListenUntilInactive(playTimeButton_->clicked, &LobbyUserInfoUI::OnBtnTime);
+  ListenUntilInactive(MyInfo::Instance().changed, &LobbyUserInfoUI::Refresh);
   Refresh();
 }
 

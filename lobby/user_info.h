@@ -9,8 +9,8 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
  public:
   Ref<ProfilePhotoComponent> profilePhoto;  // popups about the player copy this photo
 
-  void ShowCoinEffect();  // after the player has collected gold
-  void OnActive() override;
+  void ShowCoinEffect();     // after the player has collected gold
+  void OnActive() override;  // handles the buttons, and shows each change of MyInfo
   void OnFirstFrame() override { Start(PlaySparkles()); }
 
  private:
@@ -30,10 +30,11 @@ class LobbyUserInfoUI : public Singleton<LobbyUserInfoUI> {
   Ref<Label> levelText_, goldText_, cashText_, vipText_, remainTime_;
   Ref<Object> userDetails_;  // hidden until the user record has arrived
   Ref<Object> vipIcon_, remainTimeBubble_;
-  Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;  // playTimeButton_: see OnBtnTime()
-  OptionalRef<Button> profile_;
-  Ref<Animator> coinEffect_;
-  std::vector<Ref<Animator>> iconEffectList_;
+  // buyZirbelButton_: hidden unless the premium currency is enabled. playTimeButton_: see OnBtnTime().
+  Ref<Button> buyGoldButton_, buyZirbelButton_, playTimeButton_;
+  OptionalRef<Button> profile_;                // the player's photo
+  Ref<Animator> coinEffect_;                   // see ShowCoinEffect()
+  std::vector<Ref<Animator>> iconEffectList_;  // the sparkles, see PlaySparkles()
   FIELDS(LobbyUserInfoUI, Component, OnBtnPlayerInfo, profilePhoto, userDetails_, levelIcon_, classIcon_,
          classIconFrame_, levelGauge_, levelText_, goldText_, cashText_, vipText_, remainTime_, vipIcon_,
          remainTimeBubble_, profile_, buyGoldButton_, buyZirbelButton_, playTimeButton_, coinEffect_, iconEffectList_)

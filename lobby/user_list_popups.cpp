@@ -22,7 +22,7 @@ void PopupChannel_UserIem::Set(const ChannelUserListInfo& info) {
   const auto& user = info.channelUserInfo;
   plazioID_ = user.plazio_id();
   object.Get<Sprite>()->picture = info.index % 2 ? "BlueList_R01" : "BlueList_R02";
-  nicknameText_->text = PlayerText(user.nickname()).Escaped();
+  nicknameText_->text = PlayerText(user.nickname()).EscapedForMarkup();
   levelText_->text = Format("Lv {0}", WholeLevel(user.level()));
   classesText_->text = GetClassNameFromClassesType(user.class_type());
   goldText_->text = MakeStringMoney(user.game_money());
@@ -72,7 +72,7 @@ void PopupChannel_UserList::OnBtnFind() { PopupUtil::ShowPopup<>("PopupFindFrien
 void PopupUserItem::Set(const UserListInfo& info) {
   plazioID_ = info.plazioID;
   object.Get<Sprite>()->picture = info.index % 2 ? "Img_BlueList_1" : "Img_BlueList_2";
-  nicknameText_->text = info.nickname.Escaped();
+  nicknameText_->text = info.nickname.EscapedForMarkup();
   gradeImage_->picture = GetLevelIcon(info.level);
   levelText_->text = std::to_string(WholeLevel(info.level));
   locationText_->text = info.location;

@@ -14,7 +14,7 @@ struct ChannelUserListInfo {  // a player in PopupChannel_UserList
   Common::ChannelUserInfo channelUserInfo;
 };
 
-class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {
+class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {  // a row of PopupChannel_UserList
  public:
   void Set(const ChannelUserListInfo& info) override;
   void OnBtnUserInfo();
@@ -25,7 +25,7 @@ class PopupChannel_UserIem : public InfiniteItem<ChannelUserListInfo> {
   FIELDS(PopupChannel_UserIem, InfiniteItemBehavior, OnBtnUserInfo, nicknameText_, levelText_, classesText_, goldText_)
 };
 
-// Lists the players in the channel with their gold. Requests them itself when it opens.
+// Lists the players in the channel with their gold.
 class PopupChannel_UserList : public PopupBase {
  public:
   // Levels, classes and gold are sorted from the highest to the lowest.
@@ -33,11 +33,11 @@ class PopupChannel_UserList : public PopupBase {
   void SortItemChannelUserByName();
   void SortItemChannelUserByClasses();
   void SortItemChannelUserByGold();
-  void OnBtnFind();  // opens the popup that finds players by name
-  void OnActive() override;
+  void OnBtnFind();          // opens the popup that finds players by name
+  void OnActive() override;  // requests the players
 
  private:
-  Routine Load();
+  Routine Load();  // requests the players, and fills the list
   template <class Less> void Sort(Less isBefore);
   std::vector<ChannelUserListInfo> channelUserList_;
   Ref<InfiniteListPopulator> infiniteList_;
@@ -54,7 +54,7 @@ struct UserListInfo {  // a player in PopupUserList
   float level = 0;       // the fraction is the progress to the next level
 };
 
-class PopupUserItem : public InfiniteItem<UserListInfo> {
+class PopupUserItem : public InfiniteItem<UserListInfo> {  // a row of PopupUserList
  public:
   void Set(const UserListInfo& info) override;
   void OnBtnUserInfo();

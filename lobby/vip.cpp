@@ -123,8 +123,8 @@ void PopupVipLevelUp::ClosePopup() {
 }
 
 void VipRequests::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipInfoPopup));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipTutorialPopup));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipInfoPopup));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &VipRequests::OpenVipTutorialPopup));
 }
 
 void VipRequests::SendGetCurrentVIP() { BrovikNetworkSender::Send(Common::VipTypeInfoRequest()); }

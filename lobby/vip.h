@@ -9,11 +9,11 @@ namespace plazio {
 class PopupVipInfo : public PopupBase {
  public:
   void UpdatePopupVIPInfo(const Common::UserVipInfoReply& reply);
-  void BtnHelp();
+  void BtnHelp();  // opens PopupVipTutorial, which hides this popup until the player returns
 
  private:
-  Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;
-  Ref<Object> ArowNextVip_, firstLevelHint_;  // firstLevelHint_: how to reach the first VIP level
+  Ref<Sprite> CurrentAvatarVIP_, NextAvatarVIP_;  // the icons of the present and the next VIP level
+  Ref<Object> ArowNextVip_, firstLevelHint_;      // firstLevelHint_: how to reach the first VIP level
   // TxtProcess_: the progress to the next level, in percent. TxtTimeVIP_: how long the present level lasts.
   // TxtTip_: how many points the next level needs in a limited time. TxtRemainVIPPoint_: how many of them are missing.
   Ref<Label> TxtCurrentVIP_, TxtNextVIP_, TxtVIPPoint_, TxtProcess_, TxtTip_, TxtTimeVIP_, TxtRemainVIPPoint_;
@@ -32,11 +32,11 @@ class PopupVipTutorial : public PopupBase {  // explains how to collect VIP poin
   void OnReceiveEscape() override { OnBtnBack(); }
 
  private:
-  Ref<PopupBase> PrePopup_;
+  Ref<PopupBase> PrePopup_;  // hidden while this popup is open; may be null
   FIELDS(PopupVipTutorial, PopupBase, OnBtnBack, OnBtnClose)
 };
 
-class PopupVipLevelUp : public PopupBase {
+class PopupVipLevelUp : public PopupBase {  // congratulates the player on a new VIP level
  public:
   void SetData(int level, std::function<void()> onClose);
   void ClosePopup();  // calls onClose; the back key closes the popup without it
@@ -52,8 +52,8 @@ class PopupVipLevelUp : public PopupBase {
 class VipRequests : public Component {
  public:
   static void SendGetCurrentVIP();     // the reply updates MyInfo
-  static void SendUserVipDashBoard();  // the reply opens PopupVipTutorial
-  void OnActive() override;
+  static void SendUserVipDashBoard();  // not used yet; the reply would open PopupVipTutorial
+  void OnActive() override;            // subscribes to the replies that open popups
 
  private:
   void OpenVipInfoPopup(const Common::UserVipInfoReply& reply);

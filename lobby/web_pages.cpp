@@ -56,8 +56,8 @@ void OpenShopWithAds() {
   TopPopupManager::Instance()->GetTopPopup(EWindowTarget::Shop);
 }
 
-void OpenZirbelShop() {
-  if (auto* shop = OpenShopPopup()) CallNearestMethod(shop->object, "SetZirbelOpen");
+void OpenShopAtTopUpCards() {
+  if (auto* shop = OpenShopPopup()) CallNearestMethodUpwards(shop->object, "SetZirbelOpen");
 }
 
 // ---- buttons of the lobby ---------------------------------------------------------------------------

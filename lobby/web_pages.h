@@ -1,5 +1,5 @@
-// Opens the shop and the portal's web pages from the lobby. A page whose URL contains one of the player's tokens opens
-// only with an encrypted connection.
+// Opens the shop's popup and the portal's web pages from the lobby. A page whose URL contains one of the player's
+// tokens opens only with an encrypted connection.
 #pragma once
 #include <string>
 
@@ -9,7 +9,8 @@ class PopupBase;
 
 void OpenShopWithAds();      // the shop's popup, and the portal's advertising popups for the shop
 PopupBase* OpenShopPopup();  // without advertising. If this app has no shop, shows an alert and returns null.
-void OpenZirbelShop();       // the shop's page for the premium currency
+// Opens the shop's popup at the tab where top-up cards are exchanged for the premium currency.
+void OpenShopAtTopUpCards();
 
 // Opens a web page. In urlPattern, {0} becomes the player's id, {1} the language, and {2} "mobile".
 void OpenPageWithPlayerId(const std::string& urlPattern);

@@ -32,7 +32,7 @@ void Communicator::Connect(const std::string& ip, int port) {
   Log(NetLogLevel::LV4, "[ReqConnect] Called");
   Log(NetLogLevel::LV4, "[Brovik Server IP >> ", ip, "] [ Port >> ", port, "]");
   if (!IsConnected()) Clear();  // drops what is left of an earlier connection
-  // Changes after Clear, because the messages that Clear queues belong to the earlier connection.
+  // The new id must not be set before Clear, because the messages that Clear queues belong to the earlier connection.
   --lastConnectId_;
   if (IsConnected()) {
     // A connection that Receiver has not seen yet is not reported here, because Receiver will report it.
@@ -92,6 +92,7 @@ void Communicator::Dispatcher() {
 
 void Communicator::DispatchFrames() {
   ForEachManager(&PacketManager::ResumeReceiving);
+  // A local variable, because a listener may call Update, which would overwrite the member.
   NexlowPacket frame = std::move(reusableFrame_);
   try {
     while (socket_ && socket_->parser.GetMessage(frame)) {  // a listener may close the connection, which resets socket_

@@ -20,12 +20,13 @@ class Communicator : public LogHooks {
   explicit Communicator(Connector& connector);
 
   bool IsConnected() const { return socket_ && socket_->IsConnected(); }
+  // Also false without a connection or without such a user.
   bool IsLoggedIn(const std::string& serviceId, const std::string& subId) const;
 
   // The session receives the result as a Base.InternalConnect. If there is a connection already, it is kept, and the
   // result is a success.
   void Connect(const std::string& ip, int port);
-  void Write(const std::string& frame) { socket_->Send(frame); }  // must only be called while connected
+  void WriteToOpenSocket(const std::string& frame) { socket_->Send(frame); }  // must only be called while connected
   void Disconnect(const std::string& reason);  // calls onDisconnect if the connection was established
   // Called when an established connection ends. By default, this marks all users as logged out, and queues
   // a Base.InternalSocketClose for the session.
@@ -45,8 +46,8 @@ class Communicator : public LogHooks {
 
   Connector& connector;
   std::vector<PacketManager*> packetManagers;  // in the order in which their agents were created
-  bool isAuthenticated = false;
-  int lastRequestSeq = 0;  // sequence number; shared by all agents, and never reset
+  bool isAuthenticated = false;                // stays true after a lost connection until Clear is called
+  int lastRequestSeq = 0;                      // sequence number; shared by all agents, and never reset
 
  private:
   void ForEachManager(void (PacketManager::*step)());
@@ -56,10 +57,10 @@ class Communicator : public LogHooks {
   void HandleSocketEnd(std::string error);  // error is empty if the server closed the connection
 
   IoThread ioThread_;
-  std::optional<NexlowSocket> socket_;
+  std::optional<NexlowSocket> socket_;  // exists as soon as Connect starts an attempt
   Clock::time_point connectStartedAt_;  // for the time limit
-  // Each Connect decreases it. Internal messages have it as their sequence number. It is negative, so that no message
-  // from the server is mistaken for an internal one.
+  // Identifies the last call of Connect; each call decreases it. Internal messages have it as their sequence number. It
+  // is negative, so that no message from the server is mistaken for an internal one.
   int lastConnectId_ = -1;
   // For the session. Clear keeps them, because one of them may report the loss of the connection.
   std::deque<NexlowPacket> internalMessages_;

@@ -36,14 +36,17 @@ class Connector : public LogHooks {
 
   // The agents live as long as the connector. Before Init there are none.
   SessionAgent* GetSession() const { return session_.get(); }
-  // Returns the existing agent if there is one.
+  // Returns the existing agent if there is one; null before Init.
   UserAgent* CreateUser(const std::string& serviceId, const std::string& subId);
   UserAgent* GetUser(std::string_view serviceId, std::string_view subId) const;  // null if there is none
+  // All user agents, also those that are not logged in.
   const std::vector<std::unique_ptr<UserAgent>>& GetUsers() const { return users_; }
 
  private:
+  // Both are null before Init.
   std::unique_ptr<Communicator> communicator_;
   std::unique_ptr<SessionAgent> session_;
+
   std::vector<std::unique_ptr<UserAgent>> users_;
 };
 

@@ -195,7 +195,7 @@ TEST_F(ConnectorTest, DeliversMessagesThatArrivedBeforeADisconnect) {
   Base::ForceLogoutNoti logout;
   *logout.add_payload() = MakeEntry("LoginResult", "elsewhere");
   server.Push(logout);
-  server.CloseConnection();
+  server.HalfCloseConnection();
   client.ExpectEvents({"force logout {LoginResult:elsewhere}", "disconnect Disconnected"});
   EXPECT_FALSE(client.user->IsLogind());
   client.SignIn(server);
@@ -217,14 +217,14 @@ TEST_F(ConnectorTest, AnOldConnectionDoesNotEndTheNewOne) {
 
   client.session->onDisconnectListeners.Add(
       [&](SessionAgent& session, const std::string&) { session.Connect("127.0.0.1", server.Port()); });
-  server.CloseConnection();
+  server.HalfCloseConnection();
   client.ExpectEvents({"disconnect Disconnected", "connect 1"});
 }
 
 TEST_F(ConnectorTest, AnAppCanReplaceTheHandlingOfADisconnect) {
   client.SignIn(server);
   client.GetCommunicator()->onDisconnect = [&](const std::string& reason) { client.RecordEvent("replaced", reason); };
-  server.CloseConnection();
+  server.HalfCloseConnection();
   client.ExpectEvents({"replaced Disconnected"});
   EXPECT_TRUE(client.user->IsLogind()) << "the default handling would log the user out";
 }
@@ -305,7 +305,7 @@ TEST_F(ConnectorTest, SeveralConnectorsWorkInOneProcess) {
   other.SignIn(otherServer);
   otherServer.Push(Base::LeaveRoomRes());
   other.ExpectEvents({"leave 1  {}"});
-  otherServer.CloseConnection();
+  otherServer.HalfCloseConnection();
   other.ExpectEvents({"disconnect Disconnected"});
   client.Update();
   client.ExpectEvents({});

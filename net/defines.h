@@ -4,12 +4,13 @@
 
 namespace plazio {
 
+// Why a request has failed.
 enum class ErrorCode {
-  TIMEOUT = -1,  // no reply in time, or an unreadable one
-  UNKNOWN = 0,
+  TIMEOUT = -1,               // no reply in time, or an unreadable one
+  UNKNOWN = 0,                // the server gave no reason, or one that has no name here
   LOGINED_OTHER_SERVICE = 1,  // the account is logged in to another service
-  ROOM_DOES_NOT_EXIST = 2,
-  ALEADY_JOINED_ROOM = 3,
+  ROOM_DOES_NOT_EXIST = 2,    // the requested room has been closed
+  ALEADY_JOINED_ROOM = 3,     // the user is in a room already
 };
 BOOST_DESCRIBE_ENUM(ErrorCode, TIMEOUT, UNKNOWN, LOGINED_OTHER_SERVICE, ROOM_DOES_NOT_EXIST, ALEADY_JOINED_ROOM)
 
@@ -35,13 +36,13 @@ BOOST_DESCRIBE_ENUM(UserCommands, LOGIN, CREATE_ROOM, JOIN_ROOM, AUTOJOIN_ROOM, 
 
 // Same values as in Base.ResultCodeLogin. A value without a name here is passed on unchanged.
 enum class LoginResultType {
-  LOGIN_SUCCESS,       // the request is valid, but the reply's payload may still refuse the player
-  LOGIN_FAIL_CONTENT,  // an id, the game or the token of the login is not valid
-  LOGIN_FAIL_LOGINED_OTHER_SERVICE,
-  LOGIN_FAIL_LOGINED_SAME_SERVICE,
-  LOGIN_FAIL_INVALID_SERVICEID,
-  LOGIN_FAIL_INVALID_USERTYPE,
-  LOGIN_FAIL_LOGINED_OTHER_CHANNEL,
+  LOGIN_SUCCESS,                     // the request is valid, but the reply's payload may still refuse the player
+  LOGIN_FAIL_CONTENT,                // an id, the game or the token of the login is not valid
+  LOGIN_FAIL_LOGINED_OTHER_SERVICE,  // never sent by the portal's server
+  LOGIN_FAIL_LOGINED_SAME_SERVICE,   // never sent by the portal's server
+  LOGIN_FAIL_INVALID_SERVICEID,      // no game belongs to this service
+  LOGIN_FAIL_INVALID_USERTYPE,       // never sent by the portal's server
+  LOGIN_FAIL_LOGINED_OTHER_CHANNEL,  // never sent by the portal's server
 };
 // Whether the server has chosen a new room (CREATE) or an existing one (JOIN). The user is in this room only if the
 // reply's room id is not empty.

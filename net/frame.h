@@ -41,7 +41,7 @@ ErrorCode GetHeaderErrorCode(const Base::Header& header);
 class PacketParser {
  public:
   explicit PacketParser(int maxBody = maxReceivedBodyBytes) : maxReceivedBodyBytes_(maxBody) {}
-  void Receive(std::string_view bytes);
+  void Receive(std::string_view bytes);  // only stores the bytes; GetMessage reads them
 
   // Fills `packet` with the next frame, reusing its memory. Returns false if no frame is complete yet.
   //

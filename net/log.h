@@ -9,6 +9,7 @@ namespace plazio {
 
 using engine::Event, engine::HandlerKey, engine::Subscription;
 
+// The library itself uses only Warn and Error.
 enum class LogLevel { Trace, Debug, Info, Warn, Error };
 // What is logged. LV1: frames and the connection. LV2: request queues. LV3: agents. LV4: calls and listeners.
 enum class NetLogLevel { NONE, LV1, LV2, LV3, LV4 };
@@ -17,13 +18,13 @@ enum class Direction { Sent, Received };
 struct LogHooks {
   LogHooks() = default;
   LogHooks(const LogHooks& other) {
-    logger.AddAll(other.logger);
-    lvNetLogger.AddAll(other.lvNetLogger);
-    userMessageLogger.AddAll(other.userMessageLogger);
+    logger.AddHandlersOf(other.logger);
+    lvNetLogger.AddHandlersOf(other.lvNetLogger);
+    userMessageLogger.AddHandlersOf(other.userMessageLogger);
   }
 
-  Event<LogLevel, const std::string&> logger;
-  Event<NetLogLevel, const std::string&> lvNetLogger;
+  Event<LogLevel, const std::string&> logger;          // gets warnings and errors
+  Event<NetLogLevel, const std::string&> lvNetLogger;  // gets each step of the library, for debugging
   // Called for each message of a user, before it is sent or handled. A message that is not allowed yet is reported as
   // sent, too, although it is dropped.
   Event<Direction, const std::string& /*name*/> userMessageLogger;

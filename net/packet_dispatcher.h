@@ -11,6 +11,7 @@
 
 namespace plazio {
 
+// The base class of the agents. TAgent is the derived class.
 template <class TAgent> class PacketDispatcher {
  public:
   // Calls target->method(agent, message) for every received message of the class that the method takes. Each listener
@@ -24,15 +25,17 @@ template <class TAgent> class PacketDispatcher {
   template <class T, class C, class M> Subscription AddListener(T* target, void (C::*method)(TAgent&, M)) {
     using Type = std::remove_cvref_t<M>;
     return LogWhenEnded<Type>(
-        ListenersOf<Type>("AddListener")
+        GetListenersOrThrow<Type>("AddListener")
             .Add(HandlerKey::Of(target, method), WrapListener<Type>(engine::Bind(target, method))));
   }
+  // The same for a function. Only the subscription's `end` can remove it.
   template <class M, class F> Subscription AddListener(F listener) {
-    return LogWhenEnded<M>(ListenersOf<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
+    return LogWhenEnded<M>(GetListenersOrThrow<M>("AddListener").Add(WrapListener<M>(std::move(listener))));
   }
   // Removes the listener. If it was added several times, only the first one is removed.
   template <class T, class C, class M> void RemoveListener(T* target, void (C::*method)(TAgent&, M)) {
-    ListenersOf<std::remove_cvref_t<M>>("RemoveListener").Remove(HandlerKey::Of(target, method), Listeners::First);
+    GetListenersOrThrow<std::remove_cvref_t<M>>("RemoveListener")
+        .Remove(HandlerKey::Of(target, method), Listeners::First);
   }
 
  protected:
@@ -74,11 +77,11 @@ template <class TAgent> class PacketDispatcher {
   struct MessageHandlers {
     const std::type_info* type = nullptr;  // the message class that the listeners expect; ignored if there are none
     Listeners listeners;
-    std::function<void(const NexlowPacket&)> libraryHandler;
+    std::function<void(const NexlowPacket&)> libraryHandler;  // called after the listeners; may be empty
   };
 
   // Listeners of Packet get the messages whose wire name is "Packet", without parsing.
-  template <class M> static std::string NameOf() {
+  template <class M> static std::string WireNameOrPacket() {
     if constexpr (std::is_same_v<M, Packet>) {
       return "Packet";
     } else {
@@ -86,8 +89,8 @@ template <class TAgent> class PacketDispatcher {
     }
   }
 
-  template <class M> Listeners& ListenersOf(const char* operation) {
-    const std::string name = NameOf<M>();
+  template <class M> Listeners& GetListenersOrThrow(const char* operation) {
+    const std::string name = WireNameOrPacket<M>();
     MessageHandlers& handlers = handlersByName_[name];
     if (!handlers.listeners.IsEmpty() && *handlers.type != typeid(M)) {
       throw std::logic_error(std::string(operation) + ": another class named " + name +
@@ -101,7 +104,7 @@ template <class TAgent> class PacketDispatcher {
   template <class M> Subscription LogWhenEnded(Subscription subscription) {
     return {[weakLog = std::weak_ptr(aliveToken_), end = std::move(subscription.end)] {
       if (const auto log = weakLog.lock())
-        log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", NameOf<M>(), "]");
+        log->Log(NetLogLevel::LV4, "[PacketDispatcher.RemoveListener] [", WireNameOrPacket<M>(), "]");
       end();
     }};
   }

@@ -29,10 +29,10 @@ std::string MakeFrame(const Packet& packet, int seq, int timeoutSecondsOrMs) {
 }
 
 // Returns how long the client waits for a reply. Some callers pass milliseconds instead of seconds. So a timeout above
-// the default is divided by 1000, but the result is never shorter than the default.
+// the default is taken as milliseconds, and the client then waits at least for the default time.
 std::chrono::seconds ReplyTimeout(int secondsOrMs, int defaultSeconds) {
-  const int maxSeconds = std::max(defaultSeconds, secondsOrMs / 1000);
-  return std::chrono::seconds(std::min(secondsOrMs, maxSeconds));
+  if (secondsOrMs <= defaultSeconds) return std::chrono::seconds(secondsOrMs);
+  return std::chrono::seconds(std::max(defaultSeconds, secondsOrMs / 1000));
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ int PacketManager::Request(const Packet& packet) {
 
 void PacketManager::Send(const Packet& packet) {
   if (!CheckState(packet)) return;
-  communicator_.Write(MakeFrame(packet, 0, 0));
+  communicator_.WriteToOpenSocket(MakeFrame(packet, 0, 0));
   if (packet.command == "Ping") return;
   communicator_.Log(NetLogLevel::LV2, "[PacketManager][Send][", packet.command, "] [", TimeOfDay(), "]");
   communicator_.Log(NetLogLevel::LV1, "[SND] >> [service:", packet.serviceId, "] [seq:0] [msgName:", packet.command,
@@ -89,10 +89,10 @@ void PacketManager::FlushQueue() {
   isFlushed_ = true;
 }
 
-void PacketManager::Write(RequestObject& request) {
+void PacketManager::SendAndStartTimeout(RequestObject& request) {
   ++request.sendCount;
   request.sendTime = communicator_.connector.clock();
-  communicator_.Write(request.byteSend);
+  communicator_.WriteToOpenSocket(request.byteSend);
 }
 
 void PacketManager::Sender() {
@@ -104,7 +104,7 @@ void PacketManager::Sender() {
     return;
   }
   sendRequest_ = std::move(request);
-  Write(*sendRequest_);
+  SendAndStartTimeout(*sendRequest_);
   communicator_.Log(NetLogLevel::LV1, "[REQ] >> [service:", sendRequest_->service, "] [seq:", sendRequest_->seq,
                     "] [msg:", sendRequest_->msgName, "]");
 }
@@ -143,7 +143,7 @@ void PacketManager::Timeout() {
   if (communicator_.connector.clock() - request.sendTime < request.timeout) return;
   if (request.sendCount <= request.retryCount) {
     communicator_.Log(LogLevel::Warn, "[Timeout] ", request.msgName, ". retry ", request.sendCount);
-    Write(request);
+    SendAndStartTimeout(request);
     return;
   }
   const std::string name = request.msgName;

@@ -51,23 +51,24 @@ class PacketManager {
   void Timeout();
 
  private:
+  // A request that is queued or waits for its reply.
   struct RequestObject {
-    std::string msgName;
-    std::string service;
+    std::string msgName;  // wire name
+    std::string service;  // only for the log
     int seq;
     std::string byteSend;          // the encoded frame
     std::chrono::seconds timeout;  // limit for the reply, counted from each sending
     int retryCount;                // how often it may be sent again
-    int sendCount = 0;
-    Clock::time_point sendTime{};
+    int sendCount = 0;             // 1 after the first sending
+    Clock::time_point sendTime{};  // when it was last sent
   };
 
   bool CheckState(const Packet& packet) const;  // returns whether the message is allowed now; if not, logs a warning
-  void Write(RequestObject& request);
+  void SendAndStartTimeout(RequestObject& request);
 
   Communicator& communicator_;
   IAgent& agent_;
-  std::deque<RequestObject> sendQueue_;
+  std::deque<RequestObject> sendQueue_;       // not sent yet
   std::optional<RequestObject> sendRequest_;  // sent, and waiting for its reply
   bool isFlushed_ = false;                    // FlushQueue was called after the last ResumeReceiving
 };

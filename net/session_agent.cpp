@@ -18,7 +18,8 @@ void SessionAgent::SetLibraryHandlers() {
     if (!connect.result()) communicator_.Clear();
   });
   SetLibraryHandler<Base::InternalSocketClose>("CloseSocket", [this](const auto& header, const auto& close) {
-    if (communicator_.IsFromLastConnect(header)) communicator_.Clear();  // otherwise a newer connection would be closed
+    // If the app has connected again since then, the new connection stays open.
+    if (communicator_.IsFromLastConnect(header)) communicator_.Clear();
     onDisconnectListeners(*this, close.reason());
   });
   SetLibraryHandler<Base::AuthenticationRes>("Authentication", [this](const auto& header, const auto& reply) {

@@ -9,6 +9,7 @@
 
 namespace plazio {
 
+// Each Connector has one. Its messages belong to no user.
 class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent {
  public:
   explicit SessionAgent(Communicator& communicator);
@@ -24,7 +25,7 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   // Drops the pending request, all queued requests, and the received messages that the current Update has not handled
   // yet. Sends nothing.
   void FlushQueue() { packetManager_.FlushQueue(); }
-  const std::string& GetAccountId() const { return accountId_; }  // from the last authentication
+  const std::string& GetAccountId() const { return accountId_; }  // as in the last AuthenticationRes
 
   // In each of these events, the bool says whether the attempt or request has succeeded.
   //
@@ -37,7 +38,8 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
   // The reply to a GetChannelInfoReq: one payload per channel.
   Event<SessionAgent&, bool, const std::vector<Payload>&> onChannelInfoListeners;
 
-  Event<SessionAgent&, const std::string&> onDisconnectListeners;  // the text is the reason
+  // Called after an established connection has ended. The text is the reason.
+  Event<SessionAgent&, const std::string&> onDisconnectListeners;
   // Called if one of the requests in SessionCommands times out, or if the server replies to it with an error.
   Event<SessionAgent&, ErrorCode, SessionCommands> onErrorCommandListeners;
   // Called if any other request times out or gets an unreadable reply. The text is the request's wire name. An error
@@ -46,13 +48,13 @@ class SessionAgent final : public PacketDispatcher<SessionAgent>, private IAgent
 
  private:
   friend class Communicator;
-  void OnDispatch(NexlowPacket& frame) override;
-  void OnTimeout(const std::string& msgName, int seq) override;
+  void OnDispatch(NexlowPacket& frame) override;                 // decompresses the frame, and calls its listeners
+  void OnTimeout(const std::string& msgName, int seq) override;  // calls one of the onError…Listeners
   void SetLibraryHandlers();
 
   Communicator& communicator_;
   PacketManager packetManager_;
-  std::string accountId_;  // from the last authentication; kept when the connection ends
+  std::string accountId_;  // as in the last AuthenticationRes; kept when the connection ends
 };
 
 }  // namespace plazio

@@ -49,6 +49,7 @@ std::shared_ptr<INexlowSocket> MakeTcpSocket(boost::asio::io_context& io, Socket
 std::shared_ptr<INexlowSocket> MakeWebSocket(boost::asio::io_context& io, SocketEventsPtr events);
 std::shared_ptr<INexlowSocket> MakeSecureWebSocket(boost::asio::io_context& io, SocketEventsPtr events);
 
+// A connection, as its caller sees it. The constructor starts to connect, and the destructor closes the connection.
 class NexlowSocket {
  public:
   // Starts to connect to an IP address or host name by TCP, or by WebSocket if `ip` begins with "ws://" or "wss://".
@@ -56,7 +57,7 @@ class NexlowSocket {
   ~NexlowSocket() { transport_->Close(); }
   NexlowSocket(const NexlowSocket&) = delete;
 
-  bool IsConnected() const { return events_->isConnected_; }
+  bool IsConnected() const { return events_->isConnected_; }      // can change at any time, also between two Polls
   void Send(std::string_view frame) { transport_->Send(frame); }  // must only be called while connected
 
   // Updates `wasEverConnected` and `endReason`, and passes all newly received bytes to `parser`. Returns whether there

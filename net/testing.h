@@ -26,7 +26,8 @@ class FakeServer {
     socket_.set_option(boost::asio::ip::tcp::no_delay(true));
     parser_ = PacketParser();
   }
-  void CloseConnection() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
+  // The client sees a closed connection. The server can still read.
+  void HalfCloseConnection() { socket_.shutdown(boost::asio::socket_base::shutdown_send); }
   void StopListening() { acceptor_.close(); }
 
   void Write(const std::string& bytes) { boost::asio::write(socket_, boost::asio::buffer(bytes)); }
@@ -113,9 +114,9 @@ class RecordingClient : public Connector {
     server.Accept();
     ExpectEvents({"connect 1"});
   }
-  // Connects, authenticates and logs in.
+  // Connects, authenticates and logs in. Also advances `now` by a minute, and reads the ping that is due then.
   void SignIn(FakeServer& server) {
-    now += 1min;  // so that a ping is due
+    now += 1min;
     Connect(server);
     session->Authenticate("device", "account", "token");
     Update();
@@ -154,11 +155,13 @@ class RecordingClient : public Connector {
     listeners.Add([this, name](Agent&, Args... args) { RecordEvent(name, Text(args)...); });
   }
   static std::string Text(const std::string& text) { return text; }
+  // Returns each packet as "name:body", all in one pair of braces.
   static std::string Text(const Payload& payload) {
     std::string text = "{";
     for (const Packet& packet : payload.Values()) text += packet.command + ":" + packet.buf;
     return text + "}";
   }
+  // Returns the items in brackets, without separators.
   template <class T> static std::string Text(const std::vector<T>& list) {
     std::string text = "[";
     for (const T& item : list) text += Text(item);

@@ -8,13 +8,14 @@
 
 namespace plazio {
 
+// Created by Connector::CreateUser. It also exists while the user is not logged in.
 class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
  public:
   UserAgent(Communicator& communicator, std::string serviceId, std::string subId);
 
-  const std::string& GetServiceId() const { return serviceId_; }
-  const std::string& GetSubId() const { return subId_; }  // distinguishes the users of one service
-  std::string GetUserId() const;                          // "account:subId", or only the account if the sub id is empty
+  const std::string& GetServiceId() const { return serviceId_; }  // the game server's name for the game
+  const std::string& GetSubId() const { return subId_; }          // distinguishes the users of one service
+  std::string GetUserId() const;  // "account:subId", or only the account if the sub id is empty
 
   // Queues a request. It is sent when the request before it has its reply. Returns its sequence number, or 0 if it was
   // dropped.
@@ -73,7 +74,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   Listeners<bool, Text /*roomId*/, const Payload&> onJoinRoomListeners;
   Listeners<bool, Text /*roomId*/, const Payload&> onNamedRoomJoinListeners;  // the result of a NamedAutoJoinRoomReq
   Listeners<bool, Text /*roomId*/, const Payload&> onLeaveRoomListeners;      // the result of a LeaveRoomReq
-  Listeners<Text /*roomId*/, const Payload&> onForceLeaveRoomListeners;       // the user is not in the room any more
+  Listeners<Text /*roomId*/, const Payload&> onForceLeaveRoomListeners;  // the server says that the user is in no room
   Listeners<bool, const Payload&> onMoveChannelListeners;  // also called if the server moves the user without a request
   Listeners<bool, const Payload&> onSnapshotListeners;     // the result of a SnapshotReq
 
@@ -87,7 +88,7 @@ class UserAgent final : public PacketDispatcher<UserAgent>, private IAgent {
   friend class Communicator;
   // Decompresses the frame, and dispatches its message or, if it is a batch, each message of the batch.
   void OnDispatch(NexlowPacket& frame) override;
-  void OnTimeout(const std::string& msgName, int seq) override;
+  void OnTimeout(const std::string& msgName, int seq) override;  // calls one of the onError…Listeners
   // Dispatches the messages of a batch. Returns false if the frame is not a batch.
   bool MultiDispatch(const NexlowPacket& frame);
   void SingleDispatch(const NexlowPacket& frame);  // dispatches one message

@@ -11,7 +11,7 @@ class Ads {
   Ads() { current = this; }
   Ads(const Ads&) = delete;
   virtual ~Ads() { current = nullptr; }
-  static inline Ads* current = nullptr;
+  static inline Ads* current = nullptr;  // null if this device cannot show ads
 
   struct Reward {
     double amount = 0;  // only logged; the game server decides what the player gets

@@ -6,21 +6,23 @@
 
 namespace plazio {
 
+// Reports to the company's statistics when the app is installed and used.
 class GameAnalytics {
  public:
   GameAnalytics() { current = this; }
   GameAnalytics(const GameAnalytics&) = delete;
   virtual ~GameAnalytics() { current = nullptr; }
-  static inline GameAnalytics* current = nullptr;
+  static inline GameAnalytics* current = nullptr;  // null if this program has no such SDK
 
-  // Returns 0 if the SDK is ready, or an error code.
+  // Returns 0 if the SDK is ready, or an error code. `useLoggingUserId` is an option of the SDK; the app sets it to
+  // true.
   virtual int InitializeSdk(const std::string& appId, const std::string& companyId, const std::string& version,
                             bool useLoggingUserId) = 0;
-  virtual void SetDebugMode(bool on) = 0;
+  virtual void SetDebugMode(bool on) = 0;  // the SDK's own debug mode, for test builds
   virtual std::string GetDeviceId() const = 0;
-  virtual void TraceActivation() = 0;
-  virtual void TraceDeactivation() = 0;
-  virtual void TraceFacebookInstall(const std::string& deeplink) = 0;
+  virtual void TraceActivation() = 0;    // the app has started, or returned to the foreground
+  virtual void TraceDeactivation() = 0;  // the app goes to the background
+  virtual void TraceFacebookInstall(const std::string& deeplink) = 0;  // the app was installed through this link
 };
 
 // Sends log lines and crash reports to the company's log service.
@@ -29,25 +31,25 @@ class Velkstrom {
   Velkstrom() { current = this; }
   Velkstrom(const Velkstrom&) = delete;
   virtual ~Velkstrom() { current = nullptr; }
-  static inline Velkstrom* current = nullptr;
+  static inline Velkstrom* current = nullptr;  // null if this program sends no logs
 
-  enum class Level { Debug, Info, Warn, Error, Fatal };
-  enum class BuildType { Real, Alpha, Beta, Development, Test };
-  struct Settings {  // of this build; Initialize does not read them
-    std::string address, appKey, version;
+  enum class Level { Debug, Info, Warn, Error, Fatal };           // how severe a log line is
+  enum class BuildType { Real, Alpha, Beta, Development, Test };  // Real: released to players
+  struct SampleSettings {                  // only for the log samples in devtools; Initialize does not read them
+    std::string address, appKey, version;  // the service's URL, the app's key there, and the app's version
     BuildType buildType = BuildType::Development;
-  } buildSettings;
+  } sampleSettings;
   // With enableSyncStart, lines are queued until StartSendThread is called. If the address, the key or the version is
   // empty, nothing is ever sent.
   virtual void Initialize(const std::string& address, const std::string& appKey, const std::string& version,
                           int port = 443, bool enableSyncStart = false) = 0;
-  virtual void StartSendThread() = 0;
-  virtual void SetUserId(const std::string& userId) = 0;           // ignored before Initialize
+  virtual void StartSendThread() = 0;                     // sends the queued lines, and from now on each new line
+  virtual void SetUserId(const std::string& userId) = 0;  // ignored before Initialize
   virtual void Send(Level level, const std::string& message) = 0;  // lines before Initialize are dropped
   virtual void SetLogType(const std::string& type) = 0;            // for example, "Android-client-log"
   virtual void SetDeduplicate(bool on) = 0;                        // whether identical lines are sent only once
   virtual void SendCrash(const std::string& message, const std::string& trace) = 0;
-  virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself
+  virtual void SetCrashHanlder(bool on) = 0;  // whether the service reports crashes by itself (the SDK's spelling)
   virtual void SetEnableHost(bool on) = 0;    // whether the device's host name is sent, too
 
   // Callbacks that are called after a crash report was sent.

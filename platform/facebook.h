@@ -9,11 +9,12 @@
 
 namespace plazio {
 
-struct FacebookSettings {  // the settings of this app at Facebook
-  std::string appid, clienttoken;
+struct FacebookSettings {          // the settings of this app at Facebook
+  std::string appid, clienttoken;  // the app's id at Facebook, and the key with which the SDK identifies the app
   // Options of Facebook's SDK. The app itself does not use them.
   bool cookie = true, logging = true, status = true, xfbml = false, frictionlessRequests = true;
-  // `authResponse` is empty as long as no user has logged in. `pageLocale` is the language of Facebook's pages.
+  // Also options of the SDK. `authResponse` is the data of an earlier login; the app leaves it empty. `pageLocale` is
+  // the language of Facebook's pages.
   std::string authResponse = {}, pageLocale = "en_US";
 };
 
@@ -22,12 +23,12 @@ class Facebook {
   Facebook() { current = this; }
   Facebook(const Facebook&) = delete;
   virtual ~Facebook() { current = nullptr; }
-  static inline Facebook* current = nullptr;
+  static inline Facebook* current = nullptr;  // null if this program has no Facebook SDK
 
   // Calls `callback` when Facebook is ready or has failed. Without `settings`, those of the build are used.
   virtual void Initialize(std::function<void()> callback, const FacebookSettings* settings = nullptr) = 0;
   // Called with false when a Facebook page covers the app, and with true when it has closed.
-  std::function<void(bool isGameShown)> onHide;
+  std::function<void(bool isGameShown)> onGameVisibilityChanged;
   virtual bool IsInitialized() const = 0;       // still false if Initialize has failed
   virtual std::string AccessToken() const = 0;  // empty if no user is logged in
   // The callback gets an empty text if this has failed.
@@ -36,15 +37,16 @@ class Facebook {
   // both token and error are empty, the player has cancelled.
   virtual void LogIn(const std::vector<std::string>& permissions, bool toPublish,
                      std::function<void(const std::string& token, const std::string& error)> callback) = 0;
-  virtual void LogOut() = 0;
+  virtual void LogOut() = 0;  // only from Facebook; the player stays signed in to the game
   // Lets the player choose friends, who get this message. If both recipients and error are empty, the player has
   // cancelled.
-  virtual void AppRequest(
+  virtual void InviteFriends(
       const std::string& message,
       std::function<void(const std::vector<std::string>& recipients, const std::string& error)> callback) = 0;
 
+  // An event's parameters by name.
   using Details = std::map<std::string, std::variant<std::string, int, double, bool>>;
-  virtual void ActivateApp() = 0;
+  virtual void LogAppActivation() = 0;
   // The callback gets the link through which the app was installed; empty if there was none.
   virtual void FetchDeferredAppLink(std::function<void(const std::string& url)> callback) = 0;
   // Facebook adds up the `sum` of all events with this name. An event can be without a `sum`.

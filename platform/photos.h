@@ -11,7 +11,7 @@ class Photos {
   Photos() { current = this; }
   Photos(const Photos&) = delete;
   virtual ~Photos() { current = nullptr; }
-  static inline Photos* current = nullptr;
+  static inline Photos* current = nullptr;  // null without camera and gallery
 
   using Done = std::function<void(const std::string& path)>;  // the path is empty if the player has cancelled
   // maxSidePixels limits the longer side of the picture.

@@ -11,36 +11,36 @@
 
 namespace plazio {
 
-struct TavenrixErrorCode {
+struct TavenrixErrorCode {  // the codes that the app handles; the SDK may return others
   enum {
     SUCCESS = 0,
-    SOCKET_ERROR = 110,
+    SOCKET_ERROR = 110,  // no response, or an unreadable one
     AUTH_USER_CANCELED = 3001,
     AUTH_INVALID_CREDENTIALS = 3002,  // wrong password, or a new user name that is taken; the message tells which
-    AUTH_TOKEN_LOGIN_FAILED = 3101,
-    AUTH_NOT_PLAYABLE = 3701,
+    AUTH_TOKEN_LOGIN_FAILED = 3101,   // the stored login is no longer valid
+    AUTH_NOT_PLAYABLE = 3701,         // this player may not play; the app closes
     PURCHASE_USER_CANCELED = 4002,
-    PURCHASE_NOT_ENOUGH_ZIRBEL = 4004,
-    WEBVIEW_NOT_OPENED = 7001
+    PURCHASE_NOT_ENOUGH_CASH = 4004,  // too little of the premium currency
+    WEBVIEW_NOT_OPENED = 7001         // the web page could not be shown
   };
 };
 
-struct TavenrixError {
-  int code = TavenrixErrorCode::SUCCESS;
-  std::string message = {};
+struct TavenrixError {                    // the outcome of a request, also of a successful one
+  int code = TavenrixErrorCode::SUCCESS;  // a TavenrixErrorCode, or another number
+  std::string message = {};               // may be empty
   bool IsSuccess() const { return code == TavenrixErrorCode::SUCCESS; }
 };
 
-struct TavenrixLaunchingStatus {
+struct TavenrixLaunchingStatus {  // whether the service is available to this version of the app
   enum {
     IN_SERVICE = 200,
     UPDATE_RECOMMENDED = 201,
     IN_SERVICE_FOR_TESTERS = 202,
     UPDATE_REQUIRED = 300,
     BLOCKED_USER = 301,
-    TERMINATED_SERVICE = 302,
-    INSPECTING_SERVICE = 303,  // down for maintenance
-    INSPECTING_ALL_SERVICES = 304,
+    TERMINATED_SERVICE = 302,       // closed for good
+    INSPECTING_SERVICE = 303,       // down for maintenance
+    INSPECTING_ALL_SERVICES = 304,  // the company's other services are down, too
     INTERNAL_SERVER_ERROR = 500
   };
 };
@@ -50,11 +50,11 @@ class Tavenrix {
   Tavenrix() { current = this; }
   Tavenrix(const Tavenrix&) = delete;
   virtual ~Tavenrix() { current = nullptr; }
-  static inline Tavenrix* current = nullptr;
-  using Done = std::function<void(const TavenrixError&)>;
+  static inline Tavenrix* current = nullptr;               // never null in the game
+  using Done = std::function<void(const TavenrixError&)>;  // also called on success
 
-  struct LaunchingInfo {
-    int status = TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR;
+  struct LaunchingInfo {                                          // the reply to Initialize
+    int status = TavenrixLaunchingStatus::INTERNAL_SERVER_ERROR;  // a TavenrixLaunchingStatus
     std::string message;                 // for the player: why an update is recommended or required
     std::string maintenance;             // for the player, while the service is down for maintenance
     std::string installUrl;              // page with the update
@@ -63,12 +63,12 @@ class Tavenrix {
   // Starts the SDK, and asks whether the service is available to this version of the app.
   virtual void Initialize(std::function<void(const LaunchingInfo&, const TavenrixError&)> callback) = 0;
 
-  struct AuthToken {
+  struct AuthToken {                  // the result of a login; empty if it has failed
     std::string userId, accessToken;  // the player's id at the platform, and the token that the game server checks
-    std::string provider;             // the account's first provider; empty if it has none
+    std::string provider;             // the account's first login provider, such as "guest"; empty if it has none
   };
   using LoginDone = std::function<void(const AuthToken&, const TavenrixError&)>;
-  using Texts = std::map<std::string, std::string>;
+  using Texts = std::map<std::string, std::string>;  // a group of texts, by name
   // Data for a login, by name. Each value is a text, such as the user name, or a group of texts.
   using Info = std::map<std::string, std::variant<std::string, Texts>>;
 
@@ -85,20 +85,23 @@ class Tavenrix {
   virtual std::string GetAuthProviderTokenId() const = 0;
   virtual std::string GetAuthProviderUserID() const = 0;
 
-  struct PurchasableItem {
-    int64_t itemSeq;  // the platform's number for the item
-    double price;
-    std::string currency, itemName, marketItemId;
+  struct PurchasableItem {                         // the player can buy it at the store `storeCode`
+    int64_t itemSeq;                               // the platform's number for the item
+    double price;                                  // in `currency`, such as "VND"
+    std::string currency, itemName, marketItemId;  // marketItemId: the store's id for the item; only logged
   };
-  struct PurchasableReceipt {
-    int64_t itemSeq = 0;
-    double price = 0;
-    std::string currency, paymentSeq, purchaseToken;
+  struct PurchasableReceipt {                         // of a payment; empty if the purchase has failed
+    int64_t itemSeq = 0;                              // the platform's number for the item
+    double price = 0;                                 // in `currency`
+    std::string currency, paymentSeq, purchaseToken;  // paymentSeq: the payment's id; purchaseToken: proves it
   };
-  std::string storeCode = "GG";  // the store that the next three functions use
-  // Lets the player pay for the item. The game server credits it only when the app requests that afterwards.
+  // The store that the next three functions use. "GG" is the phone's store. At "Varnok", the player pays with Zirbel,
+  // the premium currency.
+  std::string storeCode = "GG";
+  // Lets the player pay for the item. To receive it, the app must then ask the game server to credit the payment.
   virtual void RequestPurchase(int64_t itemSeq,
                                std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) = 0;
+  // Requests the items that the store sells.
   virtual void RequestItemListPurchasable(
       std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) = 0;
   // Requests the receipts of purchases that were paid, but not credited to the player yet.
@@ -108,22 +111,22 @@ class Tavenrix {
   // Registers the player's choices: push notifications, advertising in them, and advertising at night.
   virtual void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) = 0;
 
-  struct TavenrixWebViewConfiguration {  // the app only sets title and orientation
-    std::string title;
-    int orientation = 0;  // the phone system's number for the screen orientation
+  struct TavenrixWebViewConfiguration {  // how the frame around a web page looks
+    std::string title;                   // shown above the page
+    int orientation = 0;                 // the phone system's number for the screen orientation
     // The app leaves all of these at their defaults.
     int colorR = 0, colorG = 0, colorB = 0, colorA = 0, barHeight = 0;
     bool isBackButtonVisible = false;
     std::string backButtonImageResource = {}, closeButtonImageResource = {};
   };
-  struct Page {
+  struct Page {  // a web page that is shown above the app
     std::string url;
-    TavenrixWebViewConfiguration configuration;
-    Done closed;                       // may be empty
-    std::vector<std::string> schemes;  // URLs that begin with one of these are passed to onScheme
-    std::function<void(const std::string&)> onScheme;
+    TavenrixWebViewConfiguration configuration;        // ignored on the desktop
+    Done closed;                                       // may be empty; also called if the page cannot be shown
+    std::vector<std::string> schemes;                  // URLs that begin with one of these are passed to onScheme
+    std::function<void(const std::string&)> onScheme;  // never called on the desktop, which shows pages in the browser
   };
-  virtual void ShowWebView(const Page& page) = 0;
+  virtual void ShowWebView(const Page& page) = 0;  // returns at once, while the page is open
 };
 
 }  // namespace plazio

@@ -44,7 +44,7 @@ constexpr struct {
      {"Tên đăng nhập hoặc mật khẩu chưa đúng. Hãy nhập lại; sai nhiều lần thì phải chờ.",
       "This user name or password is not right. Enter it again; after too many tries, wait."}}};
 
-std::string OutcomeMessage(const HttpRequest& request) {
+std::string OutcomeMessageHtml(const HttpRequest& request) {
   const auto found = std::ranges::find(formOutcomes, ParseUrlEncoded(request.query)[outcomeParameter],
                                        [](auto& outcome) { return outcome.urlValue; });
   if (found == std::end(formOutcomes)) return "";
@@ -60,8 +60,8 @@ HttpResponse RedirectTo(std::string_view address) {
 
 // Responds to a form with a redirect back to its page, which then shows the outcome. Without the redirect, the browser
 // would offer to send the form again when the player returns to the page. The page fills `value` into `fieldToRefill`.
-HttpResponse RedirectWithOutcome(const HttpRequest& request, std::string_view outcome,
-                                 std::string_view fieldToRefill = "", std::string_view value = "") {
+HttpResponse RedirectToFormWithOutcome(const HttpRequest& request, std::string_view outcome,
+                                       std::string_view fieldToRefill = "", std::string_view value = "") {
   boost::urls::url page(request.path);
   page.params().append({"l", Translated(request, {"vi", "en"})});
   page.params().append({outcomeParameter, outcome});
@@ -84,13 +84,14 @@ bool IsEmailAddress(const std::string& input) {
   return hasDomain && std::ranges::all_of(input, [](unsigned char c) { return c > ' ' && c != 127; });
 }
 
-// Without the safe password, somebody with a stolen phone could change the address and have a new safe password sent to
-// themselves. Players who have forgotten their safe password request a new one in the app first.
+// Returns false for players who have no safe password or no address yet. For the others, somebody with a stolen phone
+// could otherwise change the address and have a new safe password sent to themselves. Players who have forgotten their
+// safe password request a new one in the app first.
 bool EmailChangeNeedsSafePassword(Server& server, int64_t account) {
   return HasSafePassword(server, account) && !EmailOf(server, account).empty();
 }
 
-HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t account) {
+HttpResponse EmailChangePage(Server& server, const HttpRequest& request, int64_t account) {
   // The address that the player typed before, if the form was refused.
   const std::string unsavedAddress = ParseUrlEncoded(request.query)["email"];
   std::string fields = RequiredInputField(
@@ -102,7 +103,7 @@ HttpResponse ProfilePage(Server& server, const HttpRequest& request, int64_t acc
                                  "name=password type=password inputmode=numeric autocomplete=off");
   }
   return HtmlPage(request, profilePageTitle,
-                  OutcomeMessage(request) + "<form method=post>" + fields + "<button>" +
+                  OutcomeMessageHtml(request) + "<form method=post>" + fields + "<button>" +
                       Translated(request, {"Lưu", "Save"}) + "</button></form>");
 }
 
@@ -119,24 +120,24 @@ HttpResponse SaveEmailAndNotifyOldAddress(Server& server, const HttpRequest& req
                                              name +
                                              " has another email now. If that was not you, please contact support.");
   }
-  return RedirectWithOutcome(request, "saved");
+  return RedirectToFormWithOutcome(request, "saved");
 }
 
 HttpResponse ChangeEmail(Server& server, const HttpRequest& request, int64_t account) {
   auto form = ParseUrlEncoded(request.body);
   const std::string &address = form["email"], &password = form["password"];
-  if (!IsEmailAddress(address)) return RedirectWithOutcome(request, "invalid-address", "email", address);
+  if (!IsEmailAddress(address)) return RedirectToFormWithOutcome(request, "invalid-address", "email", address);
   if (!EmailChangeNeedsSafePassword(server, account))
     return SaveEmailAndNotifyOldAddress(server, request, account, address);
   auto isMatch = std::make_shared<bool>();
   const std::string hash = SafePasswordHashUnlessLocked(server, account);
-  return {.workBeforeResponse = [=] { *isMatch = IsCorrectPassword(password, hash); },
+  return {.backgroundWorkBeforeResponse = [=] { *isMatch = CheckPasswordSlowly(password, hash); },
           .makeResponse =
               [=, &server] {
-                if (!hash.empty() && RecordSafePasswordAttempt(server, account, hash, *isMatch)) {
+                if (!hash.empty() && RecordAndConfirmSafePasswordAttempt(server, account, hash, *isMatch)) {
                   return SaveEmailAndNotifyOldAddress(server, request, account, address);
                 }
-                return RedirectWithOutcome(request, "wrong-safe-password", "email", address);
+                return RedirectToFormWithOutcome(request, "wrong-safe-password", "email", address);
               }};
 }
 
@@ -149,7 +150,7 @@ std::string ProfileTokenFromCookie(const HttpRequest& request) {
 
 HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
   const std::string bearerToken = ParseUrlEncoded(request.query)["t"];
-  const std::string profileToken = server.accounts.IssueProfileToken(bearerToken);
+  const std::string profileToken = server.accounts.IssueProfilePageToken(bearerToken);
   if (!profileToken.empty()) {
     // The app opens the page with the bearer token in the URL. The browser must not keep that URL, so it gets a cookie
     // instead and is redirected to the page without the token.
@@ -158,8 +159,8 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
         "Set-Cookie", profileCookiePrefix + profileToken + "; Path=" + profilePath + "; HttpOnly; SameSite=Strict");
     return response;
   }
-  const auto owner =
-      server.accounts.AuthenticateToken(ProfileTokenFromCookie(request), Accounts::TokenKind::ProfilePage);
+  const auto owner = server.accounts.AuthenticateAndEndReplacedLogin(ProfileTokenFromCookie(request),
+                                                                     Accounts::TokenKind::ProfilePage);
   // An invalid bearer token in the URL is refused even if the browser has a valid cookie.
   if (!owner || !bearerToken.empty()) {
     return HtmlPage(request, profilePageTitle,
@@ -167,7 +168,7 @@ HttpResponse HandleProfilePage(Server& server, const HttpRequest& request) {
                                                               "Please open this page from the app."}));
   }
   if (request.method == "POST") return ChangeEmail(server, request, *owner);
-  return ProfilePage(server, request, *owner);
+  return EmailChangePage(server, request, *owner);
 }
 
 const ServiceRegistration profilePageService([](Server& server) {
@@ -178,10 +179,10 @@ const ServiceRegistration profilePageService([](Server& server) {
 });
 
 // ---- the password ----------------------------------------------------------------------------------
-HttpResponse ChangePasswordPage(const HttpRequest& request) {
+HttpResponse PasswordChangePage(const HttpRequest& request) {
   const BilingualText title{"Đổi mật khẩu", "Change password"};
   return HtmlPage(request, title,
-                  OutcomeMessage(request) + "<form method=post>" +
+                  OutcomeMessageHtml(request) + "<form method=post>" +
                       RequiredInputField(request, {"Tên đăng nhập", "User name"},
                                          "name=name autocomplete=username autocapitalize=none value=\"" +
                                              EscapeHtml(ParseUrlEncoded(request.query)["name"]) + '"') +
@@ -197,19 +198,20 @@ HttpResponse ChangePasswordPage(const HttpRequest& request) {
 HttpResponse ChangePasswordAndEndSessions(SignIn& signIn, const HttpRequest& request) {
   auto form = ParseUrlEncoded(request.body);
   const std::string name = form["name"], newPassword = form["next"];
-  const auto redirect = [=](const char* outcome) { return RedirectWithOutcome(request, outcome, "name", name); };
+  const auto redirect = [=](const char* outcome) { return RedirectToFormWithOutcome(request, outcome, "name", name); };
   if (newPassword != form["again"]) return redirect("different-passwords");
   const bool isPasswordInvalid =
       CheckCredentialsFormat(name, newPassword) >= NoPassword;  // smaller codes are about the name
   if (isPasswordInvalid) return redirect("invalid-password");
-  return signIn.ChangePassword(request.clientAddress, name, form["password"], newPassword,
-                               [=](auto account) { return redirect(account ? "changed" : "wrong-password"); });
+  return signIn.ChangePasswordAndSignOut(request.clientAddress, name, form["password"], newPassword, [=](auto account) {
+    return redirect(account ? "changed" : "wrong-password");
+  });
 }
 
 }  // namespace
 
-void RegisterSignInPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn) {
-  server.AddHttpHandler("GET", "/page/password", ChangePasswordPage);
+void RegisterPasswordChangePage(Server& server, const std::shared_ptr<SignIn>& signIn) {
+  server.AddHttpHandler("GET", "/page/password", PasswordChangePage);
   server.AddHttpHandler("POST", "/page/password", [signIn](const HttpRequest& request) {
     return ChangePasswordAndEndSessions(*signIn, request);
   });

@@ -21,7 +21,7 @@ struct AccountPagesTest : PortalTest {
   std::vector<std::string> emailedAddresses;
   int64_t minh = portal.MakeAccount("Minh");
   std::vector<std::pair<std::string, std::string>> cookieHeader =
-      FetchProfileCookie(portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi));
+      FetchProfileCookieHeader(portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi));
 };
 
 TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
@@ -56,7 +56,7 @@ TEST_F(AccountPagesTest, ChangingTheEmailAddressNeedsTheSafePassword) {
 
 TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   Accounts& accounts = portal.server.accounts;
-  const int64_t account = accounts.SignUp("minh99", HashPassword("cavang7"))->id;
+  const int64_t account = accounts.SignUp("minh99", HashPasswordSlowly("cavang7"))->id;
   const std::string loginToken = accounts.IssueToken(account, Accounts::TokenKind::Login);
   const std::string bearerToken = accounts.IssueToken(account, Accounts::TokenKind::WebApi, loginToken);
   TestClient phone(*this, "thief's phone"), tablet(*this, "thief's tablet");
@@ -70,21 +70,21 @@ TEST_F(AccountPagesTest, ANewPasswordNeedsTheOldAndEndsAllSessions) {
   EXPECT_FALSE(SubmitFormAndFind("password", "name=minh99&next=ca&again=ca&password=cavang7", "Đã đổi"));
   EXPECT_FALSE(SubmitFormAndFind("password", "name=minh99&next=cavang8&again=cavang9&password=cavang7", "Đã đổi"));
   EXPECT_TRUE(SubmitFormAndFind("password", form + "cavang7", "Đã đổi"));
-  EXPECT_TRUE(IsCorrectPassword("cavang8", accounts.FindCredentials("minh99")->passwordHash));
+  EXPECT_TRUE(CheckPasswordSlowly("cavang8", accounts.FindCredentials("minh99")->passwordHash));
   for (const std::string& token : {loginToken, bearerToken})
-    EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(token)));
-  for (TestClient* thief : {&phone, &tablet}) thief->ExpectEvent("lost");
+    EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(token)));
+  for (TestClient* thief : {&phone, &tablet}) thief->ExpectNextEvent("lost");
 }
 
 TEST_F(AccountPagesTest, SigningInFailsWhenThePasswordChangesDuringTheCheck) {
-  portal.server.accounts.SignUp("minh99", HashPassword("cavang7"));
+  portal.server.accounts.SignUp("minh99", HashPasswordSlowly("cavang7"));
   std::optional<int64_t> signedIn;
   SignIn signIn(portal.server);
-  const HttpResponse response = signIn.CheckPassword("", "minh99", "cavang7", [&](auto account) {
+  const HttpResponse response = signIn.CheckPasswordInBackground("", "minh99", "cavang7", [&](auto account) {
     signedIn = account;
     return HttpResponse();
   });
-  response.workBeforeResponse();
+  response.backgroundWorkBeforeResponse();
   EXPECT_TRUE(SubmitFormAndFind("password", "name=minh99&next=cavang8&again=cavang8&password=cavang7", "Đã đổi"));
   response.makeResponse();
   EXPECT_FALSE(signedIn);

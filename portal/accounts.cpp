@@ -17,7 +17,7 @@ constexpr const char* selectAccounts =
     "SELECT id, plazio_id, nickname, sex, gold, zirbel, safe_gold, level, previous_login, last_login, last_channel, "
     "ban_reason, comment, takes_friends, takes_messages, takes_invitations FROM accounts ";
 
-constexpr size_t tokenBytes = 24;
+constexpr size_t tokenBytes = 24;  // what MakeRandomToken returns; a Login token has twice as many
 constexpr std::array balanceColumns{"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
 
 // Returns the first half of a Login token. All tokens that replace each other have the same first half, so signing out
@@ -33,20 +33,20 @@ std::string PlazioIdPrefix(std::string_view provider) {
 
 }  // namespace
 
-std::string MakeToken() {
+std::string MakeRandomToken() {
   unsigned char bytes[tokenBytes];
   randombytes_buf(bytes, sizeof bytes);
   return ToHex(bytes);
 }
 
-std::string Blake2bDigest(std::string_view text) {
+std::string Blake2bHexDigest(std::string_view text) {
   unsigned char digest[crypto_generichash_BYTES];
   crypto_generichash(digest, sizeof digest, reinterpret_cast<const unsigned char*>(text.data()), text.size(), nullptr,
                      0);
   return ToHex(digest);
 }
 
-std::string HashPassword(const std::string& password) {
+std::string HashPasswordSlowly(const std::string& password) {
   char hash[crypto_pwhash_STRBYTES];
   if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
                         crypto_pwhash_MEMLIMIT_INTERACTIVE)) {
@@ -55,7 +55,7 @@ std::string HashPassword(const std::string& password) {
   return hash;
 }
 
-bool IsCorrectPassword(const std::string& password, const std::string& hash) {
+bool CheckPasswordSlowly(const std::string& password, const std::string& hash) {
   return !crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size());
 }
 
@@ -74,12 +74,13 @@ Accounts::Accounts(Database& database, std::function<bool(int64_t account)> isIn
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_id ON accounts(plazio_id)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name ON accounts(folded)");
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_look ON accounts(look)");
-  constexpr int comparisonVersion = 1;  // increase it when FoldCase, TidyName or LookalikeKey change their results
-  if (database_.QueryNumber("PRAGMA user_version") < comparisonVersion) {
+  // Increase this when FoldCase, SimplifyNickname or LookalikeKey change their results.
+  constexpr int comparisonVersion = 1;
+  if (database_.QueryNumberOrZero("PRAGMA user_version") < comparisonVersion) {
     database_.InTransaction([&] {
       for (auto rows = database_.Query("SELECT id, nickname FROM accounts WHERE nickname != ''"); rows.executeStep();) {
         const std::string nickname = rows.getColumn(1).getString();
-        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(TidyName(nickname)),
+        database_.Run("UPDATE accounts SET folded = ?, look = ? WHERE id = ?", FoldCase(SimplifyNickname(nickname)),
                       LookalikeKey(nickname), rows.getColumn(0).getInt64());
       }
       database_.Run("PRAGMA user_version = " + std::to_string(comparisonVersion));
@@ -128,7 +129,7 @@ std::optional<Account> Accounts::ReadAccount(SQLite::Statement row) const {
   account.lastLoginTime = row.getColumn(9).getString();
   account.lastChannelId = row.getColumn(10).getString();
   account.banReason = row.getColumn(11).getString();
-  account.profileComment = row.getColumn(12).getString();
+  account.selfDescription = row.getColumn(12).getString();
   account.allowsFriendRequests = row.getColumn(13).getInt();
   account.allowsMessages = row.getColumn(14).getInt();
   account.allowsInvitations = row.getColumn(15).getInt();
@@ -139,7 +140,7 @@ Account Accounts::CreateAccountWithWelcomeGold(std::string_view provider, std::s
                                                std::string_view passwordHash) {
   return database_.InTransaction([&] {
     Account account;
-    account.id = std::max(database_.QueryNumber("SELECT max(id) FROM accounts") + 1, firstAccountId);
+    account.id = std::max(database_.QueryNumberOrZero("SELECT max(id) FROM accounts") + 1, firstAccountId);
     account.plazioId = PlazioIdPrefix(provider) + std::to_string(account.id);
     database_.Run(
         "INSERT INTO accounts(id, provider, who, password, plazio_id, gold, zirbel, safe_gold) "
@@ -177,16 +178,16 @@ std::optional<Account> Accounts::Find(int64_t id) const {
   return ReadAccount(database_.Query(std::string(selectAccounts) + "WHERE id = ?", id));
 }
 
-std::vector<Account> Accounts::Richest(int count) const {
+std::vector<Account> Accounts::RichestPlayersWithNickname(int count) const {
   auto rows = database_.Query("SELECT id FROM accounts WHERE nickname != '' ORDER BY gold DESC, id LIMIT ?", count);
   std::vector<Account> players;
   while (rows.executeStep()) players.push_back(Find(rows.getColumn(0)).value());
   return players;
 }
 
-bool Accounts::IsSimilarNicknameTaken(std::string_view nickname) const {
-  return database_.QueryNumber("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", FoldCase(nickname),
-                               LookalikeKey(nickname));
+bool Accounts::IsLookalikeNicknameTaken(std::string_view nickname) const {
+  return database_.QueryNumberOrZero("SELECT 1 FROM accounts WHERE folded = ? OR look = ?", FoldCase(nickname),
+                                     LookalikeKey(nickname));
 }
 
 void Accounts::SaveExceptBalances(const Account& account) {
@@ -194,9 +195,9 @@ void Accounts::SaveExceptBalances(const Account& account) {
       "UPDATE accounts SET nickname = ?, folded = ?, look = ?, sex = ?, level = ?, previous_login = ?, last_login = ?, "
       "last_channel = ?, ban_reason = ?, comment = ?, takes_friends = ?, takes_messages = ?, takes_invitations = ? "
       "WHERE id = ?",
-      account.nickname, FoldCase(TidyName(account.nickname)), LookalikeKey(account.nickname), account.sex,
+      account.nickname, FoldCase(SimplifyNickname(account.nickname)), LookalikeKey(account.nickname), account.sex,
       account.level, account.previousLoginTime, account.lastLoginTime, account.lastChannelId, account.banReason,
-      account.profileComment, account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations,
+      account.selfDescription, account.allowsFriendRequests, account.allowsMessages, account.allowsInvitations,
       account.id);
 }
 
@@ -224,7 +225,8 @@ bool Accounts::TransferFundsEvenInHand(std::string_view reason, const std::vecto
   }
   if (goldSum || zirbelSum) throw std::logic_error(std::string(reason) + ": the amounts must sum to zero");
 
-  struct TransferRefused {};  // an account does not exist, has too little, or would have too much
+  // Thrown to undo the changes made so far, if an account does not exist, has too little, or would have too much.
+  struct RollBackTransferException {};
   try {
     database_.InTransaction([&] {
       for (const auto& [account, amount, balanceKind] : changes) {
@@ -234,14 +236,15 @@ bool Accounts::TransferFundsEvenInHand(std::string_view reason, const std::vecto
             database_.Run("UPDATE accounts SET " + column + " = " + column + " + ?1 WHERE id = ?2 AND " + column +
                               " + ?1 BETWEEN 0 AND 9000000000000000000",
                           amount, account);
-        if (!isApplied) throw TransferRefused();
+        if (!isApplied) throw RollBackTransferException();
         database_.Run("INSERT INTO ledger(account, purse, amount, balance, reason) SELECT id, ?, ?, " + column +
                           ", ? FROM accounts WHERE id = ?",
                       balanceKind, amount, reason, account);
-        if (onGoldReceived && balanceKind == BalanceKind::Gold && amount > 0) onGoldReceived(account, amount);
+        if (onGoldReceivedBeforeCommit && balanceKind == BalanceKind::Gold && amount > 0)
+          onGoldReceivedBeforeCommit(account, amount);
       }
     });
-  } catch (const TransferRefused&) {
+  } catch (const RollBackTransferException&) {
     return false;
   }
   return true;
@@ -249,34 +252,35 @@ bool Accounts::TransferFundsEvenInHand(std::string_view reason, const std::vecto
 
 std::string Accounts::IssueToken(int64_t account, TokenKind kind, std::string_view loginToken) {
   std::string familyPrefix;
-  if (kind == TokenKind::Login) familyPrefix = loginToken.empty() ? MakeToken() : TokenFamilyPrefix(loginToken);
-  std::string token = familyPrefix + MakeToken();
-  database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)", Blake2bDigest(token),
-                account, kind, loginToken.empty() ? "" : Blake2bDigest(loginToken), Blake2bDigest(familyPrefix));
+  if (kind == TokenKind::Login) familyPrefix = loginToken.empty() ? MakeRandomToken() : TokenFamilyPrefix(loginToken);
+  std::string token = familyPrefix + MakeRandomToken();
+  database_.Run("INSERT INTO tokens(digest, account, kind, login, origin) VALUES(?, ?, ?, ?, ?)",
+                Blake2bHexDigest(token), account, kind, loginToken.empty() ? "" : Blake2bHexDigest(loginToken),
+                Blake2bHexDigest(familyPrefix));
   return token;
 }
 
-std::optional<int64_t> Accounts::SignOut(std::string_view loginToken) {
+std::optional<int64_t> Accounts::EndLoginAndItsReplacements(std::string_view loginToken) {
   // Earlier builds stored no origin, so the digest is compared, too.
   auto deleted =
       database_.Query("DELETE FROM tokens WHERE kind = ? AND (digest = ? OR origin = ?) RETURNING account",
-                      TokenKind::Login, Blake2bDigest(loginToken), Blake2bDigest(TokenFamilyPrefix(loginToken)));
+                      TokenKind::Login, Blake2bHexDigest(loginToken), Blake2bHexDigest(TokenFamilyPrefix(loginToken)));
   std::optional<int64_t> owner;
   while (deleted.executeStep()) owner = deleted.getColumn(0).getInt64();
   return owner;
 }
 
-std::string Accounts::IssueProfileToken(std::string_view bearerToken) {
-  std::string profileToken = MakeToken();
+std::string Accounts::IssueProfilePageToken(std::string_view bearerToken) {
+  std::string profileToken = MakeRandomToken();
   const bool isIssued = database_.Run(
       "INSERT INTO tokens(digest, account, kind, login) SELECT ?, account, ?, login FROM tokens "
       "WHERE digest = ? AND kind = ?",
-      Blake2bDigest(profileToken), TokenKind::ProfilePage, Blake2bDigest(bearerToken), TokenKind::WebApi);
+      Blake2bHexDigest(profileToken), TokenKind::ProfilePage, Blake2bHexDigest(bearerToken), TokenKind::WebApi);
   return isIssued ? profileToken : "";
 }
 
-std::optional<int64_t> Accounts::AuthenticateToken(std::string_view token, TokenKind kind) {
-  const std::string digest = Blake2bDigest(token);
+std::optional<int64_t> Accounts::AuthenticateAndEndReplacedLogin(std::string_view token, TokenKind kind) {
+  const std::string digest = Blake2bHexDigest(token);
   auto row = database_.Query("SELECT account, login FROM tokens WHERE digest = ? AND kind = ?", digest, kind);
   if (!row.executeStep()) return {};
   const int64_t owner = row.getColumn(0);
@@ -284,19 +288,19 @@ std::optional<int64_t> Accounts::AuthenticateToken(std::string_view token, Token
   if (kind == TokenKind::Login && !replacedDigest.empty()) {
     // Cleared first, because deleting a token also deletes those whose `login` names it.
     database_.Run("UPDATE tokens SET login = '' WHERE digest = ?", digest);
-    DeleteTokenByDigest(replacedDigest);
+    DeleteTokenAndDependents(replacedDigest);
   }
   return owner;
 }
 
 bool Accounts::IsTokenDigestValid(std::string_view digest) const {
-  return database_.QueryNumber("SELECT 1 FROM tokens WHERE digest = ?", digest);
+  return database_.QueryNumberOrZero("SELECT 1 FROM tokens WHERE digest = ?", digest);
 }
 
 void Accounts::RevokeAllTokens(int64_t account) { database_.Run("DELETE FROM tokens WHERE account = ?", account); }
 
 // The trigger `ended_tokens` then deletes the tokens that belong to this one.
-void Accounts::DeleteTokenByDigest(const std::string& digest) {
+void Accounts::DeleteTokenAndDependents(const std::string& digest) {
   database_.Run("DELETE FROM tokens WHERE digest = ?", digest);
 }
 

@@ -19,17 +19,18 @@ struct Account {
   int64_t id = 0;
   std::string plazioId;                          // the id that players see, such as "G100001"
   std::string nickname;                          // empty until the player has chosen one
-  int sex = 0;                                   // 1 man, 2 woman
+  int sex = 0;                                   // 1 man, 2 woman, 0 not chosen yet
   int64_t gold = 0, zirbel = 0, safeGold = 0;    // read only; call Accounts::TransferFunds to change them
   double level = 1;                              // the fraction is the progress to the next level
-  std::string previousLoginTime, lastLoginTime;  // "2025-01-01 10:00:00"
+  std::string previousLoginTime, lastLoginTime;  // in Vietnam's time: "2025-01-01 10:00:00"
+  // The channel to which the player returns. Empty before they have entered one.
   std::string lastChannelId;
-  std::string banReason;       // empty if the player is not banned
-  std::string profileComment;  // the player's text about themselves
+  std::string banReason;        // empty if the player is not banned
+  std::string selfDescription;  // shown in the profile
   bool allowsFriendRequests = true, allowsMessages = true, allowsInvitations = true;
 };
 
-enum class BalanceKind { Gold, Safe, Zirbel };
+enum class BalanceKind { Gold, SafeGold, Zirbel };
 // The portal itself, which pays gifts and receives fees. Bots also play with its gold. It has no balance, so it can
 // always pay.
 constexpr int64_t houseAccount = 0;
@@ -39,14 +40,13 @@ struct BalanceChange {
   BalanceKind balanceKind = BalanceKind::Gold;
 };
 
-// Each of the two takes about 0.1 s. Call them in the background, as HttpResponse::workBeforeResponse does.
-std::string HashPassword(const std::string& password);
-bool IsCorrectPassword(const std::string& password, const std::string& hash);
+// Each of the two takes about 0.1 s. Call them in the background, as HttpResponse::backgroundWorkBeforeResponse does.
+std::string HashPasswordSlowly(const std::string& password);
+bool CheckPasswordSlowly(const std::string& password, const std::string& hash);
 
-std::string MakeToken();  // 48 hexadecimal digits from the system's random source
-// Returns the digest in hexadecimal. Use it only for text that can't be guessed, such as tokens. Passwords need
-// HashPassword.
-std::string Blake2bDigest(std::string_view text);
+std::string MakeRandomToken();  // 48 hexadecimal digits
+// Use it only for text that can't be guessed, such as tokens. Passwords need HashPasswordSlowly.
+std::string Blake2bHexDigest(std::string_view text);
 
 class Accounts {
  public:
@@ -64,8 +64,8 @@ class Accounts {
   };
   std::optional<Credentials> FindCredentials(std::string_view userName) const;
   std::optional<Account> Find(int64_t id) const;
-  std::vector<Account> Richest(int count) const;                 // without players who have no nickname yet
-  bool IsSimilarNicknameTaken(std::string_view nickname) const;  // similar: it looks the same
+  std::vector<Account> RichestPlayersWithNickname(int count) const;
+  bool IsLookalikeNicknameTaken(std::string_view nickname) const;
   void SaveExceptBalances(const Account& account);
 
   // Moves gold or Zirbel between accounts, or between a player's balances:
@@ -79,14 +79,15 @@ class Accounts {
   void TransferFundsOrThrow(std::string_view reason, const std::vector<BalanceChange>& changes);
   [[nodiscard]] bool ApplyHandResult(const std::string& roomId, const std::vector<BalanceChange>& changes);
 
-  // Called for each increase of a player's gold, inside the transaction, which may still be rolled back.
-  std::function<void(int64_t account, int64_t gold)> onGoldReceived;
+  // Called for each increase of a player's gold, also for gold that comes from their safe. The transaction may still be
+  // rolled back.
+  std::function<void(int64_t account, int64_t gold)> onGoldReceivedBeforeCommit;
 
   enum class TokenKind {
     WebApi,       // bearer token of the web API. URLs of pages contain it, so it can't start a login.
     Login,        // stands for one login. The client sends it to the game server as its password.
     ProfilePage,  // opens the player's profile page, nothing else
-    SignInTicket  // starts one login. After that, the caller of AuthenticateToken has to revoke it.
+    SignInTicket  // from the identity service; starts one login
   };
   // `loginToken` is the Login token of an earlier login, if there is one. A new WebApi token belongs to that login and
   // ends with it. A new Login token replaces the earlier one, but only when the new one is first used, because the
@@ -94,20 +95,20 @@ class Accounts {
   std::string IssueToken(int64_t account, TokenKind kind, std::string_view loginToken = "");
   // Issues a ProfilePage token that ends with the same login as the WebApi token. Returns an empty string if the WebApi
   // token is not valid.
-  std::string IssueProfileToken(std::string_view bearerToken);
+  std::string IssueProfilePageToken(std::string_view bearerToken);
   // Returns the token's account, or nothing if the token is not valid. The first use of a new Login token ends the
-  // login that it replaces.
-  std::optional<int64_t> AuthenticateToken(std::string_view token, TokenKind kind);
+  // login that it replaces. A SignInTicket stays valid until the caller revokes it.
+  std::optional<int64_t> AuthenticateAndEndReplacedLogin(std::string_view token, TokenKind kind);
   bool IsTokenDigestValid(std::string_view digest) const;
   // Also ends the tokens that belong to this one.
-  void RevokeToken(std::string_view token) { DeleteTokenByDigest(Blake2bDigest(token)); }
+  void RevokeTokenAndDependents(std::string_view token) { DeleteTokenAndDependents(Blake2bHexDigest(token)); }
   // Ends the login, and those that have replaced it or were replaced by it. Returns the account, or nothing if the
   // login has ended already.
-  std::optional<int64_t> SignOut(std::string_view loginToken);
+  std::optional<int64_t> EndLoginAndItsReplacements(std::string_view loginToken);
   void RevokeAllTokens(int64_t account);  // signs the player out on every device
 
  private:
-  void DeleteTokenByDigest(const std::string& digest);
+  void DeleteTokenAndDependents(const std::string& digest);
   std::optional<Account> ReadAccount(SQLite::Statement query) const;
   Account CreateAccountWithWelcomeGold(std::string_view provider, std::string_view externalId,
                                        std::string_view passwordHash);

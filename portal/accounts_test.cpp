@@ -25,7 +25,7 @@ struct AccountsTest : testing::Test {
 
 TEST_F(AccountsTest, TransfersAreAllOrNothingAndTheLedgerRecordsThem) {
   EXPECT_TRUE(accounts.TransferFunds("hand", {{minh, -300}, {lan, 200}, {houseAccount, 100}}));
-  EXPECT_TRUE(accounts.TransferFunds("safe", {{minh, -5000}, {minh, 5000, BalanceKind::Safe}}));
+  EXPECT_TRUE(accounts.TransferFunds("safe", {{minh, -5000}, {minh, 5000, BalanceKind::SafeGold}}));
   EXPECT_FALSE(accounts.TransferFunds("hand", {{lan, 94701}, {minh, -94701}}))
       << "the player has 94,700; gold in the safe does not count";
   EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, INT64_MAX}, {houseAccount, -INT64_MAX}}));
@@ -52,7 +52,7 @@ TEST_F(AccountsTest, FailedTransactionsAndRefusedTransfersChangeNothing) {
     database.Run("INSERT INTO gifts VALUES(?)", lan);
     EXPECT_FALSE(accounts.TransferFunds("gift", {{lan, 5}, {minh, -200000}, {houseAccount, 199995}}));
   });
-  EXPECT_EQ(database.QueryNumber("SELECT sum(account) FROM gifts"), lan);
+  EXPECT_EQ(database.QueryNumberOrZero("SELECT sum(account) FROM gifts"), lan);
   EXPECT_EQ(accounts.Find(lan)->gold, welcomeGold);
 }
 
@@ -62,12 +62,12 @@ TEST_F(AccountsTest, ACopiedLoginCannotEndTheOwnersLogin) {
   std::string copied = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   for (int i = 0; i < 300; ++i) {
     copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, copied);
-    EXPECT_EQ(accounts.AuthenticateToken(copied, Accounts::TokenKind::Login), minh);
+    EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(copied, Accounts::TokenKind::Login), minh);
   }
   for (int i = 0; i < 300; ++i) accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
-  for (int i = 0; i < 300; ++i) accounts.IssueProfileToken(bearer);  // The thief has seen this token in a URL.
-  EXPECT_EQ(accounts.AuthenticateToken(own, Accounts::TokenKind::Login), minh);
-  EXPECT_EQ(accounts.AuthenticateToken(bearer, Accounts::TokenKind::WebApi), minh);
+  for (int i = 0; i < 300; ++i) accounts.IssueProfilePageToken(bearer);  // The thief has seen this token in a URL.
+  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(own, Accounts::TokenKind::Login), minh);
+  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(bearer, Accounts::TokenKind::WebApi), minh);
 }
 
 TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
@@ -75,30 +75,30 @@ TEST_F(AccountsTest, SigningOutAlsoEndsTokensMadeFromACopy) {
                     other = accounts.IssueToken(minh, Accounts::TokenKind::Login),
                     copied = accounts.IssueToken(minh, Accounts::TokenKind::Login, own),
                     bearer = accounts.IssueToken(minh, Accounts::TokenKind::WebApi, copied);
-  ASSERT_EQ(accounts.AuthenticateToken(copied, Accounts::TokenKind::Login), minh);
-  EXPECT_FALSE(accounts.SignOut(bearer)) << "only a login token can sign out";
-  EXPECT_EQ(accounts.SignOut(own), minh);
-  for (const std::string& ended : {copied, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bDigest(ended)));
-  EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bDigest(other))) << "the player's other device stays signed in";
+  ASSERT_EQ(accounts.AuthenticateAndEndReplacedLogin(copied, Accounts::TokenKind::Login), minh);
+  EXPECT_FALSE(accounts.EndLoginAndItsReplacements(bearer)) << "only a login token can sign out";
+  EXPECT_EQ(accounts.EndLoginAndItsReplacements(own), minh);
+  for (const std::string& ended : {copied, bearer}) EXPECT_FALSE(accounts.IsTokenDigestValid(Blake2bHexDigest(ended)));
+  EXPECT_TRUE(accounts.IsTokenDigestValid(Blake2bHexDigest(other))) << "the player's other device stays signed in";
 }
 
 TEST_F(AccountsTest, TheNumberOfTokensPerAccountIsLimited) {
   const std::string lansToken = accounts.IssueToken(lan, Accounts::TokenKind::Login);
   std::string last;
   for (int i = 0; i < 1000; ++i) last = accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
-  for (int i = 0; i < 100; ++i) accounts.IssueProfileToken(last);
+  for (int i = 0; i < 100; ++i) accounts.IssueProfilePageToken(last);
   const std::string login = accounts.IssueToken(minh, Accounts::TokenKind::Login);
   for (int i = 0; i < 1000; ++i) {  // The responses are lost, so the app signs in again and again.
     accounts.IssueToken(minh, Accounts::TokenKind::WebApi,
                         accounts.IssueToken(minh, Accounts::TokenKind::Login, login));
   }
-  EXPECT_LE(database.QueryNumber("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
-  EXPECT_EQ(accounts.AuthenticateToken(last, Accounts::TokenKind::WebApi), minh);
-  EXPECT_EQ(accounts.AuthenticateToken(lansToken, Accounts::TokenKind::Login), lan);
+  EXPECT_LE(database.QueryNumberOrZero("SELECT count(*) FROM tokens WHERE account = ?", minh), 200);
+  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(last, Accounts::TokenKind::WebApi), minh);
+  EXPECT_EQ(accounts.AuthenticateAndEndReplacedLogin(lansToken, Accounts::TokenKind::Login), lan);
 }
 
 TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
-  const auto file = std::filesystem::temp_directory_path() / ("portal" + MakeToken());
+  const auto file = std::filesystem::temp_directory_path() / ("portal" + MakeRandomToken());
   Database(file).Run(
       "CREATE TABLE accounts(id INTEGER PRIMARY KEY, provider TEXT, who TEXT, password TEXT, "
       "plazio_id TEXT, nickname TEXT, folded TEXT, sex INTEGER, gold INTEGER, zirbel INTEGER, "
@@ -114,10 +114,10 @@ TEST(DatabaseFileTest, ADatabaseOfAnEarlierBuildCanStillBeUsed) {
     Accounts accounts(database);
     const Account minh = accounts.FindOrCreate("guest", "x");
     EXPECT_TRUE(minh.nickname == "Minh" && minh.gold == 777);
-    EXPECT_TRUE(minh.allowsFriendRequests && minh.profileComment.empty());
+    EXPECT_TRUE(minh.allowsFriendRequests && minh.selfDescription.empty());
     EXPECT_EQ(accounts.FindOrCreate("guest", "y").id, 100003);
-    EXPECT_TRUE(accounts.IsSimilarNicknameTaken("M\u0456nh")) << "the name looks like Minh";
-    EXPECT_EQ(database.QueryNumber("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
+    EXPECT_TRUE(accounts.IsLookalikeNicknameTaken("M\u0456nh")) << "the name looks like Minh";
+    EXPECT_EQ(database.QueryNumberOrZero("SELECT id FROM accounts WHERE folded = 'anna'"), 100002)
         << "a full-width letter counts as the ordinary one";
   }
   std::filesystem::remove(file);

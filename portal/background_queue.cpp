@@ -2,18 +2,18 @@
 
 namespace plazio {
 
-bool BackgroundQueue::Add(const std::string& address, std::function<void()> work, OnDone onDone) {
+bool BackgroundQueue::AddUnlessFull(const std::string& ipAddress, std::function<void()> work, OnDone onDone) {
   // Ten passwords take about 1 s to check, and clients wait 5 s for a reply.
   constexpr size_t maxWaitingPerAddress = 10;
-  if (waiting_.Count(address) >= maxWaitingPerAddress) return false;
-  waiting_.Add(address, {std::move(work), std::move(onDone)});
-  if (!isBusy_) StartNextTaskIfAny();
+  if (waiting_.Count(ipAddress) >= maxWaitingPerAddress) return false;
+  waiting_.Add(ipAddress, {std::move(work), std::move(onDone)});
+  if (!isTaskRunning_) StartNextTaskIfAny();
   return true;
 }
 
 void BackgroundQueue::StartNextTaskIfAny() {
-  isBusy_ = !waiting_.IsEmpty();
-  if (!isBusy_) return;
+  isTaskRunning_ = !waiting_.IsEmpty();
+  if (!isTaskRunning_) return;
   Task next = waiting_.TakeNext();
   // A packaged_task stores an exception of the work, so that `onDone` can rethrow it.
   auto work = std::make_shared<std::packaged_task<void()>>(std::move(next.run));

@@ -11,10 +11,10 @@ namespace plazio {
 class BackgroundQueue {
  public:
   explicit BackgroundQueue(SocketServer& sockets) : sockets_(sockets) {}
-  // Calls `onDone` on the server's thread when the work is done. If the work has thrown an exception, `done.get()`
-  // rethrows it. Returns false, and runs nothing, if too many tasks of this address are waiting.
-  using OnDone = std::function<void(std::future<void> done)>;
-  bool Add(const std::string& address, std::function<void()> work, OnDone onDone);
+  // Calls `onDone` on the server's thread when the work is done. If the work has thrown an exception,
+  // `finishedWork.get()` rethrows it. Returns false, and runs nothing, if too many tasks of this address are waiting.
+  using OnDone = std::function<void(std::future<void> finishedWork)>;
+  bool AddUnlessFull(const std::string& ipAddress, std::function<void()> work, OnDone onDone);
 
  private:
   void StartNextTaskIfAny();
@@ -24,7 +24,7 @@ class BackgroundQueue {
   };
   SocketServer& sockets_;  // runs the tasks on its second thread
   FairQueue<Task> waiting_;
-  bool isBusy_ = false;
+  bool isTaskRunning_ = false;
 };
 
 }  // namespace plazio

@@ -10,14 +10,15 @@ constexpr int64_t dayMilliseconds = 86'400'000;
 inline int64_t UnixMilliseconds(const Server& server) { return server.UnixTime() * 1000; }
 
 constexpr int64_t vietnamOffsetMilliseconds = 7 * 3'600'000;
-constexpr int DayNumber(int64_t unixMilliseconds) {
+constexpr int VietnamDayNumber(int64_t unixMilliseconds) {
   return static_cast<int>((unixMilliseconds + vietnamOffsetMilliseconds) / dayMilliseconds);
 }
-constexpr int64_t StartOfDay(int day) { return day * dayMilliseconds - vietnamOffsetMilliseconds; }
-// Returns today's noon in seconds since 1970. Tests start at noon, so that the day doesn't change while they run.
-inline std::time_t NoonInVietnam() {
-  return (StartOfDay(DayNumber(std::time(nullptr) * int64_t(1000))) + dayMilliseconds / 2) / 1000;
+constexpr int64_t VietnamDayStartMilliseconds(int day) { return day * dayMilliseconds - vietnamOffsetMilliseconds; }
+// Tests start at noon, so that the day doesn't change while they run.
+inline std::time_t TodaysVietnamNoonForTests() {
+  return (VietnamDayStartMilliseconds(VietnamDayNumber(std::time(nullptr) * int64_t(1000))) + dayMilliseconds / 2) /
+         1000;
 }
-inline int Today(const Server& server) { return DayNumber(UnixMilliseconds(server)); }
+inline int VietnamToday(const Server& server) { return VietnamDayNumber(UnixMilliseconds(server)); }
 
 }  // namespace plazio

@@ -12,29 +12,29 @@
 
 namespace plazio {
 
-// The name with which the app for all games logs in, and the prefix of its lobby's id.
-inline constexpr const char *allGamesService = "aio", *allGamesLobbyPrefix = "AIO";
+inline constexpr const char *allGamesAppLoginName = "aio", *allGamesLobbyPrefix = "AIO";
 // Client settings with this value turn a feature on in every app.
 inline constexpr const char* allAppIds = "tienlen,tienlenvs,xito,tuvo,kimbo,aio";
 
 struct Game {
-  std::string service;        // the name with which the game's own app logs in
-  std::string channelPrefix;  // of its channels' ids
+  std::string ownAppLoginName;  // of the app that offers only this game and its variants
+  std::string channelPrefix;    // of its channels' ids
   Common::GameType type;
-  std::string package;  // its download in the app for all games; empty if another game's download contains it
-  // Returns whether the app that has logged in with this name offers the game.
-  bool IsServedBy(std::string_view appService) const { return appService == service || appService == allGamesService; }
+  std::string packageName;  // its download in the app for all games; empty if another game's download contains it
+  bool IsOfferedByApp(std::string_view appLoginName) const {
+    return appLoginName == ownAppLoginName || appLoginName == allGamesAppLoginName;
+  }
 };
 
 struct Channel {
-  std::string id;  // "TIENLEN:FREE-1"
-  const Game* game = nullptr;
+  std::string id;              // "TIENLEN:FREE-1"
+  const Game* game = nullptr;  // every channel has one
   int type = Common::ChannelInfo::CHANNEL_FREE;
-  int index = 1;  // among the game's channels of this type, from 1
+  int indexWithinType = 1;  // from 1, for each game separately
   std::vector<int> stakes;
-  // Players with less or more gold can't enter. `minGold` covers the highest stake.
-  int64_t minGold = 0, maxGold = std::numeric_limits<int64_t>::max();
-  int maxPlayers = 200;
+  int64_t minGoldToEnter = 0;  // covers the highest stake
+  int64_t maxGoldToEnter = std::numeric_limits<int64_t>::max();
+  int maxPlayersAndBots = 200;
   bool IsForFriends() const { return type == Common::ChannelInfo::CHANNEL_FRIEND; }  // its rooms have no bots
 };
 
@@ -42,6 +42,6 @@ std::span<const Game> Games();
 const Game* FindGame(Common::GameType type);
 std::span<const Channel> Channels();
 const Channel* FindChannel(std::string_view id);
-std::string PrefixOf(std::string_view channelId);  // "TIENLEN" for "TIENLEN:FREE-1"; always in upper case
+std::string UpperCasePrefixOf(std::string_view channelId);  // "TIENLEN" for "TIENLEN:FREE-1"
 
 }  // namespace plazio

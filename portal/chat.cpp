@@ -6,9 +6,9 @@
 
 namespace plazio {
 
-static constexpr int maxChatLineCharacters = 200;
+static constexpr int maxPublicChatCharacters = 200;
 
-bool Call::AllowMessageToPlayers() {
+bool Call::AllowMessageToPlayersOrWarn() {
   auto& limits = session().rateLimits;
   // Warns the player only once, and again only after they have slowed down.
   if (limits.messagesToPlayers.intervalsEndAt <= server.Now()) limits.hasBeenWarnedAboutSpeed = false;
@@ -22,26 +22,26 @@ bool Call::AllowMessageToPlayers() {
   return false;
 }
 
-std::optional<std::string> Call::AllowChatLine(const std::string& input) {
+std::optional<std::string> Call::AllowAndFilterChatLine(const std::string& input) {
   const std::string line = NormalizeUnicode(input);
   const int length = CountCharacters(line);
-  if (length == 0 || length > maxChatLineCharacters || HasControlCharacter(line)) return {};
-  if (CallerAccount(*this).level <= maxReadOnlyPublicChatLevel || !AllowMessageToPlayers()) return {};
+  if (length == 0 || length > maxPublicChatCharacters || HasControlCharacter(line)) return {};
+  if (CallerAccount(*this).level <= maxLevelMutedInPublicChat || !AllowMessageToPlayersOrWarn()) return {};
   return line;
 }
 
 namespace {
 
 // Sends the message to the players in the channel, except those at a table.
-void SendChannelChat(Call& call, const Common::ChannelChatMessageToS& request) {
-  const auto line = call.AllowChatLine(request.message());
+void SendChannelChatExceptToTables(Call& call, const Common::ChannelChatMessageToS& request) {
+  const auto line = call.AllowAndFilterChatLine(request.message());
   if (!line) return;
   Common::ChannelChatMessageToC message;
   message.set_nickname(CallerAccount(call).nickname);
   message.set_message(*line);
   const std::string& channelId = call.session().location.channelId;
   for (auto& [account, session] : call.server.sessions) {
-    if (session.location.channelId == channelId && !session.location.IsTable()) call.server.Push(account, message);
+    if (session.location.channelId == channelId && !session.location.IsAtTable()) call.server.Push(account, message);
   }
 }
 
@@ -55,23 +55,23 @@ std::string TruncateForSpeechBubble(const std::string& text) {
   return text.substr(0, end);
 }
 
-// These fill the message that all players at the table receive. They return whether the request is valid.
-bool FillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
-                     Common::ChatMessageToC& message) {
+// These return whether the request is valid. They fill the message that all players at the table receive.
+bool CheckAndFillChatMessage(const Common::ChatMessageToS& request, const Rooms::RoomSeat& sender,
+                             Common::ChatMessageToC& message) {
   message.set_seat_index(sender.seat);
   message.set_message(TruncateForSpeechBubble(request.message()));
   return !request.message().empty() && !HasControlCharacter(request.message());
 }
 
-bool FillEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSeat& sender,
-                         Common::EmoticonToC& message) {
+bool CheckAndFillEmoticonMessage(const Common::EmoticonToS& request, const Rooms::RoomSeat& sender,
+                                 Common::EmoticonToC& message) {
   message.set_seat_index(sender.seat);
   message.set_emoticon_type(request.emoticon_type());
   return request.emoticon_type() >= 1 && request.emoticon_type() <= 12;
 }
 
-bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
-                        Common::ExpressFeelingToC& message) {
+bool CheckAndFillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::RoomSeat& sender,
+                                Common::ExpressFeelingToC& message) {
   message.set_from_seat_index(sender.seat);
   message.set_to_seat_index(request.to_seat_index());
   message.set_feeling_type(request.feeling_type());
@@ -81,21 +81,22 @@ bool FillFeelingMessage(const Common::ExpressFeelingToS& request, const Rooms::R
 }
 
 template <class Request, class M>
-void RegisterTableChat(Server& server, bool (*fill)(const Request&, const Rooms::RoomSeat& sender, M& message)) {
-  server.AddHandler<Request>(Needs::Nickname, [fill](Call& call, const Request& request) {
+void RegisterTableChat(Server& server,
+                       bool (*checkAndFill)(const Request&, const Rooms::RoomSeat& sender, M& message)) {
+  server.AddHandler<Request>(Needs::Nickname, [checkAndFill](Call& call, const Request& request) {
     const Rooms::RoomSeat sender = FindCallerSeat(call);
     M message;
-    if (sender && fill(request, sender, message) && call.AllowMessageToPlayers()) {
+    if (sender && checkAndFill(request, sender, message) && call.AllowMessageToPlayersOrWarn()) {
       call.server.rooms->TellAll(*sender.room, message);
     }
   });
 }
 
 const ServiceRegistration chatService([](Server& server) {
-  server.AddHandler<Common::ChannelChatMessageToS>(Needs::Nickname, SendChannelChat);
-  RegisterTableChat(server, FillChatMessage);
-  RegisterTableChat(server, FillEmoticonMessage);
-  RegisterTableChat(server, FillFeelingMessage);
+  server.AddHandler<Common::ChannelChatMessageToS>(Needs::Nickname, SendChannelChatExceptToTables);
+  RegisterTableChat(server, CheckAndFillChatMessage);
+  RegisterTableChat(server, CheckAndFillEmoticonMessage);
+  RegisterTableChat(server, CheckAndFillFeelingMessage);
 });
 
 }  // namespace

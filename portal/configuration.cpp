@@ -23,18 +23,19 @@ json::array ChannelList(const Server& server) {
   json::array list;
   for (const Channel& channel : Channels()) {
     const int players = server.rooms->PlayerCount(channel);
-    list.push_back({{"channelID", channel.id},
-                    {"channelType", channel.type},
-                    {"channelIndex", channel.index},
-                    {"seedMoneyList", json::value_from(channel.stakes)},
-                    {"roomCreateLimitMoneyList", json::value_from(std::vector(channel.stakes.size(), channel.minGold))},
-                    {"channelEnterLimitMoney", channel.maxGold},
-                    {"channelEnterMinMoney", channel.minGold},
-                    {"userMaxCnt", channel.maxPlayers},
-                    {"userCurrentCnt", players},
-                    {"lobbyUserCurrentCnt", players},
-                    {"isLobby", false},
-                    {"capacity", players * 100 / channel.maxPlayers}});
+    list.push_back(
+        {{"channelID", channel.id},
+         {"channelType", channel.type},
+         {"channelIndex", channel.indexWithinType},
+         {"seedMoneyList", json::value_from(channel.stakes)},
+         {"roomCreateLimitMoneyList", json::value_from(std::vector(channel.stakes.size(), channel.minGoldToEnter))},
+         {"channelEnterLimitMoney", channel.maxGoldToEnter},
+         {"channelEnterMinMoney", channel.minGoldToEnter},
+         {"userMaxCnt", channel.maxPlayersAndBots},
+         {"userCurrentCnt", players},
+         {"lobbyUserCurrentCnt", players},
+         {"isLobby", false},
+         {"capacity", players * 100 / channel.maxPlayersAndBots}});
   }
   // The app for all games needs an entry for each game that it offers, and a last one, which is the channel to log in
   // to.
@@ -63,7 +64,8 @@ json::array GameList(const Server& server) {
   return list;
 }
 
-HttpResponse ServeConfiguration(Server& server, const HttpRequest& request) {
+// Returns the whole configuration, or only the channels if the URL asks for them.
+HttpResponse ServeConfigurationOrChannels(Server& server, const HttpRequest& request) {
   if (auto fault = server.injectedFaults.Take("config", "", "status")) {
     return {fault->number, R"({"error":"simulated fault"})"};
   }
@@ -108,7 +110,7 @@ HttpResponse ServeUserClasses(const HttpRequest&) {
   return JsonResponse({{"status", "success"}, {"data", list}});
 }
 
-void RegisterConfiguration(Server& server) {
+void AddClientSettingsAndHandlers(Server& server) {
   const std::string webUrl = server.WebUrl();
   server.clientSettings.insert({{"eventEnable1", true},
                                 {"appIconInfoList", json::array()},
@@ -127,16 +129,17 @@ void RegisterConfiguration(Server& server) {
                                 {"requestMailInterval", 60},
                                 {"guestLoginAOS", true},
                                 {"sendgoldnewUser", "100,000"}});
-  server.AddHttpHandler("GET", "/config",
-                        [&server](const HttpRequest& request) { return ServeConfiguration(server, request); });
+  server.AddHttpHandler("GET", "/config", [&server](const HttpRequest& request) {
+    return ServeConfigurationOrChannels(server, request);
+  });
   server.AddHttpHandler("GET", "/api/v1.0/user/class", ServeUserClasses);
 }
 
-const ServiceRegistration configurationService(RegisterConfiguration);
+const ServiceRegistration configurationService(AddClientSettingsAndHandlers);
 
 }  // namespace
 
-int UserClassOf(int64_t gold) {
+int UserClassIdForGold(int64_t gold) {
   const auto found = std::ranges::find_if(userClasses, [&](auto& userClass) { return gold <= userClass.maxGold; });
   return found->id;
 }

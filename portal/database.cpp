@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE) {
   constexpr auto onBusy = [](void* self, int previousCalls) -> int {
-    return static_cast<Database*>(self)->WaitForLock(previousCalls == 0);
+    return static_cast<Database*>(self)->WaitBrieflyAndAllowRetry(previousCalls == 0);
   };
   sqlite3_busy_handler(sqlite_.getHandle(), onBusy, this);
   // Two portals with the same database would both pay the same bets.
@@ -23,7 +23,7 @@ Database::Database(const std::string& file) : sqlite_(file, SQLite::OPEN_READWRI
 
 // The whole server waits while another program has locked the file. After 500 ms the command fails. For the next
 // second, further commands fail at once, so that the server doesn't wait again for each message.
-bool Database::WaitForLock(bool isFirstCall) {
+bool Database::WaitBrieflyAndAllowRetry(bool isFirstCall) {
   const auto now = std::chrono::steady_clock::now();
   if (isFirstCall && now >= failAtOnceUntil_) waitForLockUntil_ = now + 500ms;
   if (now < waitForLockUntil_) {
@@ -35,12 +35,12 @@ bool Database::WaitForLock(bool isFirstCall) {
 }
 
 void Database::EnsureTable(const std::string& name, const std::string& columns,
-                           std::initializer_list<std::string> newColumns) {
+                           std::initializer_list<std::string> columnsToAddIfMissing) {
   InTransaction([&] {
     Run("CREATE TABLE IF NOT EXISTS " + name + '(' + columns + ')');
-    for (const std::string& column : newColumns) {
+    for (const std::string& column : columnsToAddIfMissing) {
       const std::string columnName = column.substr(0, column.find(' '));
-      const bool exists = QueryNumber("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, columnName);
+      const bool exists = QueryNumberOrZero("SELECT 1 FROM pragma_table_info(?) WHERE name = ?", name, columnName);
       if (!exists) Run("ALTER TABLE " + name + " ADD COLUMN " + column);
     }
   });

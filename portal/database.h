@@ -1,7 +1,7 @@
 // The portal's SQLite database. Each service creates its own tables when it is registered.
 //   server.database.EnsureTable("notes", "account INTEGER, text TEXT");
 //   server.database.Run("INSERT INTO notes VALUES(?, ?)", account, text);
-//   const int64_t count = server.database.QueryNumber("SELECT count(*) FROM notes");
+//   const int64_t count = server.database.QueryNumberOrZero("SELECT count(*) FROM notes");
 //   for (auto notes = server.database.Query("SELECT text FROM notes WHERE account = ?", account); notes.executeStep();)
 //     list.push_back(notes.getColumn(0).getString());
 #pragma once
@@ -22,10 +22,10 @@ class Database {
  public:
   explicit Database(const std::string& file);  // throws if another portal is using the file
 
-  // Creates the table if it is missing. `newColumns` are the definitions of columns that earlier builds did not have,
-  // such as "comment TEXT". They are added if the table lacks them.
+  // Creates the table if it is missing. `columnsToAddIfMissing` are the definitions of columns that earlier builds did
+  // not have, such as "comment TEXT". They are added if the table lacks them.
   void EnsureTable(const std::string& name, const std::string& columns,
-                   std::initializer_list<std::string> newColumns = {});
+                   std::initializer_list<std::string> columnsToAddIfMissing = {});
 
   // Binds each value to a "?". Never insert values into the SQL text itself.
   template <class... Values> SQLite::Statement Query(const std::string& sql, const Values&... values) {
@@ -39,14 +39,15 @@ class Database {
     return Query(sql, values...).exec();
   }
   // Returns the first column of the first row, or 0 if there is no row.
-  template <class... Values> int64_t QueryNumber(const std::string& sql, const Values&... values) {
+  template <class... Values> int64_t QueryNumberOrZero(const std::string& sql, const Values&... values) {
     auto row = Query(sql, values...);
     return row.executeStep() ? row.getColumn(0).getInt64() : 0;
   }
-  int64_t LastRowId() const { return sqlite_.getLastInsertRowid(); }
+  int64_t LastInsertedRowId() const { return sqlite_.getLastInsertRowid(); }
 
   // Runs the action and returns its result. Saves everything that the action writes, or nothing if it throws.
-  // Transactions can be nested.
+  // Transactions can be nested. If the outer action catches an exception of the inner one, only the inner one is
+  // undone.
   template <class Action> auto InTransaction(Action action) {
     Transaction transaction(*this);
     if constexpr (std::is_void_v<decltype(action())>) {
@@ -61,7 +62,7 @@ class Database {
 
  private:
   // SQLite calls this repeatedly while another program has locked the file. Returns whether to try the command again.
-  bool WaitForLock(bool isFirstCall);
+  bool WaitBrieflyAndAllowRetry(bool isFirstCall);
   class Transaction {
    public:
     explicit Transaction(Database& database);
@@ -82,9 +83,12 @@ class Database {
       statement.bind(index, static_cast<int64_t>(value));
     }
   }
-  std::optional<FileLock> singlePortalLock_;  // other programs can still use the database
+  // Keeps other portals from using the file, but no other programs. Empty for a database in memory.
+  std::optional<FileLock> singlePortalLock_;
   SQLite::Database sqlite_;
   int transactionDepth_ = 0;
+  // While another program has locked the file, commands wait until the first time. Then they fail without waiting until
+  // the second time.
   std::chrono::steady_clock::time_point waitForLockUntil_{}, failAtOnceUntil_{};
 };
 

@@ -68,7 +68,7 @@ TEST_F(FullDatabaseTest, NoRequestReadsAllRowsOfATable) {
 }
 
 TEST(DatabaseFileTest, ALockedFileDelaysAtMostOneMessagePerSecond) {
-  const DatabaseFile file;
+  const TemporaryDatabaseFile file;
   Database database(file.path);
   database.EnsureTable("notes", "text TEXT");
   SQLite::Database other(file.path, SQLite::OPEN_READWRITE);

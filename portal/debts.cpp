@@ -5,24 +5,24 @@
 
 namespace plazio {
 
-void PayDebts(std::vector<int64_t>& balances, std::vector<Debt> debts) {
+void PayDebtsProportionally(std::vector<int64_t>& balancesBySeat, std::vector<Debt> debts) {
   bool hasPaid;
   do {
     hasPaid = false;
-    for (int seat = 0; seat < std::ssize(balances); ++seat) {
+    for (int seat = 0; seat < std::ssize(balancesBySeat); ++seat) {
       double totalDebt = 0;
       for (const Debt& debt : debts) {
         if (debt.fromSeat == seat) totalDebt += static_cast<double>(debt.amount);
       }
-      if (!totalDebt || !balances[seat]) continue;
-      const double payableFraction = std::min(1., static_cast<double>(balances[seat]) / totalDebt);
+      if (!totalDebt || !balancesBySeat[seat]) continue;
+      const double payableFraction = std::min(1., static_cast<double>(balancesBySeat[seat]) / totalDebt);
       for (Debt& debt : debts) {
         if (debt.fromSeat != seat) continue;
         const auto share = static_cast<int64_t>(std::ceil(payableFraction * static_cast<double>(debt.amount)));
-        const int64_t payment = std::min({balances[seat], debt.amount, share});
+        const int64_t payment = std::min({balancesBySeat[seat], debt.amount, share});
         debt.amount -= payment;
-        balances[seat] -= payment;
-        balances[debt.toSeat] += payment;
+        balancesBySeat[seat] -= payment;
+        balancesBySeat[debt.toSeat] += payment;
       }
       hasPaid = true;
     }

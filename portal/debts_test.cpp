@@ -27,7 +27,7 @@ TEST(DebtsTest, APlayerWithTooLittleGoldPaysAShareOfEachDebt) {
   };
   for (const auto& testCase : cases) {
     std::vector<int64_t> balances = testCase.before;
-    PayDebts(balances, testCase.debts);
+    PayDebtsProportionally(balances, testCase.debts);
     EXPECT_EQ(balances, testCase.after) << testCase.name;
   }
 }
@@ -49,7 +49,7 @@ TEST(DebtsTest, NoBalanceIsNegativeAndDebtorsKeepNoGold) {
         isOwed[debts.back().toSeat] += debts.back().amount;
       }
     }
-    PayDebts(balances, debts);
+    PayDebtsProportionally(balances, debts);
     EXPECT_EQ(std::reduce(balances.begin(), balances.end()), std::reduce(before.begin(), before.end()));
     for (int seat = 0; seat < 4; ++seat) {
       EXPECT_GE(balances[seat], 0);

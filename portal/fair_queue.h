@@ -9,25 +9,25 @@ namespace plazio {
 
 template <class Item> class FairQueue {
  public:
-  void Add(const std::string& address, Item item) { waiting_[address].push_back(std::move(item)); }
-  size_t Count(const std::string& address) const {
-    auto found = waiting_.find(address);
-    return found == waiting_.end() ? 0 : found->second.size();
+  void Add(const std::string& ipAddress, Item item) { waitingByAddress_[ipAddress].push_back(std::move(item)); }
+  size_t Count(const std::string& ipAddress) const {
+    auto found = waitingByAddress_.find(ipAddress);
+    return found == waitingByAddress_.end() ? 0 : found->second.size();
   }
-  bool IsEmpty() const { return waiting_.empty(); }
+  bool IsEmpty() const { return waitingByAddress_.empty(); }
   Item TakeNext() {  // the queue must not be empty
-    auto next = waiting_.upper_bound(lastAddress_);
-    if (next == waiting_.end()) next = waiting_.begin();
-    lastAddress_ = next->first;
+    auto next = waitingByAddress_.upper_bound(lastServedAddress_);
+    if (next == waitingByAddress_.end()) next = waitingByAddress_.begin();
+    lastServedAddress_ = next->first;
     Item item = std::move(next->second.front());
     next->second.pop_front();
-    if (next->second.empty()) waiting_.erase(next);
+    if (next->second.empty()) waitingByAddress_.erase(next);
     return item;
   }
 
  private:
-  std::map<std::string, std::deque<Item>> waiting_;  // by address; no entry is empty
-  std::string lastAddress_;                          // whose item was taken last
+  std::map<std::string, std::deque<Item>> waitingByAddress_;  // no entry is empty
+  std::string lastServedAddress_;
 };
 
 }  // namespace plazio

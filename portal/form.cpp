@@ -5,14 +5,15 @@
 
 namespace plazio {
 
-static constexpr int maxFormFields = 50;  // far more than real forms have; all clients wait while a form is parsed
+// Further fields are ignored, because all clients wait while a form is parsed. Real forms have far fewer.
+static constexpr int maxParsedFormFields = 50;
 
 std::map<std::string, std::string> ParseUrlEncoded(std::string_view text) {
   std::map<std::string, std::string> fields;
   boost::urls::encoding_opts options;
   options.space_as_plus = true;
   if (const auto form = boost::urls::parse_query(text)) {
-    for (const auto& field : *form | std::views::take(maxFormFields))
+    for (const auto& field : *form | std::views::take(maxParsedFormFields))
       fields[field.key.decode(options)] = field.value.decode(options);
   }
   return fields;
@@ -32,7 +33,7 @@ std::map<std::string, std::string> ParseMultipartForm(const HttpRequest& request
                     nameStart = " name=\"";
   const std::string_view body = request.body;
   size_t partStart = body.find(firstLine);
-  for (int i = 0; i < maxFormFields && partStart != body.npos; ++i) {
+  for (int i = 0; i < maxParsedFormFields && partStart != body.npos; ++i) {
     const size_t partEnd = body.find(end, partStart + firstLine.size());
     if (partEnd == body.npos) break;
     const std::string_view part = body.substr(partStart, partEnd - partStart);

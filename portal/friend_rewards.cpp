@@ -10,17 +10,17 @@ namespace plazio {
 namespace {
 
 struct InvitationReward {
-  int requiredInvitations;  // on the same day
+  int requiredInvitationsToday;
   int64_t gold;
 };
 constexpr InvitationReward invitationRewards[] = {{5, 5000}, {10, 10000}, {20, 20000}, {30, 30000}, {50, 50000}};
 constexpr int64_t maxInvitationGoldPerDay =
     std::accumulate(std::begin(invitationRewards), std::end(invitationRewards), int64_t(0),
                     [](int64_t sum, const InvitationReward& reward) { return sum + reward.gold; });
-constexpr int maxInvitationsPerRequest = 50;
+constexpr int maxCountedInvitationsPerRequest = 50;
 
-struct InvitationProgress {  // of one day
-  int invitedFriends = 0;
+struct DailyInvitationProgress {
+  int reportedInvitations = 0;  // by the client
   int collectedRewardBits = 0;  // bit i: invitationRewards[i] was collected
   bool IsCollected(size_t rewardIndex) const { return (collectedRewardBits >> rewardIndex) & 1; }
   int64_t CollectedGold() const {
@@ -32,28 +32,28 @@ struct InvitationProgress {  // of one day
   }
 };
 
-InvitationProgress LoadInvitationProgress(Server& server, int64_t account) {
-  InvitationProgress progress;
+DailyInvitationProgress LoadTodaysInvitationProgress(Server& server, int64_t account) {
+  DailyInvitationProgress progress;
   auto row = server.database.Query("SELECT invited, taken FROM invitations WHERE account = ? AND day = ?", account,
-                                   Today(server));
+                                   VietnamToday(server));
   if (row.executeStep()) progress = {row.getColumn(0).getInt(), row.getColumn(1).getInt()};
   return progress;
 }
 
-void SaveInvitationProgress(Server& server, int64_t account, const InvitationProgress& progress) {
-  server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, Today(server),
-                      progress.invitedFriends, progress.collectedRewardBits);
+void SaveTodaysInvitationProgress(Server& server, int64_t account, const DailyInvitationProgress& progress) {
+  server.database.Run("INSERT OR REPLACE INTO invitations VALUES(?, ?, ?, ?)", account, VietnamToday(server),
+                      progress.reportedInvitations, progress.collectedRewardBits);
 }
 
 void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInvitationRequest&) {
-  const InvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
+  const DailyInvitationProgress progress = LoadTodaysInvitationProgress(call.server, call.connection.account);
   Common::EnterFacebookFriendInvitationReply reply;
   reply.set_result(Common::EnterFacebookFriendInvitationReply::SUCCESS);
-  reply.set_today_invitation_count(progress.invitedFriends);
+  reply.set_today_invitation_count(progress.reportedInvitations);
   reply.mutable_info()->set_daily_max_gold_reward(maxInvitationGoldPerDay);
   for (size_t i = 0; i < std::size(invitationRewards); ++i) {
     auto& reward = *reply.mutable_info()->add_state();
-    reward.set_invitation_count(invitationRewards[i].requiredInvitations);
+    reward.set_invitation_count(invitationRewards[i].requiredInvitationsToday);
     reward.set_gold_reward(invitationRewards[i].gold);
     reward.set_is_reward_complete(progress.IsCollected(i));
   }
@@ -61,32 +61,33 @@ void ReplyWithInvitationRewards(Call& call, const Common::EnterFacebookFriendInv
 }
 
 void RecordSentInvitations(Call& call, const Common::FacebookFriendInvitationCompleteRequest& request) {
-  InvitationProgress progress = LoadInvitationProgress(call.server, call.connection.account);
-  progress.invitedFriends += std::clamp(request.invitation_count(), 0, maxInvitationsPerRequest);
-  SaveInvitationProgress(call.server, call.connection.account, progress);
+  DailyInvitationProgress progress = LoadTodaysInvitationProgress(call.server, call.connection.account);
+  progress.reportedInvitations += std::clamp(request.invitation_count(), 0, maxCountedInvitationsPerRequest);
+  SaveTodaysInvitationProgress(call.server, call.connection.account, progress);
   Common::FacebookFriendInvitationCompleteReply reply;
-  reply.set_total_invitation_count(progress.invitedFriends);
+  reply.set_total_invitation_count(progress.reportedInvitations);
   call.Reply(reply);
 }
 
 void CollectInvitationReward(Call& call, const Common::RecvFacebookFriendInvitationRewardRequest& request) {
   using Reply = Common::RecvFacebookFriendInvitationRewardReply;
   const int64_t account = call.connection.account;
-  InvitationProgress progress = LoadInvitationProgress(call.server, account);
+  DailyInvitationProgress progress = LoadTodaysInvitationProgress(call.server, account);
   const auto reward =
-      std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::requiredInvitations);
+      std::ranges::find(invitationRewards, request.invitation_count(), &InvitationReward::requiredInvitationsToday);
   const auto index = reward - std::begin(invitationRewards);
   Reply reply;
-  if (reward == std::end(invitationRewards) || progress.invitedFriends < reward->requiredInvitations) {
+  if (reward == std::end(invitationRewards) || progress.reportedInvitations < reward->requiredInvitationsToday) {
     reply.set_result(Reply::ERROR);
   } else if (progress.IsCollected(index)) {
     reply.set_result(Reply::ALREADY_RECV_COMPLETE);
   } else if (progress.CollectedGold() + reward->gold > maxInvitationGoldPerDay) {
+    // Never happens while the daily maximum is the sum of all rewards.
     reply.set_result(Reply::DAY_REWARD_LIMIT_OVER);
   } else {
     progress.collectedRewardBits |= 1 << index;
     call.server.database.InTransaction([&] {
-      SaveInvitationProgress(call.server, account, progress);
+      SaveTodaysInvitationProgress(call.server, account, progress);
       GrantGoldSilently(call.server, account, reward->gold, "invited friends");
     });
     reply.set_result(Reply::SUCCESS);

@@ -4,8 +4,8 @@
 
 namespace plazio {
 
-Gambler::Gambler(PortalTest& test, int64_t account, const std::string& runId, Common::GameType game)
-    : TestClient(test, runId, game), account(account) {
+Gambler::Gambler(PortalTest& test, int64_t account, const std::string& appRunId, Common::GameType game)
+    : TestClient(test, appRunId, game), account(account) {
   user->onCreateRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     AddJoinEvent<Common::CreateRoomResult>(ok, room, payload);
   });
@@ -16,10 +16,11 @@ Gambler::Gambler(PortalTest& test, int64_t account, const std::string& runId, Co
   user->onJoinRoomListeners.Add([this](auto&, bool ok, const std::string& room, const Payload& payload) {
     AddJoinEvent<Common::JoinRoomResult>(ok, room, payload);
   });
-  user->AddListener<Common::ExitRoomToC>(
-      [this](auto&, Common::ExitRoomToC exit) { exitCodes.push_back(exit.exit_type() * 10 + exit.seat_index()); });
+  user->AddListener<Common::ExitRoomToC>([this](auto&, Common::ExitRoomToC exit) {
+    exitTypesTimes10PlusSeat.push_back(exit.exit_type() * 10 + exit.seat_index());
+  });
   user->AddListener<Aiocommon::AIOBossCanStartGameNoti>([this](auto&, auto) {
-    if (isAutoReady) user->Send(Aiocommon::AIOStartGameToS());
+    if (keepsStartingHands) user->Send(Aiocommon::AIOStartGameToS());
   });
   SignIn(account);
 }
@@ -34,14 +35,14 @@ void Gambler::Reconnect() {
   Login(true);
 }
 
-void Gambler::FinishHand(int64_t sumOfChanges, float level) {
-  ++finishedHands;
-  hasNewResult = true;
-  EXPECT_EQ(sumOfChanges, 0);
-  if (level != 0) {
-    EXPECT_FLOAT_EQ(level, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
+void Gambler::CheckResultAndGetReady(int64_t sumOfGoldChanges, float ownLevelOrZero) {
+  ++receivedHandResults;
+  hasResultSinceLastStep = true;
+  EXPECT_EQ(sumOfGoldChanges, 0);
+  if (ownLevelOrZero != 0) {
+    EXPECT_FLOAT_EQ(ownLevelOrZero, static_cast<float>(test_.portal.server.accounts.Find(account)->level));
   }
-  if (isAutoReady) user->Send(Aiocommon::AIOReadyGameToS());
+  if (keepsStartingHands) user->Send(Aiocommon::AIOReadyGameToS());
 }
 
 void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Common::JoinRoomInfo& joinInfo) {
@@ -51,7 +52,7 @@ void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Comm
     return;
   }
   if (!seat) {
-    portal.SetGold(player.account, 1000 * joinInfo.seed_money());
+    portal.SetGoldSilently(player.account, 1000 * joinInfo.seed_money());
     player.EnterChannel();
     const Rooms::RoomSeat otherSeat = portal.server.rooms->FindSeat(other.account);
     const bool hasJoined = otherSeat && player.JoinRoom(otherSeat.room->Id()).starts_with("sits");
@@ -59,65 +60,74 @@ void TableTest::RejoinDisruptOrCheck(Gambler& player, Gambler& other, const Comm
     return;
   }
   if (!(*seat).hasTableOpen) {
-    if (RandomInt(0, 30) == 0) player.OpenTableAndGetReady();  // a phone needs a moment for that
+    if (RandomInt(0, 30) == 0) player.SendTableOpenedAndReady();  // a phone needs a moment for that
     return;
   }
 
-  enum { Reconnects, LosesConnection, PausesApp, Leaves, BetsAllGoldOnDice, UsesOtherDevice };
+  enum {
+    Reconnects,
+    LosesConnection,
+    PausesAppAndReturns,
+    Leaves,
+    TriesToBetAllGoldOnDice,
+    SignsInOnOtherDeviceAndReturns
+  };
   const int event = RandomInt(0, 1500);  // most numbers stand for no disruption
   if (event == Reconnects) return player.Reconnect();
   if (event == LosesConnection) return portal.Disconnect(player.account);
-  if (event == PausesApp) {
+  if (event == PausesAppAndReturns) {
     player.PauseApp();
     return player.Reconnect();
   }
   if (event == Leaves) return player.user->Send(Common::ExitRoomToS());
-  const bool hasNewResult = std::exchange(player.hasNewResult, false);
-  if (hasNewResult && RandomInt(0, 15) == 0) return player.user->Send(Common::ExitRoomToS());
-  if (event == BetsAllGoldOnDice) {
+  const bool hasResultSinceLastStep = std::exchange(player.hasResultSinceLastStep, false);
+  if (hasResultSinceLastStep && RandomInt(0, 15) == 0) return player.user->Send(Common::ExitRoomToS());
+  if (event == TriesToBetAllGoldOnDice) {
     Overunder::MyBettingToS bet;  // refused at a table, where the other players can still win this gold
     bet.set_choose(Overunder::OVER);
     bet.set_bet_money(portal.server.accounts.Find(player.account)->gold);
     player.user->Request(bet);
     return;
   }
-  if (event == UsesOtherDevice) {
-    TestClient tablet(*this, "tablet of " + player.runId, player.game);
+  if (event == SignsInOnOtherDeviceAndReturns) {
+    TestClient tablet(*this, "tablet of " + player.appRunId, player.game);
     tablet.Connect();
     tablet.Authenticate(player.account, portal.IssueLoginToken(player.account));
     tablet.Login(true);
     return player.Reconnect();
   }
   if (RandomInt(0, 50) != 0) return;
-  const auto knowsTable = [&] {  // or has lost the seat in the meantime
+  const auto showsSameHandOrLostSeat = [&] {
     return !portal.server.rooms->FindSeat(player.account) ||
-           player.ClientSnapshot() == player.TableSnapshot(*seat.room->table);
+           player.ClientHandSnapshot() == player.TableHandSnapshot(*seat.room->table);
   };
-  ASSERT_TRUE(WaitUntil(knowsTable)) << player.ClientSnapshot() << '\n' << player.TableSnapshot(*seat.room->table);
+  ASSERT_TRUE(WaitUntil(showsSameHandOrLostSeat)) << player.ClientHandSnapshot() << '\n'
+                                                  << player.TableHandSnapshot(*seat.room->table);
 }
 
 void TableTest::PlayWithDisruptions(Gambler& one, Gambler& two, const Common::JoinRoomInfo& joinInfo, int totalHands) {
-  one.isAutoReady = true;
-  two.isAutoReady = true;
-  const auto finishedHands = [&] { return std::max(one.finishedHands, two.finishedHands); };
+  one.keepsStartingHands = true;
+  two.keepsStartingHands = true;
+  const auto receivedHandResults = [&] { return std::max(one.receivedHandResults, two.receivedHandResults); };
   int handsBefore = 0;
   double secondsWithoutResult = 0;
-  while (finishedHands() < totalHands) {
+  while (receivedHandResults() < totalHands) {
     RejoinDisruptOrCheck(one, two, joinInfo);
     RejoinDisruptOrCheck(two, one, joinInfo);
     if (HasFatalFailure()) return;
     RunFor(0.1);
     one.events.clear();
     two.events.clear();
-    secondsWithoutResult = finishedHands() == handsBefore ? secondsWithoutResult + 0.1 : 0;
-    handsBefore = finishedHands();
-    ASSERT_LT(secondsWithoutResult, 600) << "after " << finishedHands() << " hands";
+    secondsWithoutResult = receivedHandResults() == handsBefore ? secondsWithoutResult + 0.1 : 0;
+    handsBefore = receivedHandResults();
+    ASSERT_LT(secondsWithoutResult, 600) << "after " << receivedHandResults() << " hands";
   }
-  // This message may reach the portal only after the player has signed in again with another connection.
+  // The portal logs this error if a player has signed in on another connection before their AIOReadyGameToS arrives on
+  // the old one.
   std::erase(portal.Errors(), "AIOReadyGameToS is not offered here");
-  const int64_t wrongBalances = portal.server.database.QueryNumber(
+  const int64_t wrongBalances = portal.server.database.QueryNumberOrZero(
       "SELECT count(*) FROM accounts WHERE gold != (SELECT total(amount) FROM ledger WHERE account = accounts.id AND "
-      "purse = 0)");
+      "purse = 0)");  // purse 0: gold
   EXPECT_EQ(wrongBalances, 0) << "accounts whose balance differs from the ledger";
 }
 

@@ -15,20 +15,21 @@ constexpr int firstPackageVersion = 17;  // the version that apps assume before 
 const std::string packageUrlPath = "/webgl/All-in-one-asset-bundle/Android08102019/";
 
 auto GamesWithPackage() {
-  return Games() | std::views::filter([](const Game& game) { return !game.package.empty(); });
+  return Games() | std::views::filter([](const Game& game) { return !game.packageName.empty(); });
 }
 
 std::string ReadPackage(const Server& server, const Game& game) {
-  return ReadFileIfExists(std::filesystem::path(server.options.packageFolder) / (game.package + ".zip"));
+  return ReadFileIfExists(std::filesystem::path(server.options.packageFolder) / (game.packageName + ".zip"));
 }
 
 // Returns the version of the game's package. Increases it first if the digest has changed.
-int UpdatePackageVersion(Server& server, const Game& game, const std::string& digest) {
+int IncreasePackageVersionIfChanged(Server& server, const Game& game, const std::string& digest) {
   server.database.Run(
       "INSERT INTO bundles VALUES(?, ?, ?) ON CONFLICT DO UPDATE SET "
       "version = version + (digest != excluded.digest), digest = excluded.digest",
-      game.service, firstPackageVersion, digest);
-  return static_cast<int>(server.database.QueryNumber("SELECT version FROM bundles WHERE name = ?", game.service));
+      game.ownAppLoginName, firstPackageVersion, digest);
+  return static_cast<int>(
+      server.database.QueryNumberOrZero("SELECT version FROM bundles WHERE name = ?", game.ownAppLoginName));
 }
 
 // Returns a text with two parts. The first part has one line per game with the version of its package. The second part
@@ -37,8 +38,9 @@ HttpResponse ServeVersionsAndDigests(Server& server) {
   std::string versions, digests;
   for (const Game& game : GamesWithPackage()) {
     const std::string bytes = ReadPackage(server, game), digest = HexDigest(EVP_sha256(), bytes);
-    versions += game.service + '\t' + std::to_string(UpdatePackageVersion(server, game, digest)) + '\n';
-    if (!bytes.empty()) digests += game.service + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
+    versions +=
+        game.ownAppLoginName + '\t' + std::to_string(IncreasePackageVersionIfChanged(server, game, digest)) + '\n';
+    if (!bytes.empty()) digests += game.ownAppLoginName + '\t' + std::to_string(bytes.size()) + '\t' + digest + '\n';
   }
   return {200, versions + digests, "text/plain"};
 }
@@ -72,13 +74,13 @@ HttpResponse ServePackage(Server& server, const Game& game, const HttpRequest& r
 }
 
 const ServiceRegistration gamePackagesService([](Server& server) {
-  // One row per package. `name` is the game's service, not the name of the package.
+  // One row per package. `name` is the game's ownAppLoginName, not the name of the package.
   server.database.EnsureTable("bundles", "name TEXT PRIMARY KEY, version INTEGER, digest TEXT");
   server.clientSettings["assetBundleURL"] = server.WebUrl();
   server.AddHttpHandler("GET", packageUrlPath + "version.txt",
                         [&server](const HttpRequest&) { return ServeVersionsAndDigests(server); });
   for (const Game& game : GamesWithPackage()) {
-    server.AddHttpHandler("GET", packageUrlPath + game.service + "_game_scene.txt",
+    server.AddHttpHandler("GET", packageUrlPath + game.ownAppLoginName + "_game_scene.txt",
                           [&](const HttpRequest& request) { return ServePackage(server, game, request); });
   }
 });

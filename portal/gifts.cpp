@@ -10,10 +10,10 @@ namespace plazio {
 
 namespace {
 
-constexpr int minSenderLevel = 5;
+constexpr int minGiftSenderLevel = 5;
 constexpr int largeGiftFeePercent = 2;  // subtracted from the gift; daily gifts have no fee
 constexpr int maxLargeGiftsPerDay = 5;
-constexpr int64_t dailyGiftGold = 1000;  // the sender pays it for each friend
+constexpr int64_t dailyGiftGoldPerFriend = 1000;  // the sender pays it for each friend
 constexpr int64_t minLargeGiftGold = 1'000'000, maxLargeGiftGold = 1'000'000'000;
 
 // Daily: a small gift to a friend. Large: a gift to any player, whose amount the sender chooses. The numbers are those
@@ -23,25 +23,27 @@ struct GiftKind {
 };
 
 int CountLargeGiftsToday(Server& server, int64_t sender) {
-  return static_cast<int>(server.database.QueryNumber(
-      "SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?", sender, GiftKind::Large, Today(server)));
+  return static_cast<int>(
+      server.database.QueryNumberOrZero("SELECT COUNT(*) FROM gifts WHERE sender = ? AND kind = ? AND day = ?", sender,
+                                        GiftKind::Large, VietnamToday(server)));
 }
 
 bool HasSentDailyGift(Server& server, int64_t sender, int64_t receiver) {
-  return server.database.QueryNumber("SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?",
-                                     sender, receiver, GiftKind::Daily, Today(server));
+  return server.database.QueryNumberOrZero(
+      "SELECT 1 FROM gifts WHERE sender = ? AND receiver = ? AND kind = ? AND day = ?", sender, receiver,
+      GiftKind::Daily, VietnamToday(server));
 }
 
 Common::SendGoldGiftReply::eRetCode CheckGift(Call& call, const Account& sender, const Account& receiver, int kind,
                                               int64_t gold) {
   using Reply = Common::SendGoldGiftReply;
   Relationships relationships(call.server);
-  if (receiver.id == sender.id || call.session().location.IsTable()) return Reply::RET_FAIL;
+  if (receiver.id == sender.id || call.session().location.IsAtTable()) return Reply::RET_FAIL;
   if (kind == GiftKind::Daily && !relationships.Has(sender.id, Relationships::Friend, receiver.id))
     return Reply::RET_FAIL;
   if (kind == GiftKind::Large && (gold < minLargeGiftGold || gold > maxLargeGiftGold)) return Reply::RET_FAIL;
   if (kind != GiftKind::Daily && kind != GiftKind::Large) return Reply::RET_FAIL;
-  if (sender.level < minSenderLevel) return Reply::RET_LIMIT_LEVEL;
+  if (sender.level < minGiftSenderLevel) return Reply::RET_LIMIT_LEVEL;
   if (relationships.HasBlockBetween(sender.id, receiver.id)) return Reply::RET_BLOCK_FRIEND;
   if (kind == GiftKind::Daily && HasSentDailyGift(call.server, sender.id, receiver.id)) return Reply::RET_ALREADY_GIFT;
   if (kind == GiftKind::Large && CountLargeGiftsToday(call.server, sender.id) >= maxLargeGiftsPerDay)
@@ -53,9 +55,9 @@ Common::SendGoldGiftReply SendGoldGiftByMail(Call& call, const Common::SendGoldG
   using Reply = Common::SendGoldGiftReply;
   Reply reply;
   const Account sender = CallerAccount(call);
-  const auto receiver = Relationships(call.server).FindByPlazioId(request.receiver_id());
+  const auto receiver = Relationships(call.server).FindNamedPlayerByPlazioId(request.receiver_id());
   const bool isDaily = request.gift_type() == GiftKind::Daily;
-  const int64_t gold = isDaily ? dailyGiftGold : request.gift_gold();
+  const int64_t gold = isDaily ? dailyGiftGoldPerFriend : request.gift_gold();
   reply.set_gift_type(request.gift_type());
   reply.set_ret_code(receiver ? CheckGift(call, sender, *receiver, request.gift_type(), gold) : Reply::RET_FAIL);
   if (reply.ret_code() == Reply::RET_OK) {
@@ -63,7 +65,7 @@ Common::SendGoldGiftReply SendGoldGiftByMail(Call& call, const Common::SendGoldG
     call.server.database.InTransaction([&] {
       call.server.accounts.TransferFundsOrThrow("gift", {{sender.id, -gold}, {houseAccount, gold}});
       call.server.database.Run("INSERT INTO gifts VALUES(?, ?, ?, ?, ?)", sender.id, receiver->id, request.gift_type(),
-                               gold, Today(call.server));
+                               gold, VietnamToday(call.server));
       Mailboxes(call.server).SendMail(receiver->id, {.gold = gold - fee, .sender = sender.id});
       AddMissionProgress(call.server, sender.id, MissionGoal::SendGift);
     });
@@ -76,7 +78,7 @@ Common::SendGoldGiftReply SendGoldGiftByMail(Call& call, const Common::SendGoldG
 }
 
 // Sends the player the number of large gifts that they have sent today, and the limit.
-void PushLargeGiftCount(Server& server, int64_t account) {
+void PushLargeGiftCountAndLimit(Server& server, int64_t account) {
   Common::EventInfoReply info;
   info.mutable_event_info()->set_event_id("EVENT_GOLD_GIFT");
   info.mutable_event_info()->set_ival1(CountLargeGiftsToday(server, account));
@@ -87,8 +89,8 @@ void PushLargeGiftCount(Server& server, int64_t account) {
 const ServiceRegistration giftsService([](Server& server) {
   server.database.EnsureTable("gifts", "sender INTEGER, receiver INTEGER, kind INTEGER, gold INTEGER, day INTEGER");
   server.database.Run("CREATE INDEX IF NOT EXISTS gifts_of ON gifts(sender, kind, receiver, day)");
-  server.onLobbyRefresh.push_back([&server](int64_t account) { PushLargeGiftCount(server, account); });
-  server.clientSettings["sendGiftLevel"] = minSenderLevel;
+  server.lobbyDataSenders.push_back([&server](int64_t account) { PushLargeGiftCountAndLimit(server, account); });
+  server.clientSettings["sendGiftLevel"] = minGiftSenderLevel;
   server.clientSettings["sendgoldCommission"] = largeGiftFeePercent;
   server.AddHandler<Common::SendGoldGiftRequest>(
       Needs::Nickname, [](Call& call, auto& request) { call.Reply(SendGoldGiftByMail(call, request)); });

@@ -15,7 +15,7 @@ void GrantGoldSilently(Server& server, int64_t account, int64_t gold, std::strin
 // How often a player has received one kind of reward today, such as "free gold". Each day is stored separately. So
 // after the server's clock has been wrong for a while, players neither get a reward twice nor miss one.
 struct DailyRewardUsage {
-  int times = 0;
+  int timesToday = 0;
   int64_t nextAvailableAt = 0;  // ms since 1970
 };
 DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::string_view kind);
@@ -23,6 +23,7 @@ void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind
 
 // ---- the shop ----
 struct Product {
+  // SilverSafe, PremiumSafe: 30 days of that tier. GoldJar: gold that the player has lost at tables, to buy it back.
   enum Goods { Gold, SilverSafe, PremiumSafe, GoldJar };
   int64_t id;
   Common::ShopEnum::ePayType payType;
@@ -32,28 +33,28 @@ struct Product {
   int bonusPercent = 0;
   int imageId = 0;  // of the client's picture
   const char *vietnameseName = "", *englishName = "";
-  int shopRowType = 1;  // how the shop's list shows the product: 1 pack, 2 subscription, 3 ticket
-  bool isFeatured = false;
+  int shopRowType = 1;      // how the shop's list shows the product: 1 pack, 2 subscription, 3 ticket
+  bool isFeatured = false;  // in the list of featured packs, with the text "Best value"
 
   int64_t GoldWithBonus() const { return baseGold + baseGold * bonusPercent / 100; }
   int64_t PriceInVnd() const;
 };
 std::span<const Product> Products();
 const Product* FindProduct(int64_t id);
-Common::ShopProductInfo ToProductInfo(const Product& product, int order = 0);  // order: place in the shop's list
+Common::ShopProductInfo ToProductInfo(const Product& product, int placeInShopList = 0);
 
 // ---- the safe ----
 // Adds 30 days of the tier. If the player has a higher tier, they keep it. The player is notified later, so the
 // function can be called inside a transaction.
 void GrantSafeTierMonth(Server& server, int64_t account, Common::SafeMoneyInfo::eUpgradePackType tier);
-int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType
+int SafeTierOf(Server& server, int64_t account);  // an eUpgradePackType; FREE if the player has bought none
 // Returns the address to which a new safe password is sent. Empty if the player has not entered one.
 std::string EmailOf(Server& server, int64_t account);
 
 // ---- VIP ----
 // Amounts of gold. The bonuses are added to each login bonus and to each reward for videos.
 struct VipBenefits {
-  int64_t dailyGold, loginBonus, videoBonus, extraSafeCapacity;
+  int64_t dailyGold, extraGoldPerLoginBonus, extraGoldPerVideo, extraSafeCapacity;
 };
 // Returns 0 if the player has no VIP level. A level that has expired only ends when the player next enters the lobby.
 int VipLevelOf(Server& server, int64_t account);
@@ -68,14 +69,14 @@ enum class MissionGoal {
   PlayAnyGame,
   BuyGold,  // in the shop; the amount is counted
   WatchVideo,
-  ReachLevel,  // the player's own level, not the number of times
+  ReachLevel,  // this and OwnGold are read from the account; AddMissionProgress has no effect on them
   OwnGold,
-  WinStreet,  // this and the next four: win a hand in a channel of that type
-  WinFree,
-  WinAmateur,
-  WinPro,
-  WinOpen,
-  WinAnyChannel,
+  WinInStreetChannel,
+  WinInFreeChannel,
+  WinInAmateurChannel,
+  WinInProChannel,
+  WinInOpenChannel,
+  WinInAnyChannel,  // counts the same as WinAnyGame
   SendGift,
   ReceiveGift,  // not counted
   MakeFriend,
@@ -94,6 +95,6 @@ enum class MissionGoal {
 };
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times = 1);
 // Call it for each player after each hand of any game.
-void AdvanceMissionsAndLevel(Server& server, int64_t account, int channelType, bool isWin);
+void AdvanceMissionsAndLevelAfterHand(Server& server, int64_t account, int channelType, bool isWin);
 
 }  // namespace plazio

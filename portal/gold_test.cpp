@@ -16,7 +16,7 @@ struct GoldTest : PortalTest {
   TestClient phone{*this, "phone"};
 
   Account MinhAccount() { return *portal.server.accounts.Find(minh); }
-  int64_t QueryNumber(const std::string& sql) { return portal.server.database.QueryNumber(sql); }
+  int64_t QueryNumberOrZero(const std::string& sql) { return portal.server.database.QueryNumberOrZero(sql); }
 
   // ---- the shop
   static constexpr int silverSafe = 2001, premiumSafe = 2002, goldJar = 3001;  // products
@@ -40,7 +40,7 @@ struct GoldTest : PortalTest {
   template <class Reply, class Request> std::string SendSafePassword(TestClient& player, const std::string& password) {
     Request request;
     request.set_password(password);
-    return CamelCaseEnumName(player.Ask<Reply>(request).ret_code());
+    return PascalCaseEnumName(player.Ask<Reply>(request).ret_code());
   }
   std::string CreateSafePassword(const std::string& password) {
     return SendSafePassword<Common::CreateSafeMoneyServicePasswordReply, Common::CreateSafeMoneyServicePasswordRequest>(
@@ -55,20 +55,20 @@ struct GoldTest : PortalTest {
     Common::UpdateSafeMoneyRequest request;
     request.set_safe_type(isOut);
     request.set_change_money(gold);
-    return CamelCaseEnumName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
+    return PascalCaseEnumName(player.Ask<Common::UpdateSafeMoneyReply>(request).ret_code());
   }
   std::string ChangeSafePassword(const std::string& current, const std::string& next, const std::string& nextAgain) {
     Common::UpdateSafeMoneyPasswordRequest request;
     request.set_currentpassword(current);
     request.set_newpassword(next);
     request.set_newpassword_check(nextAgain);
-    return CamelCaseEnumName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
+    return PascalCaseEnumName(phone.Ask<Common::UpdateSafeMoneyPasswordReply>(request).ret_code());
   }
 };
 
 // ---- the safe ----------------------------------------------------------------------------------------
 TEST_F(GoldTest, TheSafeNeedsItsPasswordAfterEachAppStart) {
-  portal.SetGold(minh, 1'000'000);
+  portal.SetGoldSilently(minh, 1'000'000);
   EXPECT_EQ(MoveSafeGold(phone, 1000), "RetFail");
   EXPECT_EQ(CreateSafePassword("1234567"), "Fail") << "the app's field takes six characters";
   EXPECT_EQ(CreateSafePassword("123456"), "Success");
@@ -101,7 +101,7 @@ TEST_F(GoldTest, SafePasswordsAreHashedAndWrongOnesAreLimited) {
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Fail") << "blocked for a while after five wrong passwords";
   AdvanceClock(601);
   EXPECT_EQ(UnlockSafe(phone, "111111"), "Success");
-  EXPECT_EQ(QueryNumber("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM safes WHERE password LIKE '%111111%'"), 0);
 }
 
 TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
@@ -114,7 +114,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
     Common::FindSafeMoneyPasswordRequest request;
     request.set_plazio_id(MinhAccount().plazioId);
     request.set_email("Minh@mail.vn");
-    return CamelCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
+    return PascalCaseEnumName(phone.Ask<Common::FindSafeMoneyPasswordReply>(request).ret_code());
   };
   // Returns "Y" or "N" for the email address, then for the phone number. The app reminds players who have given
   // neither.
@@ -125,7 +125,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
   EXPECT_EQ(requestNewPassword(), "RetEmailAddressError");
   EXPECT_EQ(getVerified(), "NN");
   const std::string token = portal.server.accounts.IssueToken(minh, Accounts::TokenKind::WebApi);
-  const auto cookieHeader = FetchProfileCookie(token);
+  const auto cookieHeader = FetchProfileCookieHeader(token);
   SendHttpRequest("POST", "/page/profile", "email=minh%40mail.vn", cookieHeader);
   EXPECT_EQ(getVerified(), "YN");
   EXPECT_EQ(requestNewPassword(), "RetOk");
@@ -134,7 +134,7 @@ TEST_F(GoldTest, AForgottenSafePasswordIsReplacedByEmail) {
 }
 
 TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimits) {
-  portal.SetGold(minh, 60'000'000);
+  portal.SetGoldSilently(minh, 60'000'000);
   CreateSafePassword("123456");
   EXPECT_EQ(MoveSafeGold(phone, 21'000'000), "RetMaxGoldBalanceAllow");
   for (int i = 0; i < 5; ++i) EXPECT_EQ(MoveSafeGold(phone, 1000), "RetOk");
@@ -145,14 +145,14 @@ TEST_F(GoldTest, TheTierOfTheSafeSetsItsLimits) {
 }
 
 TEST_F(GoldTest, WhenATierOfTheSafeEndsThePlayerGetsTheGoldBack) {
-  portal.SetGold(minh, 60'000'000);
+  portal.SetGoldSilently(minh, 60'000'000);
   CreateSafePassword("123456");
   EXPECT_EQ(Buy(silverSafe), 0);
   DeliverPurchases();
   EXPECT_EQ(MoveSafeGold(phone, 50'000'000), "RetOk");
   std::optional<Common::WarningSafeMoneyServiceExpiredToC> expired;
   phone.user->AddListener<Common::WarningSafeMoneyServiceExpiredToC>([&](auto&, auto notice) { expired = notice; });
-  Location& location = portal.server.SessionOf(minh)->location;
+  Location& location = portal.server.FindSession(minh)->location;
   location.state = Common::LocationInfo::LOCATION_GAME;
   AdvanceClock(31 * 86400.);
   DeliverAllMessages();
@@ -170,7 +170,7 @@ TEST_F(GoldTest, ASmallerSafeTierDoesNotShortenALargerOne) {
   for (int item : {premiumSafe, premiumSafe, premiumSafe, silverSafe}) EXPECT_EQ(Buy(item), 0);
   DeliverPurchases();
   EXPECT_EQ(SafeTierOf(portal.server, minh), Common::SafeMoneyInfo::PREMIUM);
-  EXPECT_EQ(QueryNumber("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
+  EXPECT_EQ(QueryNumberOrZero("SELECT until FROM safes"), UnixMilliseconds(portal.server) + 90 * dayMilliseconds);
   EXPECT_EQ(Buy(silverSafe), itemNotAvailable) << "a smaller tier must not extend a larger one";
 }
 
@@ -181,11 +181,11 @@ TEST_F(GoldTest, APurchaseIsCreditedOnceEvenAfterALostReply) {
   EXPECT_EQ(Buy(1101, "Varnok"), notEnoughZirbel) << "the player has no Zirbel";
   DeliverPurchases("Varnok");
   EXPECT_EQ(MinhAccount().gold, welcomeGold) << "the purchase belongs to another store";
-  portal.InjectFault({.kind = "drop", .name = "ConsumeReply", .variant = "before"});
+  portal.InjectFault({.kind = "drop", .messageOrCall = "ConsumeReply", .variant = "before"});
   Common::ConsumeRequest request;
   request.set_storetype("GG");
   phone.user->Request(request);
-  phone.ExpectEvent("lost");
+  phone.ExpectNextEvent("lost");
   EXPECT_EQ(MinhAccount().gold, welcomeGold + 2'200'000);
   phone.events.clear();
   phone.Connect();
@@ -213,13 +213,13 @@ TEST_F(GoldTest, ATextMessageBuysTheProductThatItNames) {
   EXPECT_EQ(MinhAccount().gold, welcomeGold);
   EXPECT_EQ(send("DT 1201 1201" + player), R"({"error":null})");
   EXPECT_TRUE(WaitUntil([&] { return shown == welcomeGold + 400'000; })) << "the app shows the new balance at once";
-  EXPECT_EQ(QueryNumber("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), 400'000);
   DeliverPurchases("SMS");
   EXPECT_EQ(MinhAccount().gold, welcomeGold + 400'000);
 }
 
 TEST_F(GoldTest, OnlyAFullGoldJarCanBeBought) {
-  portal.SetGold(minh, 5'000'000);
+  portal.SetGoldSilently(minh, 5'000'000);
   EXPECT_EQ(Buy(goldJar), itemNotAvailable);
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -4'000'000}, {houseAccount, 4'000'000}}));
   EXPECT_EQ(Buy(goldJar), 0);
@@ -235,7 +235,7 @@ TEST_F(GoldTest, ATopUpCardWorksOnceAndCannotBeGuessed) {
     card.set_card_type("GATECARD");
     card.set_card_serial("42");
     card.set_card_pin_code(code);
-    return CamelCaseEnumName(phone.Ask<Common::ChargeZirbelReply>(card).res());
+    return PascalCaseEnumName(phone.Ask<Common::ChargeZirbelReply>(card).res());
   };
   EXPECT_EQ(charge("wrong"), "WrongNumber");
   EXPECT_EQ(charge("secret"), "Success");
@@ -279,7 +279,7 @@ TEST_F(GoldTest, MissionsAndGoldJarAreUpdatedWhenThePlayerLeavesATable) {
   phone.user->AddListener<Common::GetCompletePlazioMissionCountResponse>(
       [&](auto&, const auto& count) { completed = count.completed_daily_missions(); });
   phone.user->AddListener<Common::GoldBoxInfoReply>([&](auto&, const auto& jar) { jarGold = jar.gold(); });
-  for (int i = 0; i < 3; ++i) AdvanceMissionsAndLevel(portal.server, minh, 0, false);
+  for (int i = 0; i < 3; ++i) AdvanceMissionsAndLevelAfterHand(portal.server, minh, 0, false);
   EXPECT_TRUE(portal.server.accounts.TransferFunds("hand TIENLEN", {{minh, -5'000}, {houseAccount, 5'000}}));
   phone.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   EXPECT_TRUE(WaitUntil([&] { return completed == 1 && jarGold == 5'000; }));
@@ -427,10 +427,10 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
   // Sends the request and waits for a reply of the last argument's type, or until the connection is lost.
   const auto sendAndWait = [&]<class M>(TestClient& player, const Message& request, const M&) {
     if (randomBelow(4) == 0)
-      portal.InjectFault({.kind = "drop", .name = WireName<M>(), .variant = variants[randomBelow(3)]});
+      portal.InjectFault({.kind = "drop", .messageOrCall = WireName<M>(), .variant = variants[randomBelow(3)]});
     bool hasReply = false;
     auto subscription = player.user->AddListener<M>([&](auto&, const auto&) { hasReply = true; });
-    player.SendAsApp(request);
+    player.SendInDefaultMode(request);
     WaitUntil([&] { return hasReply || !player.events.empty(); });
     subscription.end();
     if (!player.events.empty()) signIn(player);
@@ -491,29 +491,30 @@ TEST_F(GoldTest, EveryCoinIsAccountedFor) {
 
   const char* balanceColumns[] = {"gold", "safe_gold", "zirbel"};  // in the order of BalanceKind
   for (int kind = 0; kind < 3; ++kind) {
-    EXPECT_EQ(QueryNumber(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
-              QueryNumber("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(kind)))
+    EXPECT_EQ(QueryNumberOrZero(std::string("SELECT total(") + balanceColumns[kind] + ") FROM accounts"),
+              QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE purse = " + std::to_string(kind)))
         << balanceColumns[kind];
   }
-  EXPECT_GE(QueryNumber("SELECT min(balance) FROM ledger"), 0);
-  EXPECT_GT(QueryNumber("SELECT count(*) FROM receipts"), 10);
-  EXPECT_EQ(QueryNumber("SELECT count(*) FROM receipts WHERE credited = 0"), 0)
+  EXPECT_GE(QueryNumberOrZero("SELECT min(balance) FROM ledger"), 0);
+  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM receipts"), 10);
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM receipts WHERE credited = 0"), 0)
       << "a purchase was paid and never credited";
   int64_t bought = 0;
   for (auto receipts = portal.server.database.Query("SELECT product FROM receipts"); receipts.executeStep();) {
     bought += FindProduct(receipts.getColumn(0))->GoldWithBonus();
   }
-  EXPECT_EQ(QueryNumber("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
-  EXPECT_EQ(QueryNumber("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"),
-            QueryNumber("SELECT count(*) FROM claims"));
-  EXPECT_EQ(QueryNumber("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
-                QueryNumber("SELECT total(gold) FROM mails WHERE sender = 0"),
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'shop'"), bought);
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM ledger WHERE reason LIKE 'mission %'"),
+            QueryNumberOrZero("SELECT count(*) FROM claims"));
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(amount) FROM ledger WHERE reason = 'gift box'") +
+                QueryNumberOrZero("SELECT total(gold) FROM mails WHERE sender = 0"),
             gifts * 1'000);
-  EXPECT_GT(QueryNumber("SELECT count(*) FROM gifts"), 2);
-  EXPECT_EQ(QueryNumber("SELECT total(gold) FROM gifts"),
-            QueryNumber("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
-  EXPECT_EQ(QueryNumber("SELECT count(*) FROM gifts"), QueryNumber("SELECT count(*) FROM mails WHERE gold = 980000"));
-  EXPECT_GT(QueryNumber("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
+  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM gifts"), 2);
+  EXPECT_EQ(QueryNumberOrZero("SELECT total(gold) FROM gifts"),
+            QueryNumberOrZero("SELECT -total(amount) FROM ledger WHERE reason = 'gift'"));
+  EXPECT_EQ(QueryNumberOrZero("SELECT count(*) FROM gifts"),
+            QueryNumberOrZero("SELECT count(*) FROM mails WHERE gold = 980000"));
+  EXPECT_GT(QueryNumberOrZero("SELECT count(*) FROM ledger WHERE reason LIKE '%safe'"), 10);
 }
 
 }  // namespace

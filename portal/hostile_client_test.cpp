@@ -52,7 +52,7 @@ struct HostileClientTest : TableTest {
   int64_t tu = portal.MakeAccount("Tú");
   void JoinAndGetReady(Gambler& player, const std::string& room) {
     player.EnterChannel();
-    if (player.JoinRoom(room).starts_with("sits")) player.OpenTableAndGetReady();
+    if (player.JoinRoom(room).starts_with("sits")) player.SendTableOpenedAndReady();
   }
 
   // Makes a message that throws some of the player's own cards, or random numbers.
@@ -116,17 +116,17 @@ struct HostileClientTest : TableTest {
   }
 };
 
-// Runs for 1000 seconds of game time, or for PLAZIO_UNRULY seconds.
+// Runs for 1000 seconds of game time. The environment variable PLAZIO_UNRULY sets another number of seconds.
 TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
   TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet"), hostile(*this, tu, "hostile");
-  one.isAutoReady = true;
-  two.isAutoReady = true;
-  hostile.isIdle = true;
+  one.keepsStartingHands = true;
+  two.keepsStartingHands = true;
+  hostile.isPlayedByTest = true;
   RuleChecker checker(one);
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   JoinAndGetReady(two, room);
 
   const char* seconds = std::getenv("PLAZIO_UNRULY");
@@ -138,15 +138,17 @@ TEST_F(HostileClientTest, RandomMessagesDoNotHarmOtherPlayers) {
     if (auto seat = portal.server.rooms->FindSeat(lan); !seat) {
       JoinAndGetReady(two, room);
     } else if (!(*seat).hasTableOpen) {
-      two.OpenTableAndGetReady();
+      two.SendTableOpenedAndReady();
     }
     if (!RandomInt(0, 20)) {
       for (Gambler* player : {&one, &two}) {
         auto seat = portal.server.rooms->FindSeat(player->account);
         if (!seat) continue;
-        ASSERT_TRUE(WaitUntil([&] { return player->ClientSnapshot() == player->TableSnapshot(*seat.room->table); }))
-            << player->ClientSnapshot() << '\n'
-            << player->TableSnapshot(*seat.room->table);
+        ASSERT_TRUE(WaitUntil([&] {
+          return player->ClientHandSnapshot() == player->TableHandSnapshot(*seat.room->table);
+        })) << player->ClientHandSnapshot()
+            << '\n'
+            << player->TableHandSnapshot(*seat.room->table);
       }
     }
     checker.silentSeconds += 0.1;
@@ -167,7 +169,7 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   JoinAndGetReady(hostile, room);
   int received = 0, warnings = 0;
   one.user->AddListener<Common::ChatMessageToC>([&](auto&, const auto&) { ++received; });
@@ -202,7 +204,7 @@ TEST_F(HostileClientTest, ChatMessagesSentTooFastAreDropped) {
 TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   TienlenGambler one(*this, minh, "phone"), hostile(*this, tu, "hostile");
   Account account = portal.server.accounts.Find(tu).value();
-  account.level = maxReadOnlyPublicChatLevel + 1;
+  account.level = maxLevelMutedInPublicChat + 1;
   portal.server.accounts.SaveExceptBalances(account);
   std::vector<std::string> received;
   const auto listen = [&](auto&, const auto& line) { received.push_back(line.message()); };
@@ -223,7 +225,7 @@ TEST_F(HostileClientTest, AChatMessageIsAlwaysOneLine) {
   sendTexts(Common::ChannelChatMessageToS());
   one.CreateRoom(MakeJoinInfo(100, 0));
   const std::string room = one.RoomId();
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   hostile.JoinRoom(room);
   sendTexts(Common::ChatMessageToS());
 }
@@ -238,6 +240,7 @@ TEST_F(HostileClientTest, AFloodOfMessagesDelaysOnlyItsSender) {
   portal.server.options.limitsMessagesAndSeatRequests = true;
   for (int i = 0; i < 1000; ++i) hostile.user->Send(Common::FreeGoldToS());
   for (int i = 0; i < 20; ++i) one.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
+  // The first messages are handled at once, the rest of the flood has to wait.
   EXPECT_GT(handledMessages(), 80) << "an app sends many messages when it starts";
   EXPECT_LT(handledMessages(), 400);
   portal.Errors().clear();
@@ -271,7 +274,7 @@ struct ManyConnectionsTest : HostileClientTest {
   ~ManyConnectionsTest() override {
     for (int socket : sockets) close(socket);
   }
-  void OpenConnection(int port) { sockets.push_back(OpenSocket(port, "127.0.0.2")); }
+  void OpenConnection(int port) { sockets.push_back(OpenConnectedSocket(port, "127.0.0.2")); }
   static void SendPings(int socket, int seq, int count) {
     Base::Header ping;
     ping.set_msg_name("Ping");
@@ -291,7 +294,7 @@ struct ManyConnectionsTest : HostileClientTest {
 
 TEST_F(ManyConnectionsTest, ManyConnectionsOfOneAddressDelayNoOtherClient) {
   for (int i = 0; i < 30; ++i) OpenConnection(portal.GamePort());
-  sockets.push_back(OpenSocket(portal.GamePort()));
+  sockets.push_back(OpenConnectedSocket(portal.GamePort()));
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(31); }));
   for (int socket : sockets) SendPings(socket, 1, 200);
   SendPings(sockets.back(), 2, 1);
@@ -332,9 +335,10 @@ TEST_F(ManyConnectionsTest, AClientThatNeverReadsIsDisconnected) {
 }
 
 TEST_F(HostileClientTest, AClientThatNeverAuthenticatesIsDisconnected) {
-  const int socket = OpenSocket(portal.GamePort());
+  const int socket = OpenConnectedSocket(portal.GamePort());
   ASSERT_TRUE(WaitUntil([&] { return portal.server.FindConnection(1); }));
   portal.server.FindConnection(1)->lastReceivedAt -= 20;
+  // A ping does not extend the time that the client has for authenticating.
   Base::Header ping;
   ping.set_msg_name("Ping");
   const std::string frame = EncodeFrame(ping, "");

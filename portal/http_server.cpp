@@ -24,7 +24,7 @@ std::string HttpRequest::Header(std::string_view name) const {
 
 namespace {
 
-constexpr size_t maxBodyBytes = 1 << 20;  // enough for a player's photo
+constexpr size_t maxRequestBodyBytes = 1 << 20;  // enough for a player's photo
 
 HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const std::string& address) {
   const std::string target(message.target());
@@ -36,23 +36,23 @@ HttpRequest ToHttpRequest(const http::request<http::string_body>& message, const
   return request;
 }
 
-// Passes the request on and waits for its response, which may come at once or later.
+// Passes the request to socketServer.onHttpRequest and waits for the response, which may come at once or later.
 asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequest request) {
   struct PendingResponse {
     explicit PendingResponse(const asio::any_io_executor& executor)
-        : arrived(executor, asio::steady_timer::time_point::max()) {}
+        : arrivedSignal(executor, asio::steady_timer::time_point::max()) {}
     // Used as a signal. The timer never fires. The response cancels it, which resumes this coroutine.
-    asio::steady_timer arrived;
+    asio::steady_timer arrivedSignal;
     std::optional<HttpResponse> response;
   };
   auto pending = std::make_shared<PendingResponse>(co_await asio::this_coro::executor);
   socketServer.onHttpRequest(request, [pending](HttpResponse response) {
     pending->response = std::move(response);
-    pending->arrived.cancel();
+    pending->arrivedSignal.cancel();
   });
   if (!pending->response) {
     beast::error_code cancelled;
-    co_await pending->arrived.async_wait(asio::redirect_error(use_awaitable, cancelled));
+    co_await pending->arrivedSignal.async_wait(asio::redirect_error(use_awaitable, cancelled));
   }
   co_return std::move(*pending->response);
 }
@@ -60,13 +60,13 @@ asio::awaitable<HttpResponse> AwaitResponse(SocketServer& socketServer, HttpRequ
 asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream stream, SocketServer& socketServer) {
   const auto timeout = InMicroseconds(socketServer.transferTimeoutSeconds);
   const std::string address = ServerLoop::AddressOf(stream.socket());
-  const ServerLoop::ConnectionSlot slot(loop, address);
+  const ServerLoop::CountedConnection slot(loop, address);
   try {
     beast::flat_buffer buffer;
     while (true) {
       stream.expires_after(timeout);
       http::request_parser<http::string_body> parser;
-      parser.body_limit(maxBodyBytes);
+      parser.body_limit(maxRequestBodyBytes);
       HttpResponse response;
       beast::error_code error;
       co_await http::async_read(stream, buffer, parser, asio::redirect_error(use_awaitable, error));
@@ -76,7 +76,7 @@ asio::awaitable<void> ServeHttpConnection(ServerLoop& loop, beast::tcp_stream st
         co_return;
       } else {
         stream.expires_never();
-        co_await loop.WaitForTurn(address);
+        co_await loop.WaitForAddressTurn(address);
         response = co_await AwaitResponse(socketServer, ToHttpRequest(parser.get(), address));
       }
       constexpr unsigned httpVersion = 11;  // 1.1

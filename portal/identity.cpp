@@ -14,7 +14,8 @@ namespace json = boost::json;
 
 namespace {
 
-// Sign-ins of guests that are started but not finished. An app sends the second request within a second.
+// Sign-ins of guests that are started but not finished. An app sends the second request within a second. If there are
+// more, the oldest is dropped.
 constexpr size_t maxPendingGuestSignIns = 100'000;
 
 std::string Md5(const std::string& text) { return HexDigest(EVP_md5(), text); }
@@ -32,13 +33,14 @@ class IdentityApi {
     if (form["ClientId"] != "korvex" || form["Signature"] != signature) return RefusalResponse();
     auto fault = server_.injectedFaults.Take("identity");
     if (fault && fault->variant == "html") return {200, "<html>Welcome to the hotel's network</html>"};
-    const std::string id = fault && fault->variant == "number" ? std::to_string(server_.botRandom()) : MakeToken();
-    const std::string secret = MakeToken();
-    pendingGuestSignIns_[id] = {secret, Blake2bDigest(form["SerialNumber"])};
-    guestSignInIds_.push_back(id);
-    if (guestSignInIds_.size() > maxPendingGuestSignIns) {
-      pendingGuestSignIns_.erase(guestSignInIds_.front());
-      guestSignInIds_.pop_front();
+    const std::string id =
+        fault && fault->variant == "number" ? std::to_string(server_.botRandom()) : MakeRandomToken();
+    const std::string secret = MakeRandomToken();
+    pendingGuestSignIns_[id] = {secret, Blake2bHexDigest(form["SerialNumber"])};
+    guestSignInIdsOldestFirst_.push_back(id);
+    if (guestSignInIdsOldestFirst_.size() > maxPendingGuestSignIns) {
+      pendingGuestSignIns_.erase(guestSignInIdsOldestFirst_.front());
+      guestSignInIdsOldestFirst_.pop_front();
     }
     json::object response{
         {"Status", fault && fault->variant == "capital" ? "Success" : "success"}, {"InitId", id}, {"Guid", secret}};
@@ -59,7 +61,7 @@ class IdentityApi {
     const Account account = server_.accounts.FindOrCreate("guest", pending.mapped().serialNumberDigest);
     return JsonResponse({{"Status", "success"},
                          {"AccessToken", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)},
-                         {"TokenId", Blake2bDigest(account.plazioId)}});
+                         {"TokenId", Blake2bHexDigest(account.plazioId)}});
   }
 
   // Returns a SignInTicket, not a Login token.
@@ -68,7 +70,7 @@ class IdentityApi {
     const std::string name = form["username"];
     if (form["Signature"] != HexDigest(EVP_sha1(), "korvex" + server_.options.requestSigningSecret + name))
       return RefusalResponse();
-    return signIn_->CheckPassword(request.clientAddress, name, form["password"], [this](auto account) {
+    return signIn_->CheckPasswordInBackground(request.clientAddress, name, form["password"], [this](auto account) {
       return account ? IssueTicketResponse(*account, "Status") : RefusalResponse();
     });
   }
@@ -82,31 +84,31 @@ class IdentityApi {
     });
   }
 
-  HttpResponse SignInWithFacebook(const HttpRequest& request) {
-    const std::string name = SimulatedFacebookName(ParseUrlEncoded(request.body)["access_token"]);
+  HttpResponse SignInWithSimulatedFacebook(const HttpRequest& request) {
+    const std::string name = NameFromSimulatedFacebookToken(ParseUrlEncoded(request.body)["access_token"]);
     if (name.empty()) return RefusalResponse();
     const Account account = server_.accounts.FindOrCreate("facebook", name);
     return JsonResponse({{"token_id", server_.accounts.IssueToken(account.id, Accounts::TokenKind::SignInTicket)}});
   }
 
  private:
-  // `statusField` is the name of the status, which the app expects in different spellings.
-  HttpResponse IssueTicketResponse(int64_t account, const char* statusField) {
+  // `statusFieldName` is the name of the status, which the app expects in different spellings.
+  HttpResponse IssueTicketResponse(int64_t account, const char* statusFieldName) {
     const std::string token = server_.accounts.IssueToken(account, Accounts::TokenKind::SignInTicket);
     return JsonResponse(
-        {{statusField, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
+        {{statusFieldName, "success"}, {"returnUrl", "http://localhost?token_id=" + token}, {"access_token", token}});
   }
   struct PendingGuestSignIn {
     std::string secret;              // the response's Guid; the app sends it back to finish the sign-in
     std::string serialNumberDigest;  // the device's, by which the guest's account is found again
   };
-  static HttpResponse RefusalResponse() {
+  static HttpResponse RefusalResponse() {  // the same for every reason
     return {200, R"({"Status":"fail","ErrorCode":1,"ErrorMessage":"signature"})"};
   }
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
   std::map<std::string, PendingGuestSignIn> pendingGuestSignIns_;  // by id
-  std::deque<std::string> guestSignInIds_;                         // oldest first, including those of finished sign-ins
+  std::deque<std::string> guestSignInIdsOldestFirst_;              // including those of finished sign-ins
 };
 
 // The calls of the platform's SDK that are about signing in.
@@ -121,8 +123,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     });
   }
 
-  // Tells the app whether the portal is open or under maintenance.
-  HttpResponse GetLaunchInfo(const json::object&, const std::string&) {
+  HttpResponse GetMaintenanceStatus(const json::object&, const std::string&) {
     auto fault = server_.injectedFaults.Take("launching");
     return SdkResponse({{"launching",
                          {{"status", {{"code", fault ? fault->number : 200}, {"message", fault ? fault->text : ""}}},
@@ -141,15 +142,17 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto& info = request.at("info").as_object();
     const std::string name = StringField(info, "user_name"), password = StringField(info, "password");
     if (CheckCredentialsFormat(name, password)) {
-      return SdkErrorResponse(SdkError::InvalidCredentials,
+      return SdkErrorResponse(SdkError::InvalidCredentialsOrTakenName,
                               "A name has 4 to 16 letters and digits, a password 6 to 32 characters.");
     }
     return signIn_->SignUp(name, password, [this](auto account) {
       return account ? IssueLoginResponse(*account, "plazio")
-                     : SdkErrorResponse(SdkError::InvalidCredentials, "This name is taken.");
+                     : SdkErrorResponse(SdkError::InvalidCredentialsOrTakenName, "This name is taken.");
     });
   }
 
+  // Accepts a SignInTicket, a simulated Facebook token, or a user name and password. The login of a guest ends all
+  // earlier logins of that account.
   HttpResponse Login(const json::object& request, const std::string& address) {
     const std::string provider = StringField(request, "provider");
     if (provider != "guest" && provider != "plazio")
@@ -157,37 +160,37 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
     const auto& info = request.at("info").as_object();
     const std::string ticket = StringField(info, provider == "guest" ? "plazio_access_token" : "access_token");
     if (!ticket.empty() || provider == "guest") {
-      const auto owner = server_.accounts.AuthenticateToken(ticket, Accounts::TokenKind::SignInTicket);
+      const auto owner = server_.accounts.AuthenticateAndEndReplacedLogin(ticket, Accounts::TokenKind::SignInTicket);
       if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This sign-in has ended.");
       if (provider == "guest") {
         // A guest account is used on one device. If that device signs in again, any older login may be a stolen copy.
         server_.accounts.RevokeAllTokens(*owner);
       } else {
-        server_.accounts.RevokeToken(ticket);
+        server_.accounts.RevokeTokenAndDependents(ticket);
       }
       return IssueLoginResponse(*owner, provider);
     }
-    const std::string facebook = SimulatedFacebookName(StringField(info, "facebook_access_token"));
+    const std::string facebook = NameFromSimulatedFacebookToken(StringField(info, "facebook_access_token"));
     if (!facebook.empty()) return IssueLoginResponse(server_.accounts.FindOrCreate("facebook", facebook).id, "plazio");
-    return signIn_->CheckPassword(
+    return signIn_->CheckPasswordInBackground(
         address, StringField(info, "user_name"), StringField(info, "password"), [this](auto account) {
           return account ? IssueLoginResponse(*account, "plazio")
-                         : SdkErrorResponse(SdkError::InvalidCredentials, "Wrong name or password.");
+                         : SdkErrorResponse(SdkError::InvalidCredentialsOrTakenName, "Wrong name or password.");
         });
   }
 
   HttpResponse LoginWithLastToken(const json::object& request, const std::string&) {
     const std::string token = StringField(request, "accessToken");
-    const auto owner = AccessTokenAccount(server_, request);
+    const auto owner = AuthenticateAccessToken(server_, request);
     if (!owner || std::to_string(*owner) != StringField(request, "userId"))
       return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
     const bool isGuest = server_.accounts.Find(*owner)->plazioId.starts_with('G');
     return IssueLoginResponse(*owner, isGuest ? "guest" : "plazio", token);
   }
 
-  HttpResponse Logout(const json::object& request, const std::string&) {
+  HttpResponse LogOutAndCloseConnectionsLater(const json::object& request, const std::string&) {
     constexpr double closeAfterSeconds = 6;  // until then, the app has usually closed its connection itself
-    const auto owner = server_.accounts.SignOut(StringField(request, "accessToken"));
+    const auto owner = server_.accounts.EndLoginAndItsReplacements(StringField(request, "accessToken"));
     if (!owner) return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
     server_.RunAfter(closeAfterSeconds, [&server = server_, owner] { server.CloseSignedOutConnections(*owner); });
     return SdkResponse({});
@@ -195,19 +198,20 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
 
   // The portal sends no push notifications.
   HttpResponse IgnorePushRegistration(const json::object& request, const std::string&) {
-    return AccessTokenAccount(server_, request) ? SdkResponse({})
-                                                : SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
+    return AuthenticateAccessToken(server_, request) ? SdkResponse({})
+                                                     : SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
   }
 
  private:
-  // `lastToken` is the Login token that the new one replaces.
-  HttpResponse IssueLoginResponse(int64_t accountId, const std::string& provider, const std::string& lastToken = "") {
+  // `replacedToken` is the player's earlier Login token. It ends when the new one is first used.
+  HttpResponse IssueLoginResponse(int64_t accountId, const std::string& provider,
+                                  const std::string& replacedToken = "") {
     constexpr const char* registrationTime = "2025-01-01 10:00:00";  // the portal doesn't store the real one
     const Account account = server_.accounts.Find(accountId).value();
     const std::string id = std::to_string(accountId),
-                      loginToken = server_.accounts.IssueToken(accountId, Accounts::TokenKind::Login, lastToken);
+                      loginToken = server_.accounts.IssueToken(accountId, Accounts::TokenKind::Login, replacedToken);
     return SdkResponse(
-        {{"token", {{"accessToken", loginToken}, {"accessTokenSecret", MakeToken()}}},
+        {{"token", {{"accessToken", loginToken}, {"accessTokenSecret", MakeRandomToken()}}},
          {"member",
           {{"userId", id},
            {"appId", "korvex"},
@@ -221,7 +225,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
                                      {"userId", id}}}}}},
          {"provider",
           {{"accessToken", server_.accounts.IssueToken(accountId, Accounts::TokenKind::WebApi, loginToken)},
-           {"information", {{"token_id", Blake2bDigest(account.plazioId)}}}}}});
+           {"information", {{"token_id", Blake2bHexDigest(account.plazioId)}}}}}});
   }
   Server& server_;
   std::shared_ptr<SignIn> signIn_;
@@ -229,7 +233,7 @@ class SdkSignInApi : public std::enable_shared_from_this<SdkSignInApi> {
 
 void RegisterSignInHandlers(Server& server) {
   auto signIn = std::make_shared<SignIn>(server);
-  RegisterSignInPasswordPage(server, signIn);
+  RegisterPasswordChangePage(server, signIn);
   RegisterGuestAccountLinking(server, signIn);
   auto identity = std::make_shared<IdentityApi>(server, signIn);
   const std::string base = "/server/api/v3/user/";
@@ -243,15 +247,16 @@ void RegisterSignInHandlers(Server& server) {
   }
   server.AddHttpHandler("POST", base + "register",
                         [identity](const HttpRequest& request) { return identity->SignUp(request); });
-  server.AddHttpHandler("POST", base + "VerifyFacebookAccessToken",
-                        [identity](const HttpRequest& request) { return identity->SignInWithFacebook(request); });
+  server.AddHttpHandler("POST", base + "VerifyFacebookAccessToken", [identity](const HttpRequest& request) {
+    return identity->SignInWithSimulatedFacebook(request);
+  });
 
   auto sdk = std::make_shared<SdkSignInApi>(server, signIn);
-  sdk->RegisterCall("launching", &SdkSignInApi::GetLaunchInfo);
+  sdk->RegisterCall("launching", &SdkSignInApi::GetMaintenanceStatus);
   sdk->RegisterCall("signup", &SdkSignInApi::SignUp);
   sdk->RegisterCall("login", &SdkSignInApi::Login);
   sdk->RegisterCall("login/last", &SdkSignInApi::LoginWithLastToken);
-  sdk->RegisterCall("logout", &SdkSignInApi::Logout);
+  sdk->RegisterCall("logout", &SdkSignInApi::LogOutAndCloseConnectionsLater);
   sdk->RegisterCall("push", &SdkSignInApi::IgnorePushRegistration);
 }
 

@@ -49,7 +49,7 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   EXPECT_NE(StringAt(first, "/member/userId"), StringAt(other, "/member/userId"));
   EXPECT_EQ(StringAt(first, "/member/authList/0/idPCode"), "guest");
   EXPECT_EQ(SignInGuest("device-1", "guessed").at("Status"), "fail");
-  portal.InjectFault({.kind = "identity", .variant = "number"});
+  portal.InjectFault({.kind = "identity", .variant = "number"});  // the next InitId is a number, not a text
   EXPECT_EQ(SignInGuest("device-1").at("Status"), "success");
 
   const auto signInAgain = [&](const json::object& login) {
@@ -66,7 +66,7 @@ TEST_F(IdentityTest, ADeviceAlwaysSignsInAsTheSameGuest) {
   phone.Connect();
   for (const json::object* login : {&next, &again, &lost}) {
     phone.session->Authenticate("phone", StringAt(first, "/member/userId"), StringAt(*login, "/token/accessToken"));
-    phone.ExpectEvent(login == &next ? "auth 1" : "auth 0");
+    phone.ExpectNextEvent(login == &next ? "auth 1" : "auth 0");
   }
   EXPECT_EQ(json::value(signInAgain(again)).at_pointer("/error/code"), 3101);
 }
@@ -77,11 +77,12 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   };
   const json::object guestSignIn = SignInGuest("device-1"), first = login(guestSignIn.at("AccessToken"));
   const std::string bearer = StringAt(first, "/provider/accessToken");
-  const auto cookieHeader = FetchProfileCookie(bearer);
+  const auto cookieHeader = FetchProfileCookieHeader(bearer);
   const auto isProfilePageShown = [&] {
     return SendHttpRequest("GET", "/page/profile", "", cookieHeader).body.find("<form") != std::string::npos;
   };
   EXPECT_TRUE(isProfilePageShown());
+  // Neither the profile page's cookie, nor a used ticket, nor the web API's token can sign a player in.
   const std::string cookie = cookieHeader.at(0).second;
   EXPECT_EQ(json::value(login(json::value(cookie.substr(cookie.find('=') + 1)))).at_pointer("/error/code"), 3101);
   for (const json::value& token : {guestSignIn.at("AccessToken"), json::value(bearer)}) {
@@ -93,7 +94,7 @@ TEST_F(IdentityTest, LoggingOutEndsAllTokensOfThatLogin) {
   CallSdk("logout", {{"accessToken", own}});
   EXPECT_FALSE(isProfilePageShown());
   for (const std::string& ended : {bearer, StringAt(next, "/provider/accessToken")}) {
-    EXPECT_FALSE(portal.server.accounts.AuthenticateToken(ended, Accounts::TokenKind::WebApi));
+    EXPECT_FALSE(portal.server.accounts.AuthenticateAndEndReplacedLogin(ended, Accounts::TokenKind::WebApi));
   }
 }
 
@@ -103,12 +104,12 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
     return CallSdk(call, {{"provider", "plazio"}, {"info", info}}).at("error").is_null();
   };
   EXPECT_TRUE(trySignIn("signup", minh));
-  clientAddress = "127.0.0.2";
+  httpClientAddress = "127.0.0.2";
   for (int i = 0; i < 5; ++i) EXPECT_FALSE(trySignIn("login", {{"user_name", "Minh99"}, {"password", "guessed"}}));
   EXPECT_FALSE(trySignIn("login", minh)) << "the sixth attempt is refused without a check";
-  clientAddress = "127.0.0.1";
+  httpClientAddress = "127.0.0.1";
   EXPECT_TRUE(trySignIn("login", minh)) << "the owner can sign in from another address";
-  clientAddress = "127.0.0.2";
+  httpClientAddress = "127.0.0.2";
   AdvanceClock(11);
   EXPECT_TRUE(trySignIn("login", minh));
 }
@@ -116,7 +117,7 @@ TEST_F(IdentityTest, WrongPasswordsBlockOnlyTheAddressThatSendsThem) {
 TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
   std::string done;  // the addresses of the finished tasks, in their order
   auto add = [&](const char* address) {
-    return portal.server.backgroundQueue.Add(
+    return portal.server.backgroundQueue.AddUnlessFull(
         address, [] {}, [&done, address](auto) { done += address; });
   };
   int accepted = 0;
@@ -124,12 +125,12 @@ TEST_F(IdentityTest, SlowWorkOfOneClientDoesNotDelayOthers) {
   EXPECT_LT(accepted, 1000);
   EXPECT_TRUE(add("b"));
   EXPECT_TRUE(WaitUntil([&] { return int(done.size()) == accepted + 1; }));
-  EXPECT_LE(done.find('b'), 1u);
+  EXPECT_LE(done.find('b'), 1u);  // waits only for the task of "a" that was already running
 }
 
 TEST_F(IdentityTest, FailedSlowWorkEndsOnlyItsOwnRequest) {
   bool isDone = false;
-  portal.server.backgroundQueue.Add(
+  portal.server.backgroundQueue.AddUnlessFull(
       "a", [] { throw std::runtime_error("no memory"); },
       [&](std::future<void> done) {
         EXPECT_THROW(done.get(), std::runtime_error);
@@ -156,7 +157,7 @@ TEST_F(IdentityTest, PlayersSignInWithAPasswordOrFacebook) {
 }
 
 TEST_F(IdentityTest, SdkCallsReturnInjectedFaults) {
-  portal.InjectFault({.kind = "sdk", .name = "items", .number = 3701});
+  portal.InjectFault({.kind = "sdk", .messageOrCall = "items", .number = 3701});
   EXPECT_EQ(json::value(CallSdk("items", {})).at_pointer("/error/code"), 3701);
   portal.InjectFault({.kind = "launching", .number = 303, .text = "Bảo trì"});
   EXPECT_EQ(json::value(CallSdk("launching", {})).at_pointer("/launching/status/code"), 303);
@@ -180,7 +181,7 @@ TEST_F(IdentityTest, TheConfigurationListsTheGameServerAndItsChannels) {
 
 TEST_F(IdentityTest, TheRankingShowsNamesAsTheyWereTyped) {
   portal.MakeAccount("Minh");
-  portal.SetGold(portal.MakeAccount("<b>Lan"), 1234567);
+  portal.SetGoldSilently(portal.MakeAccount("<b>Lan"), 1234567);
   const std::string page =
       SendHttpRequest("GET", "/page/leadboard/index?userId=G100001&&language=en&targetOs=mobile").body;
   const size_t lan = page.find("<tr><td>1<td>&#60;b&#62;Lan<td>1,234,567");

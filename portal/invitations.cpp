@@ -7,22 +7,25 @@ namespace plazio {
 
 namespace {
 
-// Each invitation opens a popup on the invited player's screen, so their number is limited.
-constexpr double secondsBetweenInvitations = 60;  // until a player can invite the same player again
-constexpr int maxInvitationsFromStrangers = 3;    // that a player receives within secondsBetweenInvitations
+// Each invitation opens a popup on the invited player's screen, so their number is limited. Within this period, a
+// player can invite the same player only once, and receives only a few invitations from strangers.
+constexpr double invitationLimitPeriodSeconds = 60;
+constexpr int maxRecentInvitationsFromStrangers = 3;
 
 class InvitationLimiter {
  public:
   bool CanInvite(int64_t inviter, int64_t invitee, bool isFromFriend, double now) {
-    std::erase_if(recent_, [&](const Invitation& old) { return now - old.sentAt >= secondsBetweenInvitations; });
-    const bool hasInvited = std::ranges::any_of(
-        recent_, [&](const Invitation& other) { return other.inviter == inviter && other.invitee == invitee; });
+    std::erase_if(recentInvitations_,
+                  [&](const Invitation& old) { return now - old.sentAt >= invitationLimitPeriodSeconds; });
+    const bool hasInvited = std::ranges::any_of(recentInvitations_, [&](const Invitation& other) {
+      return other.inviter == inviter && other.invitee == invitee;
+    });
     const auto fromStrangers = std::ranges::count_if(
-        recent_, [&](const Invitation& other) { return other.invitee == invitee && !other.isFromFriend; });
-    return !hasInvited && (isFromFriend || fromStrangers < maxInvitationsFromStrangers);
+        recentInvitations_, [&](const Invitation& other) { return other.invitee == invitee && !other.isFromFriend; });
+    return !hasInvited && (isFromFriend || fromStrangers < maxRecentInvitationsFromStrangers);
   }
-  void Add(int64_t inviter, int64_t invitee, bool isFromFriend, double now) {
-    recent_.push_back({inviter, invitee, isFromFriend, now});
+  void RecordInvitation(int64_t inviter, int64_t invitee, bool isFromFriend, double now) {
+    recentInvitations_.push_back({inviter, invitee, isFromFriend, now});
   }
 
  private:
@@ -31,15 +34,15 @@ class InvitationLimiter {
     bool isFromFriend;
     double sentAt;
   };
-  std::vector<Invitation> recent_;
+  std::vector<Invitation> recentInvitations_;
 };
 
 // Returns whether the player is connected, not at a table, and in an app that can open a room of this game. The app for
 // all games always can. Other apps have to be in one of the game's channels.
 bool IsFreeToJoin(const Session& session, const Game& game) {
-  if (!session.connectionId || session.location.IsTable()) return false;
+  if (!session.connectionId || session.location.IsAtTable()) return false;
   const Channel* channel = FindChannel(session.location.channelId);
-  return session.appService == allGamesService || (channel && channel->game == &game);
+  return session.appLoginName == allGamesAppLoginName || (channel && channel->game == &game);
 }
 
 void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteToS& request) {
@@ -48,8 +51,9 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   Room& room = *inviter.room;
   const int64_t inviterAccount = call.connection.account;
   Relationships relationships(call.server);
-  const auto invitee = relationships.FindByPlazioId(request.other_plazio_id());
-  const Session* session = invitee ? call.server.SessionOf(invitee->id) : nullptr;
+  const auto invitee = relationships.FindNamedPlayerByPlazioId(request.other_plazio_id());
+  const Session* session = invitee ? call.server.FindSession(invitee->id) : nullptr;
+  // Only the owner can invite a player who was kicked from the room.
   const bool canEnterRoom = session && (inviter.seat == room.ownerSeat || !room.kickedAccounts.contains(invitee->id));
   const bool isAvailable = canEnterRoom && IsFreeToJoin(*session, *room.channel->game) && !room.IsFull() &&
                            invitee->allowsInvitations && !relationships.HasBlockBetween(invitee->id, inviterAccount);
@@ -60,14 +64,14 @@ void Invite(Call& call, InvitationLimiter& limiter, const Common::PlayerInviteTo
   if (!isAvailable) {
     result.set_ret_code(NotAvailable);
   } else if (!limiter.CanInvite(inviterAccount, invitee->id, isFromFriend, call.server.Now()) ||
-             !call.AllowMessageToPlayers()) {  // the same limit as for chat messages
+             !call.AllowMessageToPlayersOrWarn()) {  // the same limit as for chat messages
     result.set_ret_code(TooMany);
   } else {
     result.set_ret_code(Delivered);
   }
   if (result.ret_code() == Delivered) {
-    limiter.Add(inviterAccount, invitee->id, isFromFriend, call.server.Now());
-    room.kickedAccounts.erase(invitee->id);  // an invitation from the owner lets a kicked player return
+    limiter.RecordInvitation(inviterAccount, invitee->id, isFromFriend, call.server.Now());
+    room.kickedAccounts.erase(invitee->id);  // a kicked player whom the owner invites may return
     Common::PlayerInviteToC invitation;
     invitation.set_reqeust_plazio_id((*inviter).player.plazioId);
     invitation.set_reqeust_nickname((*inviter).player.nickname);

@@ -8,7 +8,7 @@ struct InvitationTest : TableTest {
   InvitationTest() {
     inviter.EnterChannel("FRIEND-1");
     inviter.CreateRoom(MakeJoinInfo(100, 0, 4, "secret"));
-    inviter.OpenTableAndGetReady();
+    inviter.SendTableOpenedAndReady();
   }
   int Invite(Gambler& from, int64_t to) {
     Common::PlayerInviteToS invitation;
@@ -30,7 +30,7 @@ TEST_F(InvitationTest, AnInvitationLeadsAFreePlayerToTheTable) {
   for (int64_t account : {lan, other.account, minh, minh + 1000}) {
     EXPECT_EQ(Invite(inviter, account), NotAvailable) << account;
   }
-  portal.server.SessionOf(other.account)->appService = allGamesService;
+  portal.server.FindSession(other.account)->appLoginName = allGamesAppLoginName;
   EXPECT_EQ(Invite(inviter, other.account), Delivered) << "the app with all games receives invitations everywhere";
   guest.EnterChannel("AMA-1");
   const auto users = inviter.Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS());

@@ -19,12 +19,12 @@ enum LinkError {  // the client's error codes, as in CredentialsError
 // not enough, because it is also in the URL of the profile page, and somebody may find it later in the browser's
 // history. The session may be disconnected, because the app is in the background while the player signs in to Facebook.
 std::optional<int64_t> BearerAccountWithSession(Server& server, const HttpRequest& request) {
-  const auto owner = server.BearerAccount(request);
-  return owner && server.SessionOf(*owner) ? owner : std::nullopt;
+  const auto owner = server.AuthenticateBearerToken(request);
+  return owner && server.FindSession(*owner) ? owner : std::nullopt;
 }
 
 bool IsGuest(Server& server, int64_t account) {
-  return server.database.QueryNumber("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
+  return server.database.QueryNumberOrZero("SELECT 1 FROM accounts WHERE id = ? AND provider = 'guest'", account);
 }
 
 // Returns 0 or a LinkError. The device's next guest sign-in gets a new account. Linking the same user name or Facebook
@@ -56,20 +56,20 @@ void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& 
     if (!IsGuest(server, *account)) {
       // This may be a repeated request. It succeeds only with the account's present user name and password, because the
       // bearer token alone must not be enough to change the password.
-      return signIn->CheckPassword(request.clientAddress, name, password, [account](auto owner) {
+      return signIn->CheckPasswordInBackground(request.clientAddress, name, password, [account](auto owner) {
         return LinkResponse(owner == account ? 0 : AlreadyLinked);
       });
     }
     auto passwordHash = std::make_shared<std::string>();
     return HttpResponse{
-        .workBeforeResponse = [passwordHash, password] { *passwordHash = HashPassword(password); },
+        .backgroundWorkBeforeResponse = [passwordHash, password] { *passwordHash = HashPasswordSlowly(password); },
         .makeResponse =
             [&server, account, name, passwordHash] {
               return LinkResponse(ReplaceGuestSignIn(server, *account, "plazio", FoldCase(name), *passwordHash));
             }};
   });
   server.AddHttpHandler("POST", "/server/api/v3/user/ExternalLoginFacebook", [&server](const HttpRequest& request) {
-    const std::string name = SimulatedFacebookName(ParseUrlEncoded(request.body)["access_token"]);
+    const std::string name = NameFromSimulatedFacebookToken(ParseUrlEncoded(request.body)["access_token"]);
     const auto account = BearerAccountWithSession(server, request);
     if (name.empty() || !account) return LinkResponse(AccountNotFound);
     return LinkResponse(ReplaceGuestSignIn(server, *account, "facebook", name, ""));

@@ -11,7 +11,7 @@ namespace plazio {
 
 namespace {
 
-Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
+Common::UserInfoReply ToOwnUserInfoReply(Server& server, int64_t id) {
   const Account account = server.accounts.Find(id).value();
   Common::UserInfoReply reply;
   Common::UserInfo& info = *reply.mutable_user_info();
@@ -20,12 +20,12 @@ Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
   info.set_nickname(account.nickname);
   info.set_level(static_cast<float>(account.level));
   info.set_sex(account.sex);
-  info.set_photo_path(PhotoUrl(server, account));
+  info.set_photo_path(PhotoUrlOrEmpty(server, account));
   const PlayerStats stats = LoadPlayerStats(server, id);
   info.set_win_count(stats.wins);
   info.set_defeat_count(stats.losses);
   info.set_like_count(stats.likes);
-  info.set_comment(account.profileComment);
+  info.set_comment(account.selfDescription);
   info.set_last_date(account.previousLoginTime);
   info.set_email_verified(EmailOf(server, id).empty() ? "N" : "Y");
   info.set_phone_verified("N");  // players are not asked for a phone number
@@ -35,39 +35,41 @@ Common::UserInfoReply ToUserInfoReply(Server& server, int64_t id) {
   return reply;
 }
 
-// Sends the data of the lobby that the client does not request.
-void PushLobbyExceptUserInfo(Call& call) {
+// Sends the data of the lobby that the client does not request. If a hand has ended while the player was disconnected,
+// also sends its result, once.
+void PushLobbyDataAndMissedHandResult(Call& call) {
   const Account account = CallerAccount(call);
   Common::SettingInfoReply settings;
   settings.mutable_setting_info()->set_is_friend_request(account.allowsFriendRequests);
   settings.mutable_setting_info()->set_is_message_receive(account.allowsMessages);
   settings.mutable_setting_info()->set_is_game_invite(account.allowsInvitations);
   call.server.Push(call.connection, settings);
-  const std::optional<int64_t> goldWon = std::exchange(call.session().goldChangeWhileDisconnected, std::nullopt);
+  const std::optional<int64_t> goldWon = std::exchange(call.session().unseenHandGoldChange, std::nullopt);
   if (goldWon) {
     Common::DisconnectInfoReply notice;
     notice.set_change_money(*goldWon);
     call.server.Push(call.connection, notice);
   }
-  for (auto& refresh : call.server.onLobbyRefresh) refresh(call.connection.account);
+  for (auto& sendLobbyData : call.server.lobbyDataSenders) sendLobbyData(call.connection.account);
 }
 
 void RunLobbyEnteredHandlers(Call& call) {
-  for (auto& handler : call.server.onLobbyEntered) handler(call);
+  for (auto& handler : call.server.onAppOrLobbyEntered) handler(call);
 }
 
 // Runs the handlers for entering a lobby, and then sends the client the data that it does not request.
-void RunHandlersAndPushLobby(Call& call) {
+void RunEntryHandlersAndPushLobby(Call& call) {
   RunLobbyEnteredHandlers(call);
-  call.server.Push(call.connection, ToUserInfoReply(call.server, call.connection.account));
-  PushLobbyExceptUserInfo(call);
+  call.server.Push(call.connection, ToOwnUserInfoReply(call.server, call.connection.account));
+  PushLobbyDataAndMissedHandResult(call);
 }
 
 void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   Common::EnterLobbyRes reply;
   const Game* game = FindGame(request.game_type());
-  const bool isAllGamesLobby = request.game_type() == Common::NO_GAME && call.connection.service == allGamesService;
-  const bool isGameLobby = game && game->IsServedBy(call.connection.service);
+  const bool isAllGamesLobby =
+      request.game_type() == Common::NO_GAME && call.connection.loginService == allGamesAppLoginName;
+  const bool isGameLobby = game && game->IsOfferedByApp(call.connection.loginService);
   if (!isAllGamesLobby && !isGameLobby) {
     reply.set_result(Common::EnterLobbyRes::UNKNOWN_GAME_TYPE);
     return call.Reply(reply);
@@ -75,18 +77,18 @@ void EnterLobby(Call& call, const Common::EnterLobbyReq& request) {
   reply.set_lobby_id((isAllGamesLobby ? allGamesLobbyPrefix : game->channelPrefix) + ":LOBBY");
   Location& location = call.session().location;
   // A player with a seat keeps that location, and may return to the table.
-  if (!location.IsTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
+  if (!location.IsAtTable()) location = {Common::LocationInfo::LOCATION_LOBBY, reply.lobby_id()};
   call.Reply(reply);
-  RunHandlersAndPushLobby(call);
+  RunEntryHandlersAndPushLobby(call);
 }
 
 void ExitLobby(Call& call, const Common::ExitLobbyReq&) {
   Location& location = call.session().location;
-  if (!location.IsTable()) location = {};
+  if (!location.IsAtTable()) location = {};
   call.Reply(Common::ExitLobbyRes());
 }
 
-void UpdateSettings(Call& call, const Common::SettingUpdateToS& request) {
+void UpdateContactSettings(Call& call, const Common::SettingUpdateToS& request) {
   Common::SettingUpdateToC reply;
   reply.set_ret_code(request.has_setting_info() ? 0 : 1);
   if (request.has_setting_info()) {
@@ -104,7 +106,7 @@ void UpdateProfileComment(Call& call, const Common::CommentUpdateToS& request) {
   const bool isRefused = CountCharacters(comment) > 100 || HasForbiddenWord(comment);
   if (!isRefused) {
     Account account = CallerAccount(call);
-    account.profileComment = comment;
+    account.selfDescription = comment;
     call.server.accounts.SaveExceptBalances(account);
   }
   Common::CommentUpdateToC reply;
@@ -114,26 +116,27 @@ void UpdateProfileComment(Call& call, const Common::CommentUpdateToS& request) {
 
 // Free gold, missions and some limits start again each day. So at each midnight, this sends the new values to all
 // connected players who are not at a table.
-void ScheduleMidnightUpdates(Server& server) {
+void ScheduleMidnightLobbyRefresh(Server& server) {
   // Timers stop while the machine is suspended. So the date is checked at least once a minute.
   constexpr double maxSecondsBetweenChecks = 60;
-  const int today = Today(server);
-  const double secondsToMidnight = static_cast<double>(StartOfDay(today + 1) - UnixMilliseconds(server)) / 1000;
+  const int today = VietnamToday(server);
+  const double secondsToMidnight =
+      static_cast<double>(VietnamDayStartMilliseconds(today + 1) - UnixMilliseconds(server)) / 1000;
   server.RunAfter(std::min(secondsToMidnight, maxSecondsBetweenChecks), [&server, today] {
-    ScheduleMidnightUpdates(server);
-    if (Today(server) == today) return;
+    ScheduleMidnightLobbyRefresh(server);
+    if (VietnamToday(server) == today) return;
     for (auto& [account, session] : server.sessions) {
-      if (!session.connectionId || session.location.IsTable()) continue;
-      for (auto& refresh : server.onLobbyRefresh) refresh(account);
+      if (!session.connectionId || session.location.IsAtTable()) continue;
+      for (auto& sendLobbyData : server.lobbyDataSenders) sendLobbyData(account);
     }
   });
 }
 
 void RegisterLobby(Server& server) {
-  ScheduleMidnightUpdates(server);
+  ScheduleMidnightLobbyRefresh(server);
   server.AddHandler<Common::EnterAppReq>(Needs::Nickname, [](Call& call, const Common::EnterAppReq&) {
     call.Reply(Common::EnterAppRes());
-    RunHandlersAndPushLobby(call);
+    RunEntryHandlersAndPushLobby(call);
   });
   server.AddHandler<Common::EnterLobbyReq>(Needs::Nickname, EnterLobby);
   server.AddHandler<Common::ExitLobbyReq>(Needs::Nickname, ExitLobby);
@@ -145,11 +148,11 @@ void RegisterLobby(Server& server) {
       });
   server.AddHandler<Common::UserInfoRequest>(Needs::Nickname, [](Call& call, const Common::UserInfoRequest&) {
     // An app that was paused at a table sends this request, too.
-    if (!call.session().location.IsTable()) RunLobbyEnteredHandlers(call);
-    call.Reply(ToUserInfoReply(call.server, call.connection.account));
-    PushLobbyExceptUserInfo(call);
+    if (!call.session().location.IsAtTable()) RunLobbyEnteredHandlers(call);
+    call.Reply(ToOwnUserInfoReply(call.server, call.connection.account));
+    PushLobbyDataAndMissedHandResult(call);
   });
-  server.AddHandler<Common::SettingUpdateToS>(Needs::Nickname, UpdateSettings);
+  server.AddHandler<Common::SettingUpdateToS>(Needs::Nickname, UpdateContactSettings);
   server.AddHandler<Common::CommentUpdateToS>(Needs::Nickname, UpdateProfileComment);
 }
 
@@ -162,15 +165,15 @@ Common::UserCurrencyInfo ToCurrencyInfo(const Account& account) {
   info.set_game_money(account.gold);
   info.set_zirbel(account.zirbel);
   info.set_safe_money(account.safeGold);
-  info.set_class_type(UserClassOf(account.gold));
+  info.set_class_type(UserClassIdForGold(account.gold));
   return info;
 }
 
 void Server::PushLobbyAfterTable(int64_t account) {
-  const Session* session = SessionOf(account);
-  if (!session || session->appService != allGamesService) return;
-  Push(account, ToUserInfoReply(*this, account));
-  for (auto& refresh : onLobbyRefresh) refresh(account);
+  const Session* session = FindSession(account);
+  if (!session || session->appLoginName != allGamesAppLoginName) return;
+  Push(account, ToOwnUserInfoReply(*this, account));
+  for (auto& sendLobbyData : lobbyDataSenders) sendLobbyData(account);
 }
 
 void Server::PushBalances(int64_t account) {

@@ -15,15 +15,16 @@ namespace {
 
 using Common::LoginResult;
 
-std::string VietnamTimeText(const Server& server) {
+std::string CurrentVietnamTimeText(const Server& server) {
   const std::time_t inVietnam = (UnixMilliseconds(server) + vietnamOffsetMilliseconds) / 1000;
   char text[32];
   std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", std::gmtime(&inVietnam));
   return text;
 }
 
-// Returns the client's name for its kind of device. It is in a JSON text, in the payload's packet without a name.
-std::string DeviceType(const Payload& payload) {
+// Returns the client's name for its kind of device, or "?" if there is none. It is in a JSON text, in the payload's
+// packet without a name.
+std::string ReadDeviceType(const Payload& payload) {
   const Packet* device = payload.GetPacket("");
   boost::system::error_code unreadable;
   const boost::json::value info = boost::json::parse(device ? device->buf : "", unreadable);
@@ -32,21 +33,22 @@ std::string DeviceType(const Payload& payload) {
 }
 
 // Assigns the connection to the account that the login token belongs to. The player's session begins with Login.
-void Authenticate(Call& call, const Base::AuthenticationReq& request) {
+void AuthenticateConnection(Call& call, const Base::AuthenticationReq& request) {
   Base::AuthenticationRes reply;
   reply.set_account_id(request.account_id());
   if (auto fault = call.server.injectedFaults.Take("auth")) {
     reply.set_result_code(fault->variant == "error" ? Base::ERROR : Base::FALSE);
     return call.Reply(reply, Base::ErrorCode(fault->number));
   }
-  const auto owner = call.server.accounts.AuthenticateToken(request.password(), Accounts::TokenKind::Login);
-  Session* previous = call.server.SessionOf(call.connection.account);
-  if (previous && previous->connectionId == call.connection.id) call.server.MarkDisconnected(*previous);
+  const auto owner =
+      call.server.accounts.AuthenticateAndEndReplacedLogin(request.password(), Accounts::TokenKind::Login);
+  Session* previous = call.server.FindSession(call.connection.account);
+  if (previous && previous->connectionId == call.connection.id) call.server.MarkDisconnectedAndNotify(*previous);
   if (owner && std::to_string(*owner) == request.account_id()) {
     call.connection.account = *owner;
     call.connection.clientRunId = request.device_id();
-    call.connection.deviceType = DeviceType(ToPayload(request.payload()));
-    call.connection.tokenDigest = Blake2bDigest(request.password());
+    call.connection.deviceType = ReadDeviceType(ToPayload(request.payload()));
+    call.connection.tokenDigest = Blake2bHexDigest(request.password());
   } else {
     call.connection.account = 0;  // the client may try again on this connection
     reply.set_result_code(Base::FALSE);
@@ -58,30 +60,30 @@ void Authenticate(Call& call, const Base::AuthenticationReq& request) {
 Base::ResultCodeLogin CheckLoginRequest(const Call& call, const Base::LoginReq& request,
                                         const std::optional<Common::UserLoginInfo>& info) {
   const std::string& service = call.header.service();
-  const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.IsServedBy(service); });
+  const bool isKnown = std::ranges::any_of(Games(), [&](auto& game) { return game.IsOfferedByApp(service); });
   if (!isKnown) return Base::LOGIN_FAIL_INVALID_SERVICEID;
   const Game* game = info ? FindGame(info->game_type()) : nullptr;
-  const std::string prefix = PrefixOf(request.channel_id());
+  const std::string prefix = UpperCasePrefixOf(request.channel_id());
   bool isChannelOfService = game && game->channelPrefix == prefix;
-  if (service == allGamesService) {  // this app sends the last channel, which may be one of any game
+  if (service == allGamesAppLoginName) {  // this app sends the last channel, which may be one of any game
     isChannelOfService = prefix == allGamesLobbyPrefix || std::ranges::count(Games(), prefix, &Game::channelPrefix);
   }
-  const bool isValid = game && game->IsServedBy(service) && isChannelOfService && request.id() == call.header.subid() &&
-                       request.id() == call.connection.clientRunId &&
+  const bool isValid = game && game->IsOfferedByApp(service) && isChannelOfService &&
+                       request.id() == call.header.subid() && request.id() == call.connection.clientRunId &&
                        call.server.accounts.IsTokenDigestValid(call.connection.tokenDigest);
   return isValid ? Base::LOGIN_SUCCESS : Base::LOGIN_FAIL_CONTENT;
 }
 
 // Signs the player out on the device of the old session. `newDeviceType` tells them where they have signed in instead.
-// The session keeps the player's seat for the new login.
-void SignOutOldDevice(Server& server, Session& old, const std::string& newDeviceType) {
+// The session keeps the player's seat for the new login. The old device's connection stays open.
+void SignOutOldDeviceKeepingSeat(Server& server, Session& old, const std::string& newDeviceType) {
   LoginResult result;
   result.set_ret_code(LoginResult::RET_DUPLICATED);
   result.set_reason(newDeviceType);
   Base::ForceLogoutNoti notice;
   *notice.add_payload() = ToPayloadEntry(Packet(result));
   if (Connection* connection = server.FindConnection(old.connectionId)) server.Push(*connection, notice);
-  server.MarkDisconnected(old);
+  server.MarkDisconnectedAndNotify(old);
 }
 
 Common::LocationInfo ToLocationInfo(const Session& session) {
@@ -90,7 +92,7 @@ Common::LocationInfo ToLocationInfo(const Session& session) {
   location.set_channel_id(session.location.channelId);
   if (const Channel* channel = FindChannel(session.location.channelId)) {
     location.set_channel_type(channel->type);
-    location.set_channel_no(channel->index);
+    location.set_channel_no(channel->indexWithinType);
   }
   location.set_roomno(session.location.roomNo);
   return location;
@@ -109,13 +111,15 @@ Session NewSession(const Call& call, const std::string& clientRunId) {
   session.account = call.connection.account;
   session.clientRunId = clientRunId;
   session.tokenDigest = call.connection.tokenDigest;
-  session.appService = call.header.service();
+  session.appLoginName = call.header.service();
   session.connectionId = call.connection.id;
   return session;
 }
 
-// Decides whether the player may log in. If so, starts a session on the caller's connection. The session takes over the
-// player's location if the player has a seat at a table, or if the same run of the app has only lost its connection.
+// Decides whether the player may log in. If so, starts a session on the caller's connection. Refuses banned players.
+// Also refuses players who are active on another device, unless they ask to sign out that device and are in no hand.
+// The session takes over the player's location if the player has a seat at a table, or if the same run of the app has
+// only lost its connection.
 LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Common::UserLoginInfo& info,
                             const Account& account) {
   Server& server = call.server;
@@ -125,7 +129,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
     result.set_reason(account.banReason);
     return result;
   }
-  Session* old = server.SessionOf(account.id);
+  Session* old = server.FindSession(account.id);
   if (old && IsActiveOnOtherDevice(call, *old, request.id())) {
     const bool isInHand = server.rooms->IsInHand(account.id);  // another device can't take over a running hand
     if (isInHand || !info.kick_out_duplicate()) {
@@ -133,14 +137,14 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
       result.set_reason(server.FindConnection(old->connectionId)->deviceType);
       return result;
     }
-    SignOutOldDevice(server, *old, call.connection.deviceType);
+    SignOutOldDeviceKeepingSeat(server, *old, call.connection.deviceType);
   }
   const bool isSameRun = old && old->clientRunId == request.id() && old->tokenDigest == call.connection.tokenDigest;
-  const bool isSeated = old && old->location.IsTable();
+  const bool isSeated = old && old->location.IsAtTable();
   const bool keepsLocation = !account.nickname.empty() && (isSameRun || isSeated);
   if (old && old->connectionId && old->connectionId != call.connection.id) {
     server.CloseConnection(old->connectionId);
-    server.MarkDisconnected(*old);
+    server.MarkDisconnectedAndNotify(*old);
   }
   if (account.nickname.empty()) {
     result.set_ret_code(LoginResult::RET_CREATE);
@@ -153,7 +157,7 @@ LoginResult TryStartSession(Call& call, const Base::LoginReq& request, const Com
   Session session = NewSession(call, request.id());
   if (keepsLocation) session.location = old->location;
   if (old) {
-    session.goldChangeWhileDisconnected = old->goldChangeWhileDisconnected;
+    session.unseenHandGoldChange = old->unseenHandGoldChange;
     session.rateLimits = old->rateLimits;
   }
   server.sessions[account.id] = session;
@@ -195,23 +199,23 @@ void Login(Call& call, const Base::LoginReq& request) {
   if (IsRefusal(result)) {
     reply.set_result_code(Base::FALSE);
   } else {
-    call.connection.service = call.header.service();
-    call.connection.subId = call.header.subid();
+    call.connection.loginService = call.header.service();
+    call.connection.loginSubId = call.header.subid();
     reply.set_is_relogined(result.has_location_info());
     if (result.ret_code() == LoginResult::RET_RELOGIN_ROOM) {
       reply.set_rejoined_roomid(result.location_info().channel_id() + '#' +
                                 std::to_string(result.location_info().roomno()));
     }
     account.previousLoginTime = account.lastLoginTime;
-    account.lastLoginTime = VietnamTimeText(call.server);
+    account.lastLoginTime = CurrentVietnamTimeText(call.server);
     call.server.accounts.SaveExceptBalances(account);
   }
   if (!fault || fault->variant != "nothing") *reply.add_payload() = ToPayloadEntry(Packet(result));
   call.Reply(reply);
 }
 
-Common::UpdateUserInfoToC::eRetCode CheckNickname(const Accounts& accounts, const Account& account,
-                                                  const std::string& name, int sex) {
+Common::UpdateUserInfoToC::eRetCode CheckInitialNicknameAndSex(const Accounts& accounts, const Account& account,
+                                                               const std::string& name, int sex) {
   using Result = Common::UpdateUserInfoToC;
   if (!account.nickname.empty() || sex < 1 || sex > 2) return Result::RET_FAIL;
   const int length = CountCharacters(name);
@@ -220,17 +224,17 @@ Common::UpdateUserInfoToC::eRetCode CheckNickname(const Accounts& accounts, cons
     return Result::RET_INVALID_NICKNAME;
   }
   if (FoldCase(name) == FoldCase(account.plazioId)) return Result::RET_SAME_ID_NICKNAME;
-  return accounts.IsSimilarNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
+  return accounts.IsLookalikeNicknameTaken(name) ? Result::RET_ALREADY_NICKNAME : Result::RET_OK;
 }
 
-void SetNickname(Call& call, const Common::UpdateUserInfoToS& request) {
+void SetInitialNicknameAndSex(Call& call, const Common::UpdateUserInfoToS& request) {
   Account account = CallerAccount(call);
-  const std::string name = TidyName(request.nickname());
+  const std::string name = SimplifyNickname(request.nickname());
   Common::UpdateUserInfoToC reply;
   if (auto fault = call.server.injectedFaults.Take("name")) {
     reply.set_ret_code(Common::UpdateUserInfoToC::eRetCode(fault->number));
   } else {
-    reply.set_ret_code(CheckNickname(call.server.accounts, account, name, request.sex()));
+    reply.set_ret_code(CheckInitialNicknameAndSex(call.server.accounts, account, name, request.sex()));
   }
   if (reply.ret_code() == Common::UpdateUserInfoToC::RET_OK) {
     account.nickname = name;
@@ -242,9 +246,9 @@ void SetNickname(Call& call, const Common::UpdateUserInfoToS& request) {
 
 void RegisterLogin(Server& server) {
   server.AddHandler<Base::Ping>(Needs::Nothing, [](Call& call, const Base::Ping&) { call.Reply(Base::Pong()); });
-  server.AddHandler<Base::AuthenticationReq>(Needs::Nothing, Authenticate);
+  server.AddHandler<Base::AuthenticationReq>(Needs::Nothing, AuthenticateConnection);
   server.AddHandler<Base::LoginReq>(Needs::Authentication, Login);
-  server.AddHandler<Common::UpdateUserInfoToS>(Needs::Login, SetNickname);
+  server.AddHandler<Common::UpdateUserInfoToS>(Needs::Login, SetInitialNicknameAndSex);
 }
 
 const ServiceRegistration loginService(RegisterLogin);

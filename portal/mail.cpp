@@ -13,7 +13,7 @@ namespace {
 
 // SQL that is true for messages: friend requests, texts from players, notices, and accepted friend requests. All other
 // categories are gifts.
-const std::string messageCondition = " category IN (2, 3, 6, 10) ";
+const std::string messageSqlCondition = " category IN (2, 3, 6, 10) ";
 
 enum NotificationType { FriendRequest = 1, MessageOrAcceptance = 2, Gold = 3 };  // the protocol's numbers
 
@@ -36,21 +36,21 @@ void Mailboxes::EnsureTable() {
 bool Mailboxes::SendMail(int64_t receiver, const NewMail& mail) {
   server_.database.Run(
       "INSERT INTO mails(receiver, sender, category, text, reason, gold, at) VALUES(?, ?, ?, ?, ?, ?, ?)", receiver,
-      mail.sender, int(mail.category), mail.text, mail.giftReasonKey, mail.gold, UnixMilliseconds(server_));
-  const int64_t id = server_.database.LastRowId();
+      mail.sender, int(mail.category), mail.text, mail.giftReasonTextKey, mail.gold, UnixMilliseconds(server_));
+  const int64_t id = server_.database.LastInsertedRowId();
   TrimMessagesByImportance(receiver);
-  if (!server_.database.QueryNumber("SELECT 1 FROM mails WHERE id = ?", id)) return false;
+  if (!server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE id = ?", id)) return false;
   // The first message from a stranger shows a notice on the receiver's screen. Until it is read, further messages only
   // change the number of new mails. Otherwise a stranger could fill the screen with notices.
   const bool hasUnreadFromStranger =
       mail.category == MailInfo::SEND_MESSAGE &&
       !Relationships(server_).Has(receiver, Relationships::Friend, mail.sender) &&
-      server_.database.QueryNumber(
+      server_.database.QueryNumberOrZero(
           "SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ? AND seen = 0 "
           "AND id < ?",
           receiver, mail.sender, int(mail.category), id);
   if (!mail.sender || hasUnreadFromStranger) {
-    PushNewMailCounts(receiver);
+    PushUnreadMailAndGiftCounts(receiver);
     return true;
   }
   const Account sender = server_.accounts.Find(mail.sender).value();
@@ -69,25 +69,25 @@ void Mailboxes::TrimMessagesByImportance(int64_t receiver) {
   server_.database.Run(
       "DELETE FROM mails WHERE id IN (SELECT id FROM mails "
       "LEFT JOIN ties ON account = receiver AND other = sender AND tie = ?3 WHERE receiver = ?1 AND" +
-          messageCondition +
+          messageSqlCondition +
           "ORDER BY CASE WHEN category = ?4 THEN 3 WHEN tie THEN 5 - seen ELSE 2 - seen END DESC, id DESC "
           "LIMIT -1 OFFSET ?2)",
       receiver, maxShownMailsPerBox, int(Relationships::Friend), int(MailInfo::FRIEND_REQUEST));
 }
 
-void Mailboxes::PushNewMailCounts(int64_t account) {
+void Mailboxes::PushUnreadMailAndGiftCounts(int64_t account) {
   const auto count = [&](const std::string& condition) {
     return static_cast<int>(
-        server_.database.QueryNumber("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + condition, account));
+        server_.database.QueryNumberOrZero("SELECT COUNT(*) FROM mails WHERE receiver = ? AND " + condition, account));
   };
   Common::MailInfoReply counts;
-  counts.set_new_mail_count(count("seen = 0 AND" + messageCondition));
-  counts.set_new_giftbox_count(count("NOT" + messageCondition));
+  counts.set_new_mail_count(count("seen = 0 AND" + messageSqlCondition));
+  counts.set_new_giftbox_count(count("NOT" + messageSqlCondition));
   server_.Push(account, counts);
 }
 
-Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
-  const std::string condition = box == Messages ? messageCondition : " NOT" + messageCondition;
+Common::MailBoxReply Mailboxes::OpenBoxAndMarkRead(int64_t account, Box box) {
+  const std::string condition = box == Messages ? messageSqlCondition : " NOT" + messageSqlCondition;
   Common::MailBoxReply reply;
   auto mails = server_.database.Query(
       "SELECT id, sender, category, text, reason, gold, at, seen FROM mails WHERE receiver = ? AND" + condition +
@@ -100,7 +100,7 @@ Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
       mail.mutable_sender()->set_plazio_id(sender->plazioId);
       mail.mutable_sender()->set_nickname(sender->nickname);
       mail.mutable_sender()->set_sex(sender->sex);
-      mail.mutable_sender()->set_photo_path(PhotoUrl(server_, *sender));
+      mail.mutable_sender()->set_photo_path(PhotoUrlOrEmpty(server_, *sender));
     }
     mail.set_mail_category(mails.getColumn(2).getInt());
     mail.set_mail_title(mails.getColumn(3).getString());
@@ -111,30 +111,30 @@ Common::MailBoxReply Mailboxes::OpenBox(int64_t account, Box box) {
     mail.set_checked(mails.getColumn(7).getInt() ? MailInfo::READ : MailInfo::NEW);
   }
   if (box == Messages)
-    server_.database.Run("UPDATE mails SET seen = 1 WHERE receiver = ? AND" + messageCondition, account);
+    server_.database.Run("UPDATE mails SET seen = 1 WHERE receiver = ? AND" + messageSqlCondition, account);
   return reply;
 }
 
 bool Mailboxes::HasMailFrom(int64_t receiver, int64_t sender, MailInfo::eMailCategory category) {
-  return server_.database.QueryNumber("SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ?",
-                                      receiver, sender, category);
+  return server_.database.QueryNumberOrZero("SELECT 1 FROM mails WHERE receiver = ? AND sender = ? AND category = ?",
+                                            receiver, sender, category);
 }
 
-std::optional<int64_t> Mailboxes::SenderOf(int64_t receiver, int64_t mailId, MailInfo::eMailCategory category) {
+std::optional<int64_t> Mailboxes::FindMailSender(int64_t receiver, int64_t mailId, MailInfo::eMailCategory category) {
   auto row = server_.database.Query("SELECT sender FROM mails WHERE id = ? AND receiver = ? AND category = ?", mailId,
                                     receiver, int(category));
   if (!row.executeStep()) return {};
   return row.getColumn(0).getInt64();
 }
 
-bool Mailboxes::DeleteMessage(int64_t receiver, int64_t mailId) {
-  return server_.database.Run("DELETE FROM mails WHERE id = ? AND receiver = ? AND" + messageCondition, mailId,
+bool Mailboxes::DeleteMailUnlessGift(int64_t receiver, int64_t mailId) {
+  return server_.database.Run("DELETE FROM mails WHERE id = ? AND receiver = ? AND" + messageSqlCondition, mailId,
                               receiver);
 }
 
-std::optional<int64_t> Mailboxes::RemoveGift(int64_t receiver, int64_t mailId) {
-  auto row = server_.database.Query("SELECT gold FROM mails WHERE id = ? AND receiver = ? AND NOT" + messageCondition,
-                                    mailId, receiver);
+std::optional<int64_t> Mailboxes::RemoveGiftAndReturnGold(int64_t receiver, int64_t mailId) {
+  auto row = server_.database.Query(
+      "SELECT gold FROM mails WHERE id = ? AND receiver = ? AND NOT" + messageSqlCondition, mailId, receiver);
   if (!row.executeStep()) return {};
   const int64_t gold = row.getColumn(0).getInt64();
   row.reset();

@@ -1,6 +1,6 @@
 // The mails that players get from each other and from the portal. Each player has two boxes, one for messages and one
 // for gifts of gold.
-//   Mailboxes(server).SendMail(account, {.gold = 5000, .giftReasonKey = "MISSION_COMPLETED"});
+//   Mailboxes(server).SendMail(account, {.gold = 5000, .giftReasonTextKey = "MISSION_COMPLETED"});
 #pragma once
 #include "portal/server.h"
 #include "protocol/PlazioGameProto.pb.h"
@@ -10,8 +10,8 @@ namespace plazio {
 struct NewMail {
   Common::MailInfo::eMailCategory category = Common::MailInfo::GIFT;
   int64_t gold = 0;  // added to the receiver's balance when they take the gift
-  // For a gift without `text`. The client shows its own text with the key "@GiftBoxReason_" + giftReasonKey.
-  std::string giftReasonKey = {};
+  // For a gift without `text`. The client shows its own text with the key "@GiftBoxReason_" + giftReasonTextKey.
+  std::string giftReasonTextKey = {};
   std::string text = {};
   int64_t sender = 0;  // account; 0: the portal
 };
@@ -27,15 +27,15 @@ class Mailboxes {
   // Stores the mail and notifies the receiver. Returns false if the mail was not stored, because the box is full of
   // more important messages.
   bool SendMail(int64_t receiver, const NewMail& mail);
-  void PushNewMailCounts(int64_t account);  // sends the player the number of new mails in each box
+  void PushUnreadMailAndGiftCounts(int64_t account);
 
-  Common::MailBoxReply OpenBox(int64_t account, Box box);  // messages in it count as read after that
+  Common::MailBoxReply OpenBoxAndMarkRead(int64_t account, Box box);
   bool HasMailFrom(int64_t receiver, int64_t sender, Common::MailInfo::eMailCategory category);
   // Returns nothing if the receiver has no such mail of this category.
-  std::optional<int64_t> SenderOf(int64_t receiver, int64_t mailId, Common::MailInfo::eMailCategory category);
-  bool DeleteMessage(int64_t receiver, int64_t mailId);  // returns false for a gift
-  // Deletes the gift and returns its gold, which the caller has to pay to the receiver.
-  std::optional<int64_t> RemoveGift(int64_t receiver, int64_t mailId);
+  std::optional<int64_t> FindMailSender(int64_t receiver, int64_t mailId, Common::MailInfo::eMailCategory category);
+  bool DeleteMailUnlessGift(int64_t receiver, int64_t mailId);
+  // The caller has to pay the gold to the receiver.
+  std::optional<int64_t> RemoveGiftAndReturnGold(int64_t receiver, int64_t mailId);
 
  private:
   void TrimMessagesByImportance(int64_t receiver);

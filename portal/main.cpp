@@ -18,7 +18,7 @@ volatile std::sig_atomic_t isStopRequested = 0;
 
 // Writes log messages to stderr, each as one line, even if a player's name in it has line breaks. Stops after 10 MB, so
 // that nobody can fill the disk.
-struct LimitedLog {
+struct SizeLimitedLog {
   void operator()(std::string line) {
     constexpr size_t maxBytes = 10 << 20;
     if (writtenBytes > maxBytes) return;
@@ -37,11 +37,11 @@ int RunPortal(int argumentCount, char** arguments) {
   options.httpPort = 8080;
   options.databaseFile = "portal.db";
   options.hasDailyGoldAndPopups = true;
-  options.keepsUnneededSeq = true;
+  options.echoesUnneededSequenceNumbers = true;
   options.limitsMessagesAndSeatRequests = true;
   options.promotionPictureFolder = std::filesystem::path(arguments[0]).parent_path() / "../pictures";
   options.packageFolder = std::filesystem::path(arguments[0]).parent_path() / "../zips";
-  options.log = LimitedLog();
+  options.log = SizeLimitedLog();
   bool allowsFaultRequests = false;
   CLI::App app("The local portal, which replaces all servers of the apps.", "portal");
   app.add_option("--game", options.gamePort, "port of the game server");
@@ -64,12 +64,12 @@ int RunPortal(int argumentCount, char** arguments) {
   std::optional<FileLock> windowsLock;
   app.add_option_function<std::string>(
       "--windows", [&](const std::string& file) { windowsLock.emplace(file); },
-      "file on which each window holds a shared lock; the portal ends when there is none");
+      "file on which each open window holds a shared lock; the portal ends when all windows are closed");
   CLI11_PARSE(app, argumentCount, arguments);
   Portal portal(options);
   if (allowsFaultRequests) {
     portal.server.AddHttpHandler("POST", "/control",
-                                 [&](const HttpRequest& request) { return portal.HandleFaultRequest(request); });
+                                 [&](const HttpRequest& request) { return portal.InjectRequestedFault(request); });
   }
   std::signal(SIGINT, [](int) { isStopRequested = 1; });
   std::signal(SIGTERM, [](int) { isStopRequested = 1; });
@@ -85,9 +85,9 @@ int RunPortal(int argumentCount, char** arguments) {
     portal.server.sockets.HandleNextEvent(0.01);
     portal.Poll();
   }
-  // ./play has redirected stdout to a file and locked that file. While it is locked, ./play assumes that the portal is
-  // running. Closing stdout unlocks it. That must happen before `windowsLock` is unlocked, because a new ./play may be
-  // waiting for `windowsLock` and then looks at the other lock.
+  // ./play has redirected stdout to a log file, which stays locked until the portal closes it. Close it before
+  // `windowsLock` is released. Otherwise a new ./play that waits for `windowsLock` could find the log still locked, and
+  // would connect its client to this portal, which is ending.
   std::fclose(stdout);
   return 0;
 }

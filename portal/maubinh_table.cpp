@@ -2,7 +2,7 @@
 
 namespace plazio {
 
-const TableRegistration<MauBinhTable> mauBinhRegistration({.game = Common::TUVO, .hasReadyMessage = false},
+const TableRegistration<MauBinhTable> mauBinhRegistration({.game = Common::TUVO, .needsReadyMessage = false},
                                                           &MauBinhTable::UpdateArrangement, &MauBinhTable::SubmitCards);
 
 // Returns whether the new arrangement has the same cards as the old one, and five of them in each of the larger hands.
@@ -25,25 +25,25 @@ Common::MBRoomPlayerInfo MauBinhTable::ToPlayerInfo(int seat) const {
   return info;
 }
 
-void MauBinhTable::AnnouncePlayer(int seat) {
+void MauBinhTable::AnnounceNewPlayer(int seat) {
   arrangements_[seat] = {};
   Common::AddRoomPlayerInfoToC notice;
   *notice.mutable_room_player_info() = ToPlayerInfo(seat);
   TellAll(notice, seat);
 }
 
-Common::RoomInfoReply MauBinhTable::ToRoomInfo(int ownSeat) const {
+Common::RoomInfoReply MauBinhTable::ToRoomInfo(int viewerSeat) const {
   Common::RoomInfoReply reply;
   Common::MBRoomInfo& info = *reply.mutable_room_info();
   FillRoomInfo(info);
   info.set_room_state(StateForClients());
-  info.set_totaltime(int(arrangeSeconds * 1000));
+  info.set_totaltime(int(shownArrangeSeconds * 1000));
   info.set_maxplayer(SeatCount());
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     Common::MBRoomPlayerInfo& player = *reply.add_room_player_infos();
     player = ToPlayerInfo(seat);
-    if (seat == ownSeat && IsInHand(seat)) *player.mutable_hand_cards() = arrangements_[seat].cards;
+    if (seat == viewerSeat && IsInHand(seat)) *player.mutable_hand_cards() = arrangements_[seat].cards;
   }
   return reply;
 }
@@ -51,7 +51,7 @@ Common::RoomInfoReply MauBinhTable::ToRoomInfo(int ownSeat) const {
 void MauBinhTable::SendCurrentStep(int seat) {
   if (state_ != Arranging) return;
   Common::MBRemainTimeNoti notice;
-  notice.set_remaintime(int(std::max(0., arrangingStartedAt_ + arrangeSeconds - server_.Now()) * 1000));
+  notice.set_remaintime(int(std::max(0., arrangingStartedAt_ + shownArrangeSeconds - server_.Now()) * 1000));
   TellOne(seat, notice);
 }
 
@@ -60,8 +60,8 @@ void MauBinhTable::StartHand() {
   constexpr double secondsBetweenCards = 0.025, lastCardSeconds = 0.3;  // of the clients' animation
   constexpr size_t cardsInHand = 13;
   state_ = Dealing;
-  ++handNumber_;
-  const auto preset = TakePresetDeal();
+  ++handNumberForTimers_;
+  const auto preset = TakeDealPresetByTest();
   const std::vector<int> deck = ShuffledDeck();
   Common::StartGameToC start;
   int players = 0;
@@ -81,7 +81,7 @@ void MauBinhTable::StartHand() {
     *start.mutable_playercards() = IsInHand(seat) ? arrangements_[seat].cards : MBCardArrangement(hiddenCards);
     TellOne(seat, start);
   }
-  ScheduleStep(players * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
+  SetNextStep(players * cardsInHand * secondsBetweenCards + lastCardSeconds, [this] { StartArranging(); });
 }
 
 void MauBinhTable::StartArranging() {
@@ -90,16 +90,16 @@ void MauBinhTable::StartArranging() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     SendCurrentStep(seat);
     if (!IsInHand(seat) || !room_.seats[seat]->IsBot()) continue;
-    RunAfter(BotThinkingSeconds(3, 20), [this, seat, number = handNumber_] {
-      if (number != handNumber_ || !IsArranging(seat)) return;
+    RunAfter(RandomBotThinkingSeconds(3, 20), [this, seat, number = handNumberForTimers_] {
+      if (number != handNumberForTimers_ || !IsArranging(seat)) return;
       arrangements_[seat].cards = ArrangeAsBot(arrangements_[seat].cards.GetListCard());
-      FinishArranging(seat);
+      SubmitAndSettleIfLast(seat);
     });
   }
-  RunAfter(arrangeSeconds - foulCorrectionSecondsBeforeEnd, [this, number = handNumber_] {
-    if (number == handNumber_) CorrectFoulsOfDisconnected();
+  RunAfter(shownArrangeSeconds - foulCorrectionSecondsBeforeEnd, [this, number = handNumberForTimers_] {
+    if (number == handNumberForTimers_) CorrectFoulsOfDisconnected();
   });
-  ScheduleStep(arrangeSeconds + graceSeconds, [this] { SettleHand(); });
+  SetNextStep(shownArrangeSeconds + clientTimerDelaySeconds, [this] { SettleHand(); });
 }
 
 // Disconnected players can't correct an illegal arrangement themselves. Players who disconnect later don't count,
@@ -108,7 +108,7 @@ void MauBinhTable::CorrectFoulsOfDisconnected() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!IsArranging(seat)) continue;
     const Seat& player = *room_.seats[seat];
-    const Session* session = server_.SessionOf(player.player.id);
+    const Session* session = server_.FindSession(player.player.id);
     // A phone that has lost its network does not close the connection. It only stops sending pings.
     const bool isSilent = !session || server_.HasMissedPing(session->connectionId);
     if (!player.isDisconnectedOrPaused && !isSilent) continue;
@@ -137,10 +137,10 @@ void MauBinhTable::SubmitCards(int seat, const Common::MBSubmitCardReq& request)
   Reply(reply);
   if (!isAccepted) return;
   arrangements_[seat].cards = PutRankingCardsFirst(cards);  // the client does the same
-  FinishArranging(seat);
+  SubmitAndSettleIfLast(seat);
 }
 
-void MauBinhTable::FinishArranging(int seat) {
+void MauBinhTable::SubmitAndSettleIfLast(int seat) {
   arrangements_[seat].isSubmitted = true;
   Common::MBSubmitCardUpdateNoti notice;
   notice.set_plazioid(room_.seats[seat]->player.plazioId);
@@ -148,7 +148,7 @@ void MauBinhTable::FinishArranging(int seat) {
   for (int other = 0; other < SeatCount(); ++other) {
     if (IsArranging(other)) return;
   }
-  ScheduleStep(0, [this] { SettleHand(); });
+  SetNextStep(0, [this] { SettleHand(); });
 }
 
 // ---- the result -----------------------------------------------------------------------------------
@@ -166,7 +166,7 @@ void MauBinhTable::SettleHand() {
                                      : DebtLimitedByWinnerGold(seats[i], seats[j], -wonByFirst));
     }
   }
-  std::vector<ReachedGoal> goals;
+  std::vector<ReachedMissionGoal> goals;
   for (size_t i = 0; i < seats.size(); ++i) {
     const bool winsOutright = results[i].naturalranking() != Common::MB_NONE_RANKING && results[i].changeamount() > 0;
     if (winsOutright) goals.push_back({seats[i], MissionGoal::MaubinhOutrightWin});

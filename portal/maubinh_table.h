@@ -9,17 +9,18 @@ class MauBinhTable : public Table {
  public:
   MauBinhTable(Rooms& rooms, Room& room) : Table(rooms, room), arrangements_(SeatCount()) {}
 
-  void AnnouncePlayer(int seat) override;
-  void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
-  void SendCurrentStep(int seat) override;
+  void AnnounceNewPlayer(int seat) override;  // also removes the previous player's cards
+  void ReplyWithRoomAndHand(int seat) override { Reply(ToRoomInfo(seat)); }
+  void SendCurrentStep(int seat) override;  // sends the time left for arranging, if players are arranging
   void StartHand() override;
-  Common::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
+  Common::RoomInfoReply ToRoomInfo(int viewerSeat) const;  // as the player at this seat may see it
   void UpdateArrangement(int seat, const Common::MBCardArangementUpdateReq& request);
-  void SubmitCards(int seat, const Common::MBSubmitCardReq& request);
+  void SubmitCards(int seat, const Common::MBSubmitCardReq& request);  // refuses a foul
 
  private:
-  static constexpr double arrangeSeconds = 60;  // as clients show it
-  static constexpr double graceSeconds = 3;     // added to it, because clients start their timers a little later
+  static constexpr double shownArrangeSeconds = 60;
+  // Added to the time for arranging, because clients start their timers a little later.
+  static constexpr double clientTimerDelaySeconds = 3;
   // When the fouls of disconnected players are corrected. Players who disconnect later get no help.
   static constexpr double foulCorrectionSecondsBeforeEnd = 5;
   // How long clients take to close the panels of players who were late, and to show the result. This is shorter if all
@@ -37,13 +38,13 @@ class MauBinhTable : public Table {
   bool IsArranging(int seat) const { return state_ == Arranging && IsInHand(seat) && !arrangements_[seat].isSubmitted; }
   void StartArranging();
   void CorrectFoulsOfDisconnected();
-  void FinishArranging(int seat);  // submits the player's current arrangement
+  void SubmitAndSettleIfLast(int seat);
   void SettleHand();
 
   std::vector<Arrangement> arrangements_;  // by seat
   State state_ = Waiting;
   double arrangingStartedAt_ = 0;
-  int handNumber_ = 0;  // timers of earlier hands do nothing
+  int handNumberForTimers_ = 0;  // timers of earlier hands do nothing
 };
 
 }  // namespace plazio

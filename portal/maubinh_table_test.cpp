@@ -9,8 +9,8 @@ namespace {
 // A player who swaps some cards at random, and sometimes misses the time limit.
 class MauBinhGambler : public Gambler {
  public:
-  MauBinhGambler(PortalTest& test, int64_t account, const std::string& runId)
-      : Gambler(test, account, runId, Common::TUVO), random(static_cast<unsigned>(account)) {
+  MauBinhGambler(PortalTest& test, int64_t account, const std::string& appRunId)
+      : Gambler(test, account, appRunId, Common::TUVO), random(static_cast<unsigned>(account)) {
     user->AddListener<Common::RoomInfoReply>([this](auto&, Common::RoomInfoReply info) {
       ReadOwnSeat(info, seat, hand);
       room = info;
@@ -21,12 +21,12 @@ class MauBinhGambler : public Gambler {
     });
     user->AddListener<Common::MBRemainTimeNoti>([this](auto&, Common::MBRemainTimeNoti notice) {
       remainingMs = notice.remaintime();
-      if (!isIdle && hand.GetListCard().size() == 13) SwapCards(RandomBelow(13), RandomBelow(13));
+      if (!isPlayedByTest && hand.GetListCard().size() == 13) SwapCards(RandomBelow(13), RandomBelow(13));
     });
     user->AddListener<Common::MBCardArangementUpdateRes>([this](auto&, Common::MBCardArangementUpdateRes reply) {
       replyCodes += reply.result() == Common::MBCardArangementUpdateRes::SUCCESS ? "+" : "-";
       if (reply.result() == Common::MBCardArangementUpdateRes::SUCCESS) hand = sentArrangement;
-      if (isIdle || RandomBelow(8) == 0) return;  // the player misses the time limit
+      if (isPlayedByTest || RandomBelow(8) == 0) return;  // the player misses the time limit
       if (RandomBelow(3) == 0) {
         SwapCards(RandomBelow(13), RandomBelow(13));
       } else {
@@ -48,10 +48,10 @@ class MauBinhGambler : public Gambler {
         sum += result.changeamount();
         if (result.plazioid() == "G" + std::to_string(this->account)) level = result.level();
       }
-      FinishHand(sum, level);
+      CheckResultAndGetReady(sum, level);
     });
   }
-  void OpenTableAndGetReady() override { user->Send(Common::RoomInfoRequest()); }
+  void SendTableOpenedAndReady() override { user->Send(Common::RoomInfoRequest()); }
   void SwapCards(int first, int second) {
     CardList cards = hand.GetListCard();
     if (cards.empty()) return;  // the hand has ended in the meantime
@@ -67,8 +67,8 @@ class MauBinhGambler : public Gambler {
     *request.mutable_cardarrangement() = sentArrangement;
     user->Send(request);
   }
-  std::string ClientSnapshot() const override { return CardsToText(hand.GetListCard()); }
-  std::string TableSnapshot(Table& table) override {
+  std::string ClientHandSnapshot() const override { return CardsToText(hand.GetListCard()); }
+  std::string TableHandSnapshot(Table& table) override {
     MBCardArrangement cards;
     int ignoredSeat;
     ReadOwnSeat(dynamic_cast<MauBinhTable&>(table).ToRoomInfo(seat), ignoredSeat, cards);
@@ -108,14 +108,14 @@ std::vector<int> DeckNumbers(const char* cards) {
 
 TEST_F(TableTest, MauBinhPaysByTheCardsThatPlayersSubmitted) {
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two");
-  one.isIdle = two.isIdle = true;
+  one.isPlayedByTest = two.isPlayedByTest = true;
   one.EnterChannel();
   two.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0, 2));
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   two.JoinRoom(one.RoomId());
-  two.OpenTableAndGetReady();
-  portal.AddPresetDeal(
+  two.SendTableOpenedAndReady();
+  portal.QueuePresetDeal(
       {DeckNumbers("Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kc Kd 6s"), DeckNumbers("9s 8h 7d 6c 5s As Ad 4c 4d Jc Qh 2c 3d")},
       0);
   ASSERT_TRUE(RunUntil([&] { return one.remainingMs && two.remainingMs; }));
@@ -142,7 +142,7 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   MauBinhGambler present(*this, minh, "present"), gone(*this, lan, "gone"),
       late(*this, portal.MakeAccount("Tú"), "late");
   for (MauBinhGambler* player : {&present, &gone, &late}) {
-    player->isIdle = true;
+    player->isPlayedByTest = true;
     player->EnterChannel("FRIEND-1");  // without bots
   }
   present.CreateRoom(MakeJoinInfo(100, 0, 3));
@@ -150,14 +150,14 @@ TEST_F(TableTest, AMauBinhFoulIsCorrectedForADisconnectedPlayer) {
   late.JoinRoom("TUVO:FRIEND-1#1");
   const char* const foul = "Js 9h 7d 5c 3c 10c 10d 6h 4s 2d Ad Jh 8c";
   const char* const other = "Jc 9c 7s 5d 3s 10s 10h 6d 4h 2c Ac Jd 8h";
-  portal.AddPresetDeal({DeckNumbers(foul), DeckNumbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), DeckNumbers(other)},
-                       0);
-  for (MauBinhGambler* player : {&present, &gone, &late}) player->OpenTableAndGetReady();
+  portal.QueuePresetDeal({DeckNumbers(foul), DeckNumbers("Ks Kh 9d 4c 2h Qs Qd Qc 8s 8d Ah 5h 3h"), DeckNumbers(other)},
+                         0);
+  for (MauBinhGambler* player : {&present, &gone, &late}) player->SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return present.remainingMs && gone.remainingMs; }));
   gone.CloseSocket();
-  EXPECT_FALSE(RunUntil([&] { return present.finishedHands > 0; }, 57));
+  EXPECT_FALSE(RunUntil([&] { return present.receivedHandResults > 0; }, 57));
   late.CloseSocket();
-  ASSERT_TRUE(RunUntil([&] { return present.finishedHands > 0; }, 10));
+  ASSERT_TRUE(RunUntil([&] { return present.receivedHandResults > 0; }, 10));
   const char* const expected[] = {foul, "Qs Qd Qc 8s 8d Ks Kh 9d 4c 2h Ah 5h 3h", other};
   for (int seat : {0, 1, 2}) {
     const auto& result = present.results[0].playerresult(seat);
@@ -171,10 +171,10 @@ TEST_F(TableTest, TheLastMauBinhPlayerKeepsTheSeat) {
   one.EnterChannel("FRIEND-1");  // without bots
   two.EnterChannel("FRIEND-1");
   one.CreateRoom(MakeJoinInfo(100, 0, 2));
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   two.JoinRoom("TUVO:FRIEND-1#1");
-  two.OpenTableAndGetReady();
-  ASSERT_TRUE(RunUntil([&] { return one.finishedHands == 1; }));
+  two.SendTableOpenedAndReady();
+  ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
   two.user->Send(Common::ExitRoomToS());
   EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }, 300));
   EXPECT_FALSE(portal.server.rooms->FindSeat(lan));
@@ -184,21 +184,21 @@ TEST_F(TableTest, EachPairOfMauBinhPlayersSettlesSeparately) {
   const int64_t tu = portal.MakeAccount("Tú");
   MauBinhGambler one(*this, minh, "one"), two(*this, lan, "two"), three(*this, tu, "three");
   for (MauBinhGambler* player : {&one, &two, &three}) {
-    player->isIdle = true;
+    player->isPlayedByTest = true;
     player->EnterChannel();
   }
-  portal.SetGold(minh, 3500);
+  portal.SetGoldSilently(minh, 3500);
   one.CreateRoom(MakeJoinInfo(500, 0, 3));
   two.JoinRoom("TUVO:FREE-1#8");
   three.JoinRoom("TUVO:FREE-1#8");
   // The other two hands are equal and beat the first one in all three rows. The first player owes each of them 6
   // stakes.
-  portal.AddPresetDeal(
+  portal.QueuePresetDeal(
       {DeckNumbers("7s 7h Kd Jd 5d 3s 3h Qd Js 5s Jh 5h 4d"), DeckNumbers("10s 10h 9s 9h Ks 8s 8h Qs 4s 2s 6s 6h As"),
        DeckNumbers("10c 10d 9c 9d Kc 8c 8d Qc 4c 2c 6c 6d Ac")},
       0);
-  for (MauBinhGambler* player : {&one, &two, &three}) player->OpenTableAndGetReady();
-  ASSERT_TRUE(RunUntil([&] { return one.finishedHands == 1; }));
+  for (MauBinhGambler* player : {&one, &two, &three}) player->SendTableOpenedAndReady();
+  ASSERT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; }));
   std::vector<int64_t> won;
   for (auto& result : one.results[0].playerresult()) won.push_back(result.changeamount());
   EXPECT_EQ(won, (std::vector<int64_t>{-3500, 1750, 1750}));

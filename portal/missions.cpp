@@ -9,8 +9,8 @@ namespace plazio {
 namespace {
 
 using Common::PlazioMissionInfo;
-enum MissionStatus { InProgress = 1, Completed, Claimed };  // the protocol's numbers, like the enums below
-// The protocol calls Mau binh Tuvo, and rummy Kimbo.
+// The numbers of the protocol. It calls Mau binh Tuvo, rummy Kimbo, and long-term missions "legacy".
+enum MissionStatus { InProgress = 1, Completed, Claimed };
 enum MissionCategory {
   MISSION_CATEGORY_ALL_GAME,
   MISSION_CATEGORY_TUVO,
@@ -73,22 +73,24 @@ const std::vector<Mission>& Missions() {
 }
 
 // Returns the value of `day` in the tables: today's number, or 0 for a long-term mission, which counts all days.
-int DayColumnValue(Server& server, const Mission& mission) { return mission.IsLongTerm() ? 0 : Today(server); }
+int TodayOrZeroIfLongTerm(Server& server, const Mission& mission) {
+  return mission.IsLongTerm() ? 0 : VietnamToday(server);
+}
 
 int64_t ProgressOf(Server& server, int64_t account, const Mission& mission) {
   if (mission.goal == MissionGoal::ReachLevel) return int64_t(server.accounts.Find(account)->level);
   if (mission.goal == MissionGoal::OwnGold) return server.accounts.Find(account)->gold;
-  return server.database.QueryNumber("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?", account,
-                                     mission.goal, DayColumnValue(server, mission));
+  return server.database.QueryNumberOrZero("SELECT times FROM deeds WHERE account = ? AND deed = ? AND day = ?",
+                                           account, mission.goal, TodayOrZeroIfLongTerm(server, mission));
 }
 
-int64_t CountClaims(Server& server, int64_t account, const Mission& mission) {
-  return server.database.QueryNumber("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
-                                     account, mission.id, DayColumnValue(server, mission));
+int64_t CountClaimedLevels(Server& server, int64_t account, const Mission& mission) {
+  return server.database.QueryNumberOrZero("SELECT count(*) FROM claims WHERE account = ? AND mission = ? AND day = ?",
+                                           account, mission.id, TodayOrZeroIfLongTerm(server, mission));
 }
 
 PlazioMissionInfo ToMissionInfo(Server& server, int64_t account, const Mission& mission) {
-  const size_t claims = CountClaims(server, account, mission);  // one for each level whose reward was paid
+  const size_t claims = CountClaimedLevels(server, account, mission);  // one for each level whose reward was paid
   const bool isFinished = claims >= mission.levels.size();
   const MissionLevel& level = mission.levels[std::min(claims, mission.levels.size() - 1)];
   PlazioMissionInfo info;
@@ -126,9 +128,9 @@ void PushClaimableMissionCount(Server& server, int64_t account) {
 }
 
 // Sends the count after the current transaction, and only to players who see the lobby.
-void PushClaimableMissionCountLater(Server& server, int64_t account) {
-  const Session* session = server.SessionOf(account);
-  if (!session || session->location.IsTable()) return;
+void PushClaimableMissionCountToLobbyLater(Server& server, int64_t account) {
+  const Session* session = server.FindSession(account);
+  if (!session || session->location.IsAtTable()) return;
   server.RunAfter(0, [&server, account] { PushClaimableMissionCount(server, account); });
 }
 
@@ -138,39 +140,40 @@ void NotifyIfGoldMissionLevelReached(Server& server, int64_t account, int64_t re
   const auto& levels = std::ranges::find(Missions(), MissionGoal::OwnGold, &Mission::goal)->levels;
   const bool isReached = std::ranges::any_of(
       levels, [&](const MissionLevel& level) { return gold - receivedGold < level.target && level.target <= gold; });
-  if (isReached) PushClaimableMissionCountLater(server, account);
+  if (isReached) PushClaimableMissionCountToLobbyLater(server, account);
 }
 
 struct ClaimResult {
   Common::eClaimPlazioMissionBonusRetCode result = Common::RET_MISSION_INVALID;
-  PlazioMissionInfo requestedMission;  // after the claim; also filled in if the claim was refused
-  PlazioMissionInfo nextLevel;         // of the same mission; its id is 0 if there is none
-  int64_t gold = 0;                    // that was paid
+  PlazioMissionInfo missionAfterClaim;  // empty if there is no such mission
+  PlazioMissionInfo nextLevel;          // of the same mission; its id is 0 if there is none
+  int64_t gold = 0;                     // that was paid
 };
 
 ClaimResult ClaimMissionReward(Server& server, int64_t account, int id) {
   auto mission = std::ranges::find(Missions(), id, &Mission::id);
   if (mission == Missions().end()) return {};
   ClaimResult claim;
-  claim.requestedMission = ToMissionInfo(server, account, *mission);
-  if (claim.requestedMission.status() != Completed) {
-    claim.result = claim.requestedMission.status() == Claimed ? Common::RET_ALREADY_CLAIMED : Common::RET_NOT_COMPLETED;
+  claim.missionAfterClaim = ToMissionInfo(server, account, *mission);
+  if (claim.missionAfterClaim.status() != Completed) {
+    claim.result =
+        claim.missionAfterClaim.status() == Claimed ? Common::RET_ALREADY_CLAIMED : Common::RET_NOT_COMPLETED;
     return claim;
   }
   claim.result = Common::RET_OK;
-  claim.gold = claim.requestedMission.reward_gold();
+  claim.gold = claim.missionAfterClaim.reward_gold();
   server.database.InTransaction([&] {
-    server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.requestedMission.level(),
-                        DayColumnValue(server, *mission));
+    server.database.Run("INSERT INTO claims VALUES(?, ?, ?, ?)", account, id, claim.missionAfterClaim.level(),
+                        TodayOrZeroIfLongTerm(server, *mission));
     GrantGoldSilently(server, account, claim.gold, "mission " + std::to_string(id));
   });
-  claim.requestedMission.set_status(Claimed);
+  claim.missionAfterClaim.set_status(Claimed);
   const PlazioMissionInfo next = ToMissionInfo(server, account, *mission);
   if (next.status() != Claimed) claim.nextLevel = next;
   return claim;
 }
 
-void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
+void ReplyWithRequestedMissions(Call& call, const Common::LoadPlazioMissionRequest& request) {
   Common::LoadPlazioMissionResponse reply;
   reply.set_load_mission_daily(request.load_mission_daily());
   reply.set_load_mission_legacy(request.load_mission_legacy());
@@ -181,24 +184,24 @@ void ReplyWithMissions(Call& call, const Common::LoadPlazioMissionRequest& reque
     PlazioMissionInfo& info = mission.IsLongTerm() ? *reply.add_missionlegacy() : *reply.add_missiondaily();
     info = ToMissionInfo(call.server, call.connection.account, mission);
   }
-  reply.set_time_daily_quest_reset(StartOfDay(Today(call.server) + 1) / 1000);
+  reply.set_time_daily_quest_reset(VietnamDayStartMilliseconds(VietnamToday(call.server) + 1) / 1000);
   call.Reply(reply);
 }
 
 const ServiceRegistration missionsService([](Server& server) {
-  // How often players have reached a MissionGoal, which is the column `deed`. Day 0 has the total of all days.
+  // Players' progress. `deed` is a MissionGoal. `times` is the progress on that day, or on all days if `day` is 0.
   server.database.EnsureTable("deeds",
                               "account INTEGER, deed INTEGER, day INTEGER, times INTEGER, "
                               "PRIMARY KEY(account, deed, day)");
   server.database.EnsureTable("claims",
                               "account INTEGER, mission INTEGER, level INTEGER, day INTEGER, "
                               "PRIMARY KEY(account, mission, level, day)");
-  server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, ReplyWithMissions);
+  server.AddHandler<Common::LoadPlazioMissionRequest>(Needs::Nickname, ReplyWithRequestedMissions);
   server.AddHandler<Common::ClaimPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, request.id());
     Common::ClaimPlazioMissionBonusResponse reply;
     reply.set_result(claim.result);
-    *reply.mutable_claimed_mission() = claim.requestedMission;
+    *reply.mutable_claimed_mission() = claim.missionAfterClaim;
     if (claim.nextLevel.id()) *reply.mutable_next_mission() = claim.nextLevel;
     reply.set_received_gold(claim.gold);
     *reply.mutable_currency_info()->mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
@@ -207,11 +210,12 @@ const ServiceRegistration missionsService([](Server& server) {
   server.AddHandler<Common::ClaimMultiPlazioMissionBonusRequest>(Needs::Nickname, [](Call& call, auto& request) {
     Common::ClaimMultiPlazioMissionBonusResponse reply;
     int64_t gold = 0;
-    for (int id : request.ids() | std::views::take(Missions().size())) {  // all players wait while this runs
+    // Ignores the rest of a longer list, because all players would have to wait for it.
+    for (int id : request.ids() | std::views::take(Missions().size())) {
       const ClaimResult claim = ClaimMissionReward(call.server, call.connection.account, id);
       reply.add_result(claim.result);
       reply.add_ids(id);
-      *reply.add_claimed_missions() = claim.requestedMission;
+      *reply.add_claimed_missions() = claim.missionAfterClaim;
       *reply.add_next_missions() = claim.nextLevel;
       gold += claim.gold;
     }
@@ -222,8 +226,8 @@ const ServiceRegistration missionsService([](Server& server) {
   server.AddHandler<Common::GetCompletePlazioMissionCountRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(CountClaimableMissions(call.server, call.connection.account));
   });
-  server.onLobbyRefresh.push_back([&server](int64_t account) { PushClaimableMissionCount(server, account); });
-  server.accounts.onGoldReceived = [&server](int64_t account, int64_t gold) {
+  server.lobbyDataSenders.push_back([&server](int64_t account) { PushClaimableMissionCount(server, account); });
+  server.accounts.onGoldReceivedBeforeCommit = [&server](int64_t account, int64_t gold) {
     NotifyIfGoldMissionLevelReached(server, account, gold);
   };
 });
@@ -231,23 +235,24 @@ const ServiceRegistration missionsService([](Server& server) {
 }  // namespace
 
 void AddMissionProgress(Server& server, int64_t account, MissionGoal goal, int64_t times) {
-  for (int day : {0, Today(server)}) {
+  for (int day : {0, VietnamToday(server)}) {
     server.database.Run("INSERT INTO deeds VALUES(?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET times = times + ?4",
                         account, goal, day, times);
   }
-  PushClaimableMissionCountLater(server, account);
+  PushClaimableMissionCountToLobbyLater(server, account);
 }
 
-void AdvanceMissionsAndLevel(Server& server, int64_t account, int channelType, bool isWin) {
+void AdvanceMissionsAndLevelAfterHand(Server& server, int64_t account, int channelType, bool isWin) {
   AddMissionProgress(server, account, MissionGoal::PlayAnyGame);
   Account player = server.accounts.Find(account).value();
   player.level += isWin ? 0.2 : 0.1;  // the client shows the fraction as progress to the next level
   server.accounts.SaveExceptBalances(player);
   if (!isWin) return;
   AddMissionProgress(server, account, MissionGoal::WinAnyGame);
-  AddMissionProgress(server, account, MissionGoal::WinAnyChannel);
-  constexpr MissionGoal goalsByChannelType[] = {MissionGoal::WinStreet, MissionGoal::WinFree, MissionGoal::WinAmateur,
-                                                MissionGoal::WinPro, MissionGoal::WinOpen};
+  AddMissionProgress(server, account, MissionGoal::WinInAnyChannel);
+  constexpr MissionGoal goalsByChannelType[] = {MissionGoal::WinInStreetChannel, MissionGoal::WinInFreeChannel,
+                                                MissionGoal::WinInAmateurChannel, MissionGoal::WinInProChannel,
+                                                MissionGoal::WinInOpenChannel};
   if (channelType >= 0 && channelType < std::ssize(goalsByChannelType))
     AddMissionProgress(server, account, goalsByChannelType[channelType]);
 }

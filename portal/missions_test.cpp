@@ -22,14 +22,14 @@ struct MissionsTest : TableTest {
   }
   // Creates a room and plays in it until the player has won a hand.
   void PlayAndWin(Gambler& player, const Common::JoinRoomInfo& joinInfo) {
-    portal.SetGold(player.account, 1'000'000);
-    player.isAutoReady = true;
+    portal.SetGoldSilently(player.account, 1'000'000);
+    player.keepsStartingHands = true;
     player.EnterChannel();
     player.CreateRoom(joinInfo);
-    player.OpenTableAndGetReady();
+    player.SendTableOpenedAndReady();
     EXPECT_TRUE(RunUntil([&] {
-      return portal.server.database.QueryNumber("SELECT 1 FROM deeds WHERE account = ? AND deed = ?", player.account,
-                                                MissionGoal::WinAnyGame) != 0;
+      return portal.server.database.QueryNumberOrZero("SELECT 1 FROM deeds WHERE account = ? AND deed = ?",
+                                                      player.account, MissionGoal::WinAnyGame) != 0;
     }));
     AddProgressOf(player);
     player.user->Send(Common::ExitRoomToS());  // The next preset deal is not for this player.
@@ -40,9 +40,9 @@ struct MissionsTest : TableTest {
 class IdlePlayer : public Gambler {  // never acts; the table plays the cards
  public:
   using Gambler::Gambler;
-  void OpenTableAndGetReady() override { user->Send(Common::RoomInfoRequest()); }
-  std::string ClientSnapshot() const override { return ""; }
-  std::string TableSnapshot(Table&) override { return ""; }
+  void SendTableOpenedAndReady() override { user->Send(Common::RoomInfoRequest()); }
+  std::string ClientHandSnapshot() const override { return ""; }
+  std::string TableHandSnapshot(Table&) override { return ""; }
 };
 
 TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
@@ -51,26 +51,26 @@ TEST_F(MissionsTest, EveryMissionForAGameIsCountedAtItsTable) {
   RummyGambler rummyPlayer(*this, portal.MakeAccount("First"), "two");
   PlayAndWin(rummyPlayer, MakeJoinInfo(100, 0));
   IdlePlayer maubinhPlayer(*this, portal.MakeAccount("Six"), "three", Common::TUVO);
-  portal.AddPresetDeal(
+  portal.QueuePresetDeal(
       {{0, 13, 1, 14, 2, 15, 3, 16, 4, 17, 5, 18, 12},  // six pairs, which win outright; the other hand does not
        {6, 19, 32, 8, 21, 10, 23, 25, 38, 27, 40, 42, 43}},
       0);
   PlayAndWin(maubinhPlayer, MakeJoinInfo(100, 0, 2));
 
   TienlenGambler one(*this, minh, "four"), two(*this, lan, "five");
-  one.isIdle = two.isIdle = true;
+  one.isPlayedByTest = two.isPlayedByTest = true;
   one.EnterChannel();
   two.EnterChannel();
-  portal.AddPresetDeal({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
+  portal.QueuePresetDeal({{1, 5}, {3, 16, 29, 42, 6}}, 0);  // a red two, and four fours
   one.CreateRoom(MakeJoinInfo(100, 2, 2));
   two.JoinRoom(one.RoomId());
-  one.OpenTableAndGetReady();
-  two.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
+  two.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat; }));
   one.ThrowCards({1});
   ASSERT_TRUE(RunUntil([&] { return two.turnSeat == two.seat; }));
   two.ThrowCards({3, 16, 29, 42});
-  ASSERT_TRUE(RunUntil([&] { return two.finishedHands == 1; }));  // The table plays the player's last card.
+  ASSERT_TRUE(RunUntil([&] { return two.receivedHandResults == 1; }));  // The table plays the player's last card.
   AddProgressOf(two);
 
   EXPECT_FALSE(progress.empty());

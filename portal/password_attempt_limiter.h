@@ -9,9 +9,11 @@ namespace plazio {
 class PasswordAttemptLimiter {
  public:
   // Returns whether the password may be checked now. `now` is in seconds. The attempt counts as wrong until
-  // ClearAttempts is called, so it doesn't help to send many attempts at once.
+  // ClearAfterCorrectPassword is called, so it doesn't help to send many attempts at once.
   bool AllowAttempt(const std::string& address, const std::string& name, double now);
-  void ClearAttempts(const std::string& address, const std::string& name) { attempts_.erase({address, name}); }
+  void ClearAfterCorrectPassword(const std::string& address, const std::string& name) {
+    attempts_.erase({address, name});
+  }
 
  private:
   struct Attempts {

@@ -16,8 +16,9 @@ namespace plazio {
 
 namespace {
 
-// Returns whether the compressed pixels unpack to no more than the largest allowed photo. PNG readers also unpack the
-// data after the last pixel, and half a megabyte can unpack to a thousand times its size.
+// Returns whether the compressed pixels unpack to no more than the largest allowed photo. A small file can unpack to a
+// thousand times its size, and PNG readers also unpack data after the last pixel. Damaged pixels are not refused here,
+// but by IsValidPngPhoto.
 bool UnpacksWithinPhotoLimit(const std::string& compressed) {
   constexpr uLong maxBytesPerPixel = 8;
   constexpr uLong maxFilterBytesPerRow = 2;  // one per row, and almost two in an interlaced picture
@@ -47,7 +48,7 @@ std::string StripPngIfWithinLimit(std::string_view png) {
 }
 
 // Returns whether the photo is a complete PNG within the limits for file size, width and height.
-bool IsValidPhoto(const std::string& bytes) {
+bool IsValidPngPhoto(const std::string& bytes) {
   png_image photo{.version = PNG_IMAGE_VERSION};
   if (std::ssize(bytes) > maxPhotoBytes || !png_image_begin_read_from_memory(&photo, bytes.data(), bytes.size()))
     return false;
@@ -65,24 +66,25 @@ HttpResponse FailureResponse(int code, const char* reason) {
 
 HttpResponse ChangePhoto(Server& server, const HttpRequest& request) {
   auto form = ParseMultipartForm(request);
-  const auto owner = server.accounts.AuthenticateToken(form["TokenID"], Accounts::TokenKind::WebApi);
+  const auto owner = server.accounts.AuthenticateAndEndReplacedLogin(form["TokenID"], Accounts::TokenKind::WebApi);
   const auto player = owner ? server.accounts.Find(*owner) : std::nullopt;
+  const std::string clientId = "korvex";
   if (!player || request.Header("Authorization") != "Bearer " + form["TokenID"] || form["UserID"] != player->plazioId ||
-      form["Signature"] != HexDigest(EVP_sha1(), "korvex" + server.options.requestSigningSecret + player->plazioId)) {
+      form["Signature"] != HexDigest(EVP_sha1(), clientId + server.options.requestSigningSecret + player->plazioId)) {
     return FailureResponse(401, "signature");
   }
   auto photo = std::make_shared<std::string>(std::move(form["PhotoAvatar"]));
   auto isValid = std::make_shared<bool>();
-  return {.workBeforeResponse =
+  return {.backgroundWorkBeforeResponse =
               [photo, isValid] {
                 *photo = StripPngIfWithinLimit(*photo);
-                *isValid = IsValidPhoto(*photo);
+                *isValid = IsValidPngPhoto(*photo);
               },
           .makeResponse = [&server, player, photo, isValid]() -> HttpResponse {
             if (!*isValid) return FailureResponse(400, "photo");
             server.database.Run("INSERT OR REPLACE INTO photos VALUES(?, ?, ?)", player->id, UnixMilliseconds(server),
                                 *photo);
-            return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrl(server, *player)}});
+            return JsonResponse({{"Status", "success"}, {"PhotoUploadUrl", PhotoUrlOrEmpty(server, *player)}});
           }};
 }
 
@@ -93,9 +95,9 @@ void RegisterPhotos(Server& server) {
   // The query is the account and the time of the upload, such as "100001-1735700400000". So a new photo has a new URL.
   server.AddHttpHandler("GET", "/photo", [&server](const HttpRequest& request) -> HttpResponse {
     const size_t dash = std::min(request.query.find('-'), request.query.size());
-    auto photo =
-        server.database.Query("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
-                              ParseInteger(request.query.substr(0, dash)).value_or(0), request.query.substr(dash));
+    const std::string account = request.query.substr(0, dash), dashAndTime = request.query.substr(dash);
+    auto photo = server.database.Query("SELECT png FROM photos WHERE account = ? AND '-' || at = ?",
+                                       ParseInteger(account).value_or(0), dashAndTime);
     if (!photo.executeStep()) return {404, ""};
     return {200, photo.getColumn(0).getString(), "image/png"};
   });
@@ -104,7 +106,7 @@ const ServiceRegistration photosService(RegisterPhotos);
 
 }  // namespace
 
-std::string PhotoUrl(Server& server, const Account& player) {
+std::string PhotoUrlOrEmpty(Server& server, const Account& player) {
   auto photo = server.database.Query("SELECT at FROM photos WHERE account = ?", player.id);
   if (!photo.executeStep()) return "";
   return server.WebUrl() + "/photo?" + std::to_string(player.id) + '-' + photo.getColumn(0).getString();

@@ -26,7 +26,7 @@ icu::UnicodeString ToNfkc(const icu::UnicodeString& text) {
 
 // Returns the Vietnamese mark that a mark of another language looks like at the size of a name, as in Ngǫc and Vŭ.
 // Returns all other characters unchanged.
-UChar32 ToVietnameseMark(UChar32 mark, UChar32 markedLetter) {
+UChar32 ToLookalikeVietnameseMark(UChar32 mark, UChar32 markedLetter) {
   constexpr UChar32 acute = 0x301, tilde = 0x303, macron = 0x304, breve = 0x306, dotAbove = 0x307, diaeresis = 0x308,
                     hookAbove = 0x309, ringAbove = 0x30a, doubleAcute = 0x30b, dotBelow = 0x323;
   constexpr int belowLetter = 220, attachedBelowLetter = 202;  // combining classes
@@ -43,15 +43,15 @@ UChar32 ToVietnameseMark(UChar32 mark, UChar32 markedLetter) {
   }
 }
 
-// Applies ToVietnameseMark to a text in which marks are separate characters.
-icu::UnicodeString ReplaceLookalikeMarks(const icu::UnicodeString& text) {
+// Applies ToLookalikeVietnameseMark to a text in which marks are separate characters.
+icu::UnicodeString ReplaceMarksByVietnameseLookalikes(const icu::UnicodeString& text) {
   icu::UnicodeString replaced;
   UChar32 letter = 0;
   for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
     const UChar32 character = text.char32At(i);
     const bool isMark = u_getCombiningClass(character) != 0;
     if (!isMark) letter = character;
-    replaced.append(ToVietnameseMark(character, letter));
+    replaced.append(ToLookalikeVietnameseMark(character, letter));
   }
   return replaced;
 }
@@ -67,7 +67,7 @@ template <class Predicate> bool HasCharacter(std::string_view utf8, Predicate pr
 
 // Returns whether names may have the character: the app can draw it, and Vietnamese players use it. Other characters
 // would appear as a box, or look like a supported one, as Ƙ looks like K.
-bool IsSupportedCharacter(UChar32 character) {
+bool IsSupportedInNames(UChar32 character) {
   constexpr UChar32 firstSymbol = 0x2190;  // of the characters from here on, the app can draw only emoji
   constexpr std::pair<UChar32, UChar32> supportedRanges[] = {
       {0, 0x17f},     {0x1a0, 0x1a1},   {0x1af, 0x1b0},   {0x250, 0x2ff},   {0x384, 0x3ce},
@@ -84,6 +84,7 @@ bool IsEmojiModifier(UChar32 character) {
          u_hasBinaryProperty(character, UCHAR_EMOJI_MODIFIER);
 }
 
+// Also returns true for the line separator, U+2028.
 bool IsControlOrFormatCharacter(UChar32 character) {
   const int8_t kind = u_charType(character);
   return kind == U_CONTROL_CHAR || kind == U_FORMAT_CHAR || kind == U_LINE_SEPARATOR;
@@ -96,7 +97,7 @@ std::string NormalizeUnicode(std::string_view text) {
   return ToNfc(text).toUTF8String(composed);
 }
 
-std::string TidyName(std::string_view input) {
+std::string SimplifyNickname(std::string_view input) {
   const icu::UnicodeString text = ToNfc(input);
   icu::UnicodeString name;
   for (int32_t i = 0; i < text.length(); i = text.moveIndex32(i, 1)) {
@@ -104,7 +105,7 @@ std::string TidyName(std::string_view input) {
     if (IsEmojiModifier(character)) continue;
     if (u_isUWhiteSpace(character)) {
       if (!name.endsWith(u" ")) name.append(u' ');
-    } else if (IsSupportedCharacter(character)) {
+    } else if (IsSupportedInNames(character)) {
       name.append(character);
     } else {
       name.append(ToNfkc(character));
@@ -132,7 +133,7 @@ std::string LookalikeKey(std::string_view name) {
   icu::UnicodeString skeleton = toSkeleton(ToNfkc(toSkeleton(ToNfc(name))));
   if (U_FAILURE(error)) return FoldCase(name);
   std::string key;
-  return ReplaceLookalikeMarks(skeleton.foldCase()).toUTF8String(key);
+  return ReplaceMarksByVietnameseLookalikes(skeleton.foldCase()).toUTF8String(key);
 }
 
 int CountCharacters(std::string_view text) { return ToNfc(text).countChar32(); }
@@ -151,7 +152,9 @@ int CheckCredentialsFormat(const std::string& name, const std::string& password)
   return password.size() < 6 || password.size() > 32 ? PasswordLength : 0;
 }
 
-std::string SimulatedFacebookName(const std::string& token) { return token.starts_with("fb:") ? token.substr(3) : ""; }
+std::string NameFromSimulatedFacebookToken(const std::string& token) {
+  return token.starts_with("fb:") ? token.substr(3) : "";
+}
 
 bool HasControlCharacter(std::string_view text) {
   return HasCharacter(text, [](UChar32 character) {
@@ -162,9 +165,8 @@ bool HasControlCharacter(std::string_view text) {
 }
 
 bool HasUnsupportedCharacter(std::string_view name) {
-  return HasCharacter(name, [](UChar32 character) {
-    return u_charType(character) == U_UNASSIGNED || !IsSupportedCharacter(character);
-  });
+  return HasCharacter(
+      name, [](UChar32 character) { return u_charType(character) == U_UNASSIGNED || !IsSupportedInNames(character); });
 }
 
 bool HasInvisibleCharacter(std::string_view name) {

@@ -9,7 +9,7 @@ namespace plazio {
 std::string NormalizeUnicode(std::string_view text);
 // Returns the name in NFC, with single spaces between words, plain letters instead of full-width and styled ones, and
 // emoji without their modifiers.
-std::string TidyName(std::string_view input);
+std::string SimplifyNickname(std::string_view input);
 // Returns the same text for all names that differ only in case.
 std::string FoldCase(std::string_view name);
 // Returns the same text for all names that look alike, for example because one of them has Cyrillic letters.
@@ -33,6 +33,6 @@ enum CredentialsError { NoName = 430, NameLength, NameCharacters, NameForbidden,
 int CheckCredentialsFormat(const std::string& name, const std::string& password);
 // Returns the name of the Facebook user, or an empty string if the token is not valid. The portal simulates Facebook: a
 // valid token is "fb:" and the name.
-std::string SimulatedFacebookName(const std::string& token);
+std::string NameFromSimulatedFacebookToken(const std::string& token);
 
 }  // namespace plazio

@@ -30,7 +30,7 @@ std::string MakePng(unsigned width, unsigned height) {
 struct PlayersTest : PortalTest {
   PlayersTest() {
     for (int64_t account : {lan, minh}) ChangeAccount(account, [](Account& player) { player.level = 12; });
-    portal.SetGold(lan, 10'000'000);
+    portal.SetGoldSilently(lan, 10'000'000);
     lanApp.SignIn(lan);
     minhApp.SignIn(minh);
   }
@@ -48,7 +48,7 @@ struct PlayersTest : PortalTest {
     request.set_receiver_id(PlazioIdOf(to));
     request.set_mail_category(category);
     request.set_mail_message(text);
-    return CamelCaseEnumName(sender.Ask<Common::SendMailReply>(request).ret_code());
+    return PascalCaseEnumName(sender.Ask<Common::SendMailReply>(request).ret_code());
   }
   Common::MailBoxReply OpenBox(TestClient& player, Mailboxes::Box box) {
     Common::MailBoxRequest request;
@@ -58,13 +58,13 @@ struct PlayersTest : PortalTest {
   std::string AcceptFriendRequest(TestClient& player, int64_t mailId) {
     Common::AddGameFriendRequest request;
     request.set_mail_sid(mailId);
-    return CamelCaseEnumName(player.Ask<Common::AddGameFriendReply>(request).ret_code());
+    return PascalCaseEnumName(player.Ask<Common::AddGameFriendReply>(request).ret_code());
   }
   std::string SetBlocked(TestClient& player, int64_t other, bool isBlocked = true) {
     Common::UpdateFriendBlockStateRequest request;
     request.set_friend_plazio_id(PlazioIdOf(other));
     request.set_isblock(isBlocked);
-    return CamelCaseEnumName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
+    return PascalCaseEnumName(player.Ask<Common::UpdateFriendBlockStateReply>(request).ret_code());
   }
   static constexpr int dailyGift = 1, largeGift = 2;  // the protocol's numbers
   Common::SendGoldGiftReply SendGift(TestClient& player, int64_t to, int type, int64_t gold = 0) {
@@ -151,7 +151,7 @@ TEST_F(PlayersTest, ABlockedPlayersLikeCountsButShowsNoNotice) {
   like.set_islike(true);
   EXPECT_EQ(lanApp.Ask<Common::UpdateFriendLikeStateReply>(like).ret_code(),
             Common::UpdateFriendLikeStateReply::RET_OK);
-  EXPECT_EQ(Relationships(portal.server).CountLikes(minh), 1);
+  EXPECT_EQ(Relationships(portal.server).CountReceivedLikes(minh), 1);
   DeliverAllMessages();
 }
 
@@ -164,7 +164,7 @@ TEST_F(PlayersTest, FriendRequestsInBothDirectionsCountAsOneNewFriend) {
   }
   const std::string count = "SELECT times FROM deeds WHERE day = 0 AND deed = ? AND account = ?";
   for (int64_t player : {lan, minh})
-    EXPECT_EQ(portal.server.database.QueryNumber(count, MissionGoal::MakeFriend, player), 1);
+    EXPECT_EQ(portal.server.database.QueryNumberOrZero(count, MissionGoal::MakeFriend, player), 1);
 }
 
 TEST_F(PlayersTest, MailsOfStrangersNeverReplaceMailsOfFriends) {
@@ -271,7 +271,8 @@ TEST_F(PlayersTest, TheWebApiShowsPlayersOnlyTheirOwnFriends) {
   Common::ReportUserRequest report;
   report.set_target_id(PlazioIdOf(minh));
   for (int i = 0; i < 2; ++i) lanApp.Ask<Common::ReportUserReply>(report);
-  EXPECT_EQ(portal.server.database.QueryNumber("SELECT COUNT(*) FROM reports"), 1) << "one report per player and day";
+  EXPECT_EQ(portal.server.database.QueryNumberOrZero("SELECT COUNT(*) FROM reports"), 1)
+      << "one report per player and day";
   EXPECT_THAT(get(check, {}, false), HasSubstr(R"("Status":"success")"));
 }
 
@@ -280,7 +281,8 @@ TEST_F(PlayersTest, FriendsWhoAreOnlineComeFirst) {
   for (const char* name : {"Tú", "Đức", "An"}) friends.AddOneWay(lan, Relationships::Friend, portal.MakeAccount(name));
   friends.AddOneWay(lan, Relationships::Friend, minh);
   std::string names;
-  for (const Account& player : friends.ListPage(lan, Relationships::Friend).players) names += player.nickname + ' ';
+  for (const Account& player : friends.ListPageOnlineFirst(lan, Relationships::Friend).players)
+    names += player.nickname + ' ';
   EXPECT_EQ(names, "Minh An Đức Tú ");
 }
 
@@ -293,7 +295,7 @@ TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
   using testing::HasSubstr;
   const auto disconnect = [&] {
     portal.Disconnect(lan);
-    lanApp.ExpectEvent("lost");
+    lanApp.ExpectNextEvent("lost");
   };
   disconnect();
   AdvanceClock(301);
@@ -315,7 +317,7 @@ TEST_F(PlayersTest, AGuestKeepsTheirAccountWhenAddingAPassword) {
       << "the account has a sign-in already";
   const auto credentials = portal.server.accounts.FindCredentials("lanlan");
   EXPECT_EQ(credentials->account, lan);
-  EXPECT_TRUE(IsCorrectPassword("sen123", credentials->passwordHash));
+  EXPECT_TRUE(CheckPasswordSlowly("sen123", credentials->passwordHash));
 }
 
 TEST_F(PlayersTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
@@ -323,7 +325,7 @@ TEST_F(PlayersTest, ARepeatedLinkRequestSucceedsWhileTheFirstIsRunning) {
                     path = "/server/api/v3/user/ExternalLogin", form = "UserName=lanlan&Password=sen123",
                     first = "POST " + path + " HTTP/1.1\r\nHost: portal\r\nAuthorization: " + bearer +
                             "\r\nContent-Length: " + std::to_string(form.size()) + "\r\n\r\n" + form;
-  const int fd = OpenSocket(portal.HttpPort());
+  const int fd = OpenConnectedSocket(portal.HttpPort());
   EXPECT_EQ(send(fd, first.data(), first.size(), 0), ssize_t(first.size()));
   EXPECT_THAT(SendHttpRequest("POST", path, form, {{"Authorization", bearer}}).body, testing::HasSubstr("success"));
   close(fd);

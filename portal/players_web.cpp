@@ -30,18 +30,20 @@ HttpResponse FailureResponse(const char* reason) {
 struct WebLocation {
   std::string state = "0";  // the number of the LocationInfo's state; "0": offline
   std::string channelId;
-  std::string gameChannelAndRoom;  // game, type and number of the channel, number of the room: "tienlen:1:1:3"
+  // Game, type and number of the channel, number of the room: "tienlen:1:1:3". Players who are in no room or no channel
+  // have only the first parts. Empty if offline.
+  std::string gameChannelAndRoom;
 };
 
-// `service` is the player's app. It says the game if the player has not chosen a channel yet.
-WebLocation ToWebLocation(const Location& location, const std::string& service = "") {
-  const std::string& game = location.channelId.empty() ? service : location.channelId;
+// `appLoginName` tells the game if the player has not chosen a channel yet.
+WebLocation ToWebLocation(const Location& location, const std::string& appLoginName = "") {
+  const std::string& game = location.channelId.empty() ? appLoginName : location.channelId;
   WebLocation result{std::to_string(std::max(int(location.state), 1)), location.channelId,
-                     boost::to_lower_copy(PrefixOf(game))};
+                     boost::to_lower_copy(UpperCasePrefixOf(game))};
   if (const Channel* channel = FindChannel(location.channelId)) {
-    result.gameChannelAndRoom += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->index);
+    result.gameChannelAndRoom += ':' + std::to_string(channel->type) + ':' + std::to_string(channel->indexWithinType);
   }
-  if (location.IsTable()) result.gameChannelAndRoom += ':' + std::to_string(location.roomNo);
+  if (location.IsAtTable()) result.gameChannelAndRoom += ':' + std::to_string(location.roomNo);
   return result;
 }
 
@@ -49,8 +51,8 @@ WebLocation WebLocationOf(Server& server, const Account& player) {
   if (const Rooms::RoomSeat bot = server.rooms->FindBot(player.plazioId)) {
     return ToWebLocation({LocationInfo::LOCATION_GAME, bot.room->channel->id, bot.room->number});
   }
-  const Session* session = server.SessionOf(player.id);
-  return session && session->connectionId ? ToWebLocation(session->location, session->appService) : WebLocation();
+  const Session* session = server.FindSession(player.id);
+  return session && session->connectionId ? ToWebLocation(session->location, session->appLoginName) : WebLocation();
 }
 
 // Returns the empty string if the sender has never sent the receiver a daily gift, which has the kind 1.
@@ -70,7 +72,7 @@ json::object ToPlayerJson(Server& server, const Account& player) {
   const WebLocation location = WebLocationOf(server, player);
   return {{"plazioId", player.plazioId},
           {"nickName", player.nickname},
-          {"photoUrl", PhotoUrl(server, player)},
+          {"photoUrl", PhotoUrlOrEmpty(server, player)},
           {"sex", player.sex},
           {"gold", player.gold},
           {"lastLoginDate", player.lastLoginTime},
@@ -80,18 +82,18 @@ json::object ToPlayerJson(Server& server, const Account& player) {
           {"vipType", std::to_string(VipLevelOf(server, player.id))}};
 }
 
-json::object ToFullPlayerJson(Server& server, const Account& player) {
+json::object ToPlayerJsonWithStats(Server& server, const Account& player) {
   const PlayerStats stats = LoadPlayerStats(server, player.id);
   json::object profile = ToPlayerJson(server, player);
   profile["likeCount"] = stats.likes;
-  profile["statusMessage"] = player.profileComment;
+  profile["statusMessage"] = player.selfDescription;
   profile["level"] = player.level;
   profile["win"] = stats.wins;
   profile["lose"] = stats.losses;
   return profile;
 }
 
-std::string FromBase64(const std::string& text) {  // empty if the text is not valid
+std::string FromBase64OrEmpty(const std::string& text) {
   std::string plain(text.size(), '\0');
   size_t size = 0;
   if (sodium_base642bin(reinterpret_cast<unsigned char*>(plain.data()), plain.size(), text.data(), text.size(), nullptr,
@@ -105,11 +107,11 @@ using PlayerRequestHandler = HttpResponse (*)(Server&, const Account& caller, co
 
 // Returns only the caller's own lists, even if the request has another player's id. `totalField` and `listField` are
 // the names of the response's fields.
-HttpResponse ServeRelations(Server& server, const Account& caller, const HttpRequest& request,
-                            Relationships::Relation relation, const char* totalField, const char* listField) {
-  const auto page =
-      Relationships(server).ListPage(caller.id, relation, ParseInteger<int>(request.Header("page")).value_or(1),
-                                     ParseInteger<int>(request.Header("size")).value_or(20));
+HttpResponse ServePageOfOwnRelations(Server& server, const Account& caller, const HttpRequest& request,
+                                     Relationships::Relation relation, const char* totalField, const char* listField) {
+  const auto page = Relationships(server).ListPageOnlineFirst(caller.id, relation,
+                                                              ParseInteger<int>(request.Header("page")).value_or(1),
+                                                              ParseInteger<int>(request.Header("size")).value_or(20));
   json::array players;
   for (const Account& player : page.players) {
     players.push_back(ToPlayerJson(server, player));
@@ -120,7 +122,7 @@ HttpResponse ServeRelations(Server& server, const Account& caller, const HttpReq
 
 HttpResponse ServeOnlineFriends(Server& server, const Account& caller, const HttpRequest&) {
   json::array players;
-  for (const Account& player : Relationships(server).ListPage(caller.id, Relationships::Friend).players) {
+  for (const Account& player : Relationships(server).ListPageOnlineFirst(caller.id, Relationships::Friend).players) {
     if (WebLocationOf(server, player).state == "0") continue;
     players.push_back(ToPlayerJson(server, player));
     players.back().as_object()["level"] = static_cast<int>(player.level);
@@ -129,31 +131,31 @@ HttpResponse ServeOnlineFriends(Server& server, const Account& caller, const Htt
   return DataResponse({{"totalCount", players.size()}, {"friendList", players}});
 }
 
-HttpResponse ServePlayer(Server& server, const Account&, const HttpRequest& request) {
-  const std::string id = request.Header("plazioId"), name = FromBase64(request.Header("plazioNickName"));
+HttpResponse ServePlayerByIdOrNickname(Server& server, const Account&, const HttpRequest& request) {
+  const std::string id = request.Header("plazioId"), name = FromBase64OrEmpty(request.Header("plazioNickName"));
   if (const Rooms::RoomSeat bot = server.rooms->FindBot(id)) {
-    json::object profile = ToFullPlayerJson(server, (*bot).player);
+    json::object profile = ToPlayerJsonWithStats(server, (*bot).player);
     profile["likeCount"] = (*bot).botLikedBy.size();
     return DataResponse(profile);
   }
   const auto player =
-      id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindByPlazioId(id);
-  return player ? DataResponse(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
+      id.empty() ? Relationships(server).FindByNickname(name) : Relationships(server).FindNamedPlayerByPlazioId(id);
+  return player ? DataResponse(ToPlayerJsonWithStats(server, *player)) : FailureResponse("no such player");
 }
 
 HttpResponse ServePlayerByNickname(Server& server, const Account&, const HttpRequest& request) {
   const auto player = Relationships(server).FindByNickname(request.Header("friendNickName"));
-  return player ? DataResponse(ToFullPlayerJson(server, *player)) : FailureResponse("no such player");
+  return player ? DataResponse(ToPlayerJsonWithStats(server, *player)) : FailureResponse("no such player");
 }
 
 HttpResponse ServeIsFriend(Server& server, const Account& caller, const HttpRequest& request) {
-  const auto player = Relationships(server).FindByPlazioId(request.Header("FriendID"));
+  const auto player = Relationships(server).FindNamedPlayerByPlazioId(request.Header("FriendID"));
   const bool isFriend = player && Relationships(server).Has(caller.id, Relationships::Friend, player->id);
   return isFriend ? SuccessResponse() : FailureResponse("You are not friend each other");
 }
 
-HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
-  if (!server.accounts.AuthenticateToken(request.Header("tokenId"), Accounts::TokenKind::WebApi))
+HttpResponse ServePlayerLocations(Server& server, const HttpRequest& request) {
+  if (!server.accounts.AuthenticateAndEndReplacedLogin(request.Header("tokenId"), Accounts::TokenKind::WebApi))
     return FailureResponse("token");
   constexpr int maxPlayersPerRequest = 100;
   json::array locations;
@@ -161,7 +163,7 @@ HttpResponse ServeLocations(Server& server, const HttpRequest& request) {
   for (int i = 0; i < maxPlayersPerRequest; ++i) {
     std::string id;
     if (!std::getline(ids, id, ',')) break;
-    const auto player = Relationships(server).FindByPlazioId(id);
+    const auto player = Relationships(server).FindNamedPlayerByPlazioId(id);
     if (!player) continue;
     const WebLocation location = WebLocationOf(server, *player);
     locations.push_back({{"plazioId", id},
@@ -178,12 +180,13 @@ HttpResponse ServeHasReportedToday(Server& server, const HttpRequest& request) {
     const std::string query = '&' + request.query + '&', start = '&' + parameter + '=';
     const size_t found = query.find(start), idStart = found + start.size();
     if (found == query.npos) return {};
-    return Relationships(server).FindByPlazioId(query.substr(idStart, query.find('&', idStart) - idStart));
+    return Relationships(server).FindNamedPlayerByPlazioId(query.substr(idStart, query.find('&', idStart) - idStart));
   };
   const auto reporter = findPlayer("reporterId"), target = findPlayer("targetId");
   if (!reporter || !target) return FailureResponse("no such player");
-  const bool hasReported = server.database.QueryNumber(
-      "SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?", reporter->id, target->id, Today(server));
+  const bool hasReported =
+      server.database.QueryNumberOrZero("SELECT 1 FROM reports WHERE reporter = ? AND target = ? AND day = ?",
+                                        reporter->id, target->id, VietnamToday(server));
   return hasReported ? SuccessResponse() : FailureResponse("not reported");
 }
 
@@ -192,22 +195,23 @@ HttpResponse ServeHasReportedToday(Server& server, const HttpRequest& request) {
 static void RegisterPlayersWeb(Server& server) {
   auto addHandler = [&](const std::string& path, PlayerRequestHandler handler) {
     server.AddHttpHandler("GET", "/api/v3.0/" + path, [&server, handler](const HttpRequest& request) {
-      const auto caller = server.BearerAccount(request);
+      const auto caller = server.AuthenticateBearerToken(request);
       return caller ? handler(server, server.accounts.Find(*caller).value(), request) : FailureResponse("token");
     });
   };
   addHandler("user/friends", [](Server& server, const Account& caller, const HttpRequest& request) {
-    return ServeRelations(server, caller, request, Relationships::Friend, "totalFriendCount", "friendList");
+    return ServePageOfOwnRelations(server, caller, request, Relationships::Friend, "totalFriendCount", "friendList");
   });
   addHandler("user/block-friends", [](Server& server, const Account& caller, const HttpRequest& request) {
-    return ServeRelations(server, caller, request, Relationships::Blocked, "totalBlockFriendCount", "blockFriendList");
+    return ServePageOfOwnRelations(server, caller, request, Relationships::Blocked, "totalBlockFriendCount",
+                                   "blockFriendList");
   });
   addHandler("user/find-friend/lcs", ServeOnlineFriends);
-  addHandler("user", ServePlayer);
+  addHandler("user", ServePlayerByIdOrNickname);
   addHandler("user/find-friend", ServePlayerByNickname);
   addHandler("aio/user/CheckUserFriend", ServeIsFriend);
   server.AddHttpHandler("GET", "/api/v2.0/user/lcs",
-                        [&server](const HttpRequest& request) { return ServeLocations(server, request); });
+                        [&server](const HttpRequest& request) { return ServePlayerLocations(server, request); });
   server.AddHttpHandler("GET", "/api/v3.0/user/checkReportUser",
                         [&server](const HttpRequest& request) { return ServeHasReportedToday(server, request); });
 }

@@ -5,14 +5,14 @@
 namespace plazio {
 
 int64_t Portal::MakeAccount(const std::string& nickname) {
-  Account account = server.accounts.FindOrCreate("guest", MakeToken());
+  Account account = server.accounts.FindOrCreate("guest", MakeRandomToken());
   account.nickname = nickname;
   account.sex = nickname.empty() ? 0 : 1;
   server.accounts.SaveExceptBalances(account);
   return account.id;
 }
 
-void Portal::SetGold(int64_t account, int64_t gold) {
+void Portal::SetGoldSilently(int64_t account, int64_t gold) {
   const int64_t difference = gold - server.accounts.Find(account)->gold;
   server.accounts.TransferFundsOrThrow("set by hand", {{account, difference}, {houseAccount, -difference}});
 }
@@ -20,7 +20,7 @@ void Portal::SetGold(int64_t account, int64_t gold) {
 void Portal::MakeTopUpCard(const std::string& kind, const std::string& serial, const std::string& code,
                            int64_t zirbel) {
   server.database.Run("INSERT INTO cards(kind, serial, code, zirbel) VALUES(?, ?, ?, ?)", kind, serial,
-                      Blake2bDigest(serial + code), zirbel);
+                      Blake2bHexDigest(serial + code), zirbel);
 }
 
 void Portal::BanFromNextLogin(int64_t account, const std::string& reason) {
@@ -30,29 +30,29 @@ void Portal::BanFromNextLogin(int64_t account, const std::string& reason) {
 }
 
 void Portal::Disconnect(int64_t account) {
-  if (Session* session = server.SessionOf(account)) server.CloseConnection(session->connectionId);
+  if (Session* session = server.FindSession(account)) server.CloseConnection(session->connectionId);
 }
 
-void Portal::InjectFault(Fault fault) {
+void Portal::InjectFault(InjectedFault fault) {
   if (fault.kind == "refuse") {
     server.testState.refuseConnectionsUntil = server.Now() + fault.seconds;
   } else if (fault.kind == "silent") {
     server.testState.silentUntil = server.Now() + fault.seconds;
-  } else if (fault.kind == "drop" && fault.name.empty()) {
+  } else if (fault.kind == "drop" && fault.messageOrCall.empty()) {
     for (auto& [account, session] : server.sessions) server.CloseConnection(session.connectionId);
   } else {
     server.injectedFaults.Add(std::move(fault));
   }
 }
 
-HttpResponse Portal::HandleFaultRequest(const HttpRequest& request) {
+HttpResponse Portal::InjectRequestedFault(const HttpRequest& request) {
   const auto fields = boost::json::parse(request.body).as_object();
-  Fault fault;
+  InjectedFault fault;
   for (const auto& [name, value] : fields) {
     if (name == "switch") {
       fault.kind = value.as_string();
     } else if (name == "name") {
-      fault.name = value.as_string();
+      fault.messageOrCall = value.as_string();
     } else if (name == "when" || name == "how") {  // "when" for the fault "drop", "how" for all others
       fault.variant = value.as_string();
     } else if (name == "text") {
@@ -62,12 +62,12 @@ HttpResponse Portal::HandleFaultRequest(const HttpRequest& request) {
     } else if (name == "seconds") {
       fault.seconds = value.to_number<double>();
     } else if (name == "count") {
-      fault.count = value.to_number<int>();
+      fault.times = value.to_number<int>();
     } else {
       return {400, R"({"status":"fail","errorMessage":"unknown field"})"};
     }
   }
-  if (!std::ranges::count(requestableFaultKinds, fault.kind)) {
+  if (!std::ranges::count(faultKindsSettableByHttp, fault.kind)) {
     return {400, R"({"status":"fail","errorMessage":"unknown switch"})"};
   }
   InjectFault(fault);

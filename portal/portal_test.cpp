@@ -44,7 +44,7 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
     }
     EXPECT_TRUE(player.events.empty());
     player.CloseSocket();
-    player.ExpectEvent("lost");
+    player.ExpectNextEvent("lost");
     portal.server.sessions.clear();
   }
 }
@@ -52,7 +52,7 @@ TEST_F(PortalClientTest, APlayerEntersTheLobbyOverTcpAndWebSocket) {
 TEST_F(PortalClientTest, TokensOpenTheirOwnAccountOnly) {
   phone.Connect();
   phone.session->Authenticate("phone", std::to_string(minh), portal.IssueLoginToken(lan));
-  phone.ExpectEvent("auth 0");
+  phone.ExpectNextEvent("auth 0");
   phone.Authenticate(minh, portal.IssueLoginToken(minh));  // over the same connection
   portal.BanFromNextLogin(minh, "gian lận");
   EXPECT_EQ(phone.Login(), "login 0 RetBanned");
@@ -69,7 +69,7 @@ TEST_F(PortalClientTest, ASecondDeviceTakesOverOnlyWhenThePlayerConfirms) {
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(tablet.Login(), "login 0 RetDuplicated");
   EXPECT_EQ(tablet.Login(true), "login 0 RetOk");
-  phone.ExpectEvent("forced out 0 RetDuplicated");
+  phone.ExpectNextEvent("forced out 0 RetDuplicated");
   EXPECT_TRUE(phone.IsConnected());
 }
 
@@ -82,13 +82,13 @@ TEST_F(PortalClientTest, AClosedAppDoesNotBlockTheNextLogin) {
     EXPECT_EQ(old.Login(), "login 0 RetOk");
     std::erase(clients, &old);  // The connection stays open, but nobody uses it.
     if (isTokenRevoked) {
-      portal.server.accounts.RevokeToken(token);  // as the next sign-in with this token does
+      portal.server.accounts.RevokeTokenAndDependents(token);  // as the next sign-in with this token does
     } else {
-      portal.server.FindConnection(portal.server.SessionOf(minh)->connectionId)->lastReceivedAt -= 7;
+      portal.server.FindConnection(portal.server.FindSession(minh)->connectionId)->lastReceivedAt -= 7;
     }
     phone.SignIn(minh);
     phone.CloseSocket();
-    phone.ExpectEvent("lost");
+    phone.ExpectNextEvent("lost");
   }
 }
 
@@ -106,7 +106,7 @@ TEST_F(PortalClientTest, SigningOutAlsoEndsACopiedLogin) {
   DeliverAllMessages();
   EXPECT_TRUE(other.events.empty());
   AdvanceClock(2);
-  for (TestClient* client : {&thief, &other}) client->ExpectEvent("lost");
+  for (TestClient* client : {&thief, &other}) client->ExpectNextEvent("lost");
   EXPECT_EQ(tablet.Login(), "login 0 RetOk") << "the tablet has a login of its own";
 
   const std::string old = portal.IssueLoginToken(minh);
@@ -131,22 +131,22 @@ TEST_F(PortalClientTest, APlayerReturnsToTheSameLocationAfterADisconnect) {
                                Case{Common::LocationInfo::LOCATION_LOBBY, "relogin 0 RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_CHANNEL, "relogin 0 RetReloginLobby"},
                                Case{Common::LocationInfo::LOCATION_GAME, "reloginTIENLEN:FREE-1#3 0 RetReloginRoom"}}) {
-    portal.server.SessionOf(minh)->location = {state, "TIENLEN:FREE-1", 3};
+    portal.server.FindSession(minh)->location = {state, "TIENLEN:FREE-1", 3};
     portal.Disconnect(minh);
-    phone.ExpectEvent("lost");
+    phone.ExpectNextEvent("lost");
     phone.Connect();
     phone.Authenticate(minh, token);
     EXPECT_EQ(phone.Login(), result);
   }
   // If the app was restarted, the server restores only a seat at a table.
-  portal.server.SessionOf(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
+  portal.server.FindSession(minh)->location = {Common::LocationInfo::LOCATION_LOBBY, "TIENLEN:LOBBY"};
   phone.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(phone.Login(), "login 0 RetOk");
   portal.Disconnect(minh);
-  phone.ExpectEvent("lost");
+  phone.ExpectNextEvent("lost");
   AdvanceClock(301);
   RunFrame();
-  EXPECT_EQ(portal.server.SessionOf(minh), nullptr);
+  EXPECT_EQ(portal.server.FindSession(minh), nullptr);
 }
 
 TEST_F(PortalClientTest, ANewPlayerChoosesAValidNameOnce) {
@@ -232,9 +232,9 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
     EXPECT_EQ(phone.Login(), "login 0 RetOk");
   };
   for (const char* variant : {"before", "mid", "after"}) {
-    portal.InjectFault({.kind = "drop", .name = "UserInfoReply", .variant = variant});
+    portal.InjectFault({.kind = "drop", .messageOrCall = "UserInfoReply", .variant = variant});
     phone.user->Request(Common::UserInfoRequest());
-    phone.ExpectEvent("lost");
+    phone.ExpectNextEvent("lost");
     reconnect();
   }
   for (const char* kind : {"split", "batch", "lz4"}) {
@@ -243,7 +243,7 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
     EXPECT_EQ(reply.result(), Common::EnterAppRes::SUCCESS) << kind;
   }
   DeliverAllMessages();  // EnterAppReq also causes a UserInfoReply.
-  portal.InjectFault({.kind = "late", .name = "UserInfoReply", .seconds = 2});
+  portal.InjectFault({.kind = "late", .messageOrCall = "UserInfoReply", .seconds = 2});
   bool hasReply = false;
   auto subscription = phone.user->AddListener<Common::UserInfoReply>([&](auto&, const auto&) { hasReply = true; });
   phone.Ask<Common::SettingInfoReply>(Common::UserInfoRequest());  // which the server sends after the UserInfoReply
@@ -263,10 +263,10 @@ TEST_F(PortalClientTest, TheClientRecoversFromEverySimulatedConnectionFault) {
   reconnect();
   portal.InjectFault({.kind = "refuse", .seconds = 3});
   portal.Disconnect(minh);
-  phone.ExpectEvent("lost");
+  phone.ExpectNextEvent("lost");
   phone.session->Connect("127.0.0.1", portal.GamePort());
   // The system may accept the connection before the server closes it.
-  if (phone.WaitForEvent() == "connect 1") phone.ExpectEvent("lost");
+  if (phone.WaitForEvent() == "connect 1") phone.ExpectNextEvent("lost");
   AdvanceClock(3);
   reconnect();
 }
@@ -277,11 +277,11 @@ TEST_F(PortalClientTest, TheClientReportsEverySimulatedSignInFault) {
   for (auto [variant, result] : {std::pair{"false", "auth 0"}, std::pair{"error", "error"}}) {
     portal.InjectFault({.kind = "auth", .variant = variant, .number = 1});
     phone.session->Authenticate("phone", std::to_string(minh), token);
-    phone.ExpectEvent(result);
+    phone.ExpectNextEvent(result);
   }
   phone.Authenticate(minh, token);
   const struct {
-    Fault fault;
+    InjectedFault fault;
     const char* result;
   } logins[] = {{{.kind = "login", .variant = "code", .number = 4}, "login 4"},
                 {{.kind = "login", .variant = "error", .number = 1}, "error"},
@@ -312,7 +312,7 @@ TEST_F(PortalClientTest, UnreadableBytesCloseTheConnection) {
              "connection closed: frame of 71680 bytes"},  // closed before the body has arrived
         Case{EncodeFrame(login, ""), "connection closed: LoginReq before the authentication"},
         Case{std::string("\3\xff\xff\xff", 4), "connection closed: unreadable frame header"}}) {
-    const int fd = OpenSocket(portal.GamePort());
+    const int fd = OpenConnectedSocket(portal.GamePort());
     EXPECT_EQ(send(fd, bytes.data(), bytes.size(), 0), ssize_t(bytes.size()));
     char byte;
     EXPECT_TRUE(WaitUntil([&] { return recv(fd, &byte, 1, MSG_DONTWAIT) == 0; })) << error;
@@ -329,10 +329,10 @@ TEST_F(PortalClientTest, ATooLongHeaderClosesOnlyItsOwnConnection) {
   rogue.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(rogue.Login(), "login 0 RetOk");
   portal.Push(minh, Aiocommon::AIOBossCanStartGameNoti());
-  rogue.ExpectEvent("lost");
+  rogue.ExpectNextEvent("lost");
 
-  portal.server.options.keepsUnneededSeq = true;
-  const int fd = OpenSocket(portal.GamePort());
+  portal.server.options.echoesUnneededSequenceNumbers = true;
+  const int fd = OpenConnectedSocket(portal.GamePort());
   Base::AuthenticationReq authentication;
   authentication.set_account_id(std::to_string(minh));
   authentication.set_password(portal.IssueLoginToken(minh));
@@ -359,7 +359,7 @@ TEST_F(PortalClientTest, AnExceptionInATimerDoesNotStopTheServer) {
 
 TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
   portal.server.sockets.transferTimeoutSeconds = 0.1;
-  const int fd = OpenSocket(portal.HttpPort());
+  const int fd = OpenConnectedSocket(portal.HttpPort());
   send(fd, "GET /con", 8, 0);
   char byte;
   EXPECT_TRUE(WaitUntil([&] { return recv(fd, &byte, 1, MSG_DONTWAIT) == 0; }));
@@ -368,14 +368,14 @@ TEST_F(PortalClientTest, AnUnfinishedWebRequestIsClosedAfterATimeout) {
 
 TEST_F(PortalClientTest, AnHttpRequestCanInjectAFault) {
   const auto injectFault = [&](const char* body) {
-    return portal.HandleFaultRequest({"POST", "/control", "", body}).status;
+    return portal.InjectRequestedFault({"POST", "/control", "", body}).status;
   };
   EXPECT_EQ(injectFault(R"({"switch":"drop","name":"UserInfoReply","when":"before"})"), 200);
   EXPECT_EQ(injectFault(R"({"switch":"dorp"})"), 400);
   EXPECT_EQ(injectFault(R"({"switch":"drop","whn":"before"})"), 400);
   phone.SignIn(minh);
   phone.user->Request(Common::UserInfoRequest());
-  phone.ExpectEvent("lost");
+  phone.ExpectNextEvent("lost");
 }
 
 }  // namespace

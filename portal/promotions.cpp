@@ -53,6 +53,7 @@ json::object PopupsAfterLogin(const std::string& webUrl, bool includesTreasureSh
           {"data", data}};
 }
 
+// Returns an empty picture if the file is missing.
 HttpResponse PictureResponse(const fs::path& path) { return {200, ReadFileIfExists(path), "image/png"}; }
 
 // Serves the pictures, and a list of them for the apps. The picture test.png depends on the language.
@@ -104,9 +105,9 @@ const ServiceRegistration promotionsService([](Server& server) {
                     {"iconUrl", webUrl + "/pictures/portal-app-" + app + ".png"}});
   };
   for (const Game& game : Games()) {
-    if (!game.package.empty()) addApp(game.service);
+    if (!game.packageName.empty()) addApp(game.ownAppLoginName);
   }
-  addApp(allGamesService);
+  addApp(allGamesAppLoginName);
   server.clientSettings["appIconInfoList"] = apps;
   server.AddHttpHandler("GET", "/api/v1/getBannerAds", [webUrl](const HttpRequest&) {
     return JsonResponse({{"Status", "success"}, {"data", Banners(webUrl)}});

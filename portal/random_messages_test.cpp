@@ -67,7 +67,7 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
       Account player = *portal.server.accounts.Find(portal.MakeAccount(game.channelPrefix + std::to_string(i)));
       player.level = 20;  // high enough for every feature
       portal.server.accounts.SaveExceptBalances(player);
-      portal.SetGold(player.id, 50'000'000);
+      portal.SetGoldSilently(player.id, 50'000'000);
       values.textValues.insert(values.textValues.end(), {std::to_string(player.id), player.plazioId});
       senders.push_back(std::make_unique<RandomMessageClient>(*this, player.id, game));
       senders.back()->SignIn(player.id);
@@ -89,8 +89,8 @@ TEST_F(TableTest, RandomMessagesCauseNoErrorAndLoseNoGold) {
            error == "there is no such dice game";
   });
   for (auto [balanceKind, column] :
-       {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::Safe, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
-    EXPECT_EQ(portal.server.database.QueryNumber(
+       {std::pair{BalanceKind::Gold, "gold"}, {BalanceKind::SafeGold, "safe_gold"}, {BalanceKind::Zirbel, "zirbel"}}) {
+    EXPECT_EQ(portal.server.database.QueryNumberOrZero(
                   std::string("SELECT count(*) FROM accounts WHERE ") + column + " <> (SELECT " +
                       "total(amount) FROM ledger WHERE account = accounts.id AND purse = ?)",
                   balanceKind),

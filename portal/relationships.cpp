@@ -7,7 +7,7 @@
 namespace plazio {
 
 // Returns bytes that sort like the names in a Vietnamese dictionary.
-static std::string SortKey(std::string_view name) {
+static std::string VietnameseSortKey(std::string_view name) {
   static const std::unique_ptr<icu::Collator> collator = [] {
     UErrorCode error = U_ZERO_ERROR;
     return std::unique_ptr<icu::Collator>(icu::Collator::createInstance(icu::Locale("vi"), error));
@@ -25,8 +25,8 @@ void Relationships::EnsureTable() {
 }
 
 bool Relationships::Has(int64_t account, Relation relation, int64_t other) {
-  return server_.database.QueryNumber("SELECT 1 FROM ties WHERE account = ? AND tie = ? AND other = ?", account,
-                                      relation, other);
+  return server_.database.QueryNumberOrZero("SELECT 1 FROM ties WHERE account = ? AND tie = ? AND other = ?", account,
+                                            relation, other);
 }
 
 bool Relationships::AddOneWay(int64_t account, Relation relation, int64_t other) {
@@ -37,12 +37,13 @@ void Relationships::RemoveOneWay(int64_t account, Relation relation, int64_t oth
   server_.database.Run("DELETE FROM ties WHERE account = ? AND tie = ? AND other = ?", account, int(relation), other);
 }
 
-int Relationships::CountLikes(int64_t account) {
+int Relationships::CountReceivedLikes(int64_t account) {
   return static_cast<int>(
-      server_.database.QueryNumber("SELECT COUNT(*) FROM ties WHERE other = ? AND tie = ?", account, Liked));
+      server_.database.QueryNumberOrZero("SELECT COUNT(*) FROM ties WHERE other = ? AND tie = ?", account, Liked));
 }
 
-Relationships::Page Relationships::ListPage(int64_t account, Relation relation, int page, int playersPerPage) {
+Relationships::Page Relationships::ListPageOnlineFirst(int64_t account, Relation relation, int page,
+                                                       int playersPerPage) {
   struct Entry {
     bool isOfflineFriend;
     std::string sortKey;
@@ -56,9 +57,9 @@ Relationships::Page Relationships::ListPage(int64_t account, Relation relation, 
       account, int(relation), int(Blocked));
   while (rows.executeStep()) {
     const int64_t other = rows.getColumn(0).getInt64();
-    const Session* session = server_.SessionOf(other);
+    const Session* session = server_.FindSession(other);
     const bool isOnline = session && session->connectionId;
-    entries.push_back({relation == Friend && !isOnline, SortKey(rows.getColumn(1).getString()), other});
+    entries.push_back({relation == Friend && !isOnline, VietnameseSortKey(rows.getColumn(1).getString()), other});
   }
   std::ranges::sort(entries);
   Page result{.total = int(entries.size())};
@@ -70,17 +71,17 @@ Relationships::Page Relationships::ListPage(int64_t account, Relation relation, 
   return result;
 }
 
-std::optional<Account> Relationships::FindByPlazioId(const std::string& plazioId) {
+std::optional<Account> Relationships::FindNamedPlayerByPlazioId(const std::string& plazioId) {
   return server_.accounts.Find(
-      server_.database.QueryNumber("SELECT id FROM accounts WHERE plazio_id = ? AND nickname <> ''", plazioId));
+      server_.database.QueryNumberOrZero("SELECT id FROM accounts WHERE plazio_id = ? AND nickname <> ''", plazioId));
 }
 
 std::optional<Account> Relationships::FindByNickname(const std::string& nickname) {
   // In old databases, several nicknames may count as the same, because earlier builds compared them less strictly. So
   // the exact match comes first.
-  return server_.accounts.Find(server_.database.QueryNumber(
+  return server_.accounts.Find(server_.database.QueryNumberOrZero(
       "SELECT id FROM accounts WHERE folded = ? AND nickname <> '' ORDER BY nickname = ? DESC, id",
-      FoldCase(TidyName(nickname)), nickname));
+      FoldCase(SimplifyNickname(nickname)), nickname));
 }
 
 }  // namespace plazio

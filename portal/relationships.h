@@ -18,7 +18,7 @@ class Relationships {
   bool HasBlockBetween(int64_t account, int64_t other) {  // in either direction
     return Has(account, Blocked, other) || Has(other, Blocked, account);
   }
-  int CountLikes(int64_t account);  // how many players like this one
+  int CountReceivedLikes(int64_t account);  // how many players like this one
 
   struct Page {
     int total = 0;  // players on all pages
@@ -26,10 +26,10 @@ class Relationships {
   };
   // Returns players sorted by name, with friends who are online first. Friends whom the player has blocked are listed
   // only as blocked. The first page is 1.
-  Page ListPage(int64_t account, Relation relation, int page = 1, int playersPerPage = 1000);
+  Page ListPageOnlineFirst(int64_t account, Relation relation, int page = 1, int playersPerPage = 1000);
 
   // These two find only players who have a nickname.
-  std::optional<Account> FindByPlazioId(const std::string& plazioId);
+  std::optional<Account> FindNamedPlayerByPlazioId(const std::string& plazioId);
   std::optional<Account> FindByNickname(const std::string& nickname);
 
  private:

@@ -11,40 +11,42 @@ void GrantGoldSilently(Server& server, int64_t account, int64_t gold, std::strin
 
 DailyRewardUsage LoadDailyRewardUsage(Server& server, int64_t account, std::string_view kind) {
   auto row = server.database.Query("SELECT times, next FROM dailies WHERE account = ? AND day = ? AND kind = ?",
-                                   account, Today(server), kind);
+                                   account, VietnamToday(server), kind);
   if (!row.executeStep()) return {};
   return {row.getColumn(0), row.getColumn(1)};
 }
 
 void SaveDailyRewardUsage(Server& server, int64_t account, std::string_view kind, const DailyRewardUsage& usage) {
-  server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, Today(server), kind, usage.times,
-                      usage.nextAvailableAt);
+  server.database.Run("INSERT OR REPLACE INTO dailies VALUES(?, ?, ?, ?, ?)", account, VietnamToday(server), kind,
+                      usage.timesToday, usage.nextAvailableAt);
 }
 
 namespace {
 
 // ---- login bonus -----------------------------------------------------------------------------------
-constexpr int64_t loginBonuses[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};  // then again the first
+// The bonuses for successive days with a login. After the last, the first comes again.
+constexpr int64_t loginBonusCycle[] = {10'000, 20'000, 30'000, 50'000, 80'000, 120'000, 500'000};
 
 // Pays today's bonus unless the player has received it. A day without a login does not restart the series of bonuses.
 // Returns the message with all bonuses of the series.
-Common::EventLoginBonusNoti GrantLoginBonus(Server& server, int64_t account) {
-  const bool isReceived = LoadDailyRewardUsage(server, account, "login").times;
-  auto step = static_cast<int>(server.database.QueryNumber("SELECT step FROM logins WHERE account = ?", account));
-  const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).loginBonus;
+Common::EventLoginBonusNoti GrantLoginBonusOncePerDay(Server& server, int64_t account) {
+  const bool isReceived = LoadDailyRewardUsage(server, account, "login").timesToday;
+  auto step = static_cast<int>(server.database.QueryNumberOrZero("SELECT step FROM logins WHERE account = ?", account));
+  const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerLoginBonus;
   if (!isReceived) {
-    step = step % static_cast<int>(std::size(loginBonuses)) + 1;
+    step = step % static_cast<int>(std::size(loginBonusCycle)) + 1;
     server.database.InTransaction([&] {
-      server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, Today(server), step);
+      server.database.Run("INSERT OR REPLACE INTO logins VALUES(?, ?, ?)", account, VietnamToday(server), step);
       SaveDailyRewardUsage(server, account, "login", {1});
-      GrantGoldSilently(server, account, loginBonuses[step - 1] + vipBonus, "login of the day");
+      GrantGoldSilently(server, account, loginBonusCycle[step - 1] + vipBonus, "login of the day");
     });
     server.PushBalances(account);
   }
   Common::EventLoginBonusNoti notice;
-  notice.set_to_date("2030-01-31 23:59:59.0");
-  for (int64_t gold : loginBonuses) notice.add_rewards(gold + vipBonus);
-  // Received bonuses are shown with the amount that was paid, which the VIP level of that day has changed.
+  notice.set_to_date("2030-01-31 23:59:59.0");  // the client shows it as the end of the bonuses
+  for (int64_t gold : loginBonusCycle) notice.add_rewards(gold + vipBonus);
+  // Received bonuses are shown with the amount that was paid, because the VIP level may have been another one that day.
+  // The query returns the latest payment first.
   auto payments = server.database.Query(
       "SELECT amount FROM ledger WHERE account = ? AND reason = 'login of the day' ORDER BY id DESC LIMIT ?", account,
       step);
@@ -60,24 +62,24 @@ constexpr int64_t freeGold = 10'000, freeGoldIntervalMilliseconds = 30 * 60'000;
 
 template <class M> M ToFreeGoldInfo(Server& server, const DailyRewardUsage& usage) {
   M info;
-  info.set_remain_count(maxFreeGoldClaimsPerDay - usage.times);
+  info.set_remain_count(maxFreeGoldClaimsPerDay - usage.timesToday);
   info.set_server_time(UnixMilliseconds(server));
   info.set_next_time(std::max(usage.nextAvailableAt, info.server_time()));
   return info;
 }
 
 void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
-  enum { Ok, Fail, TooEarly = 3 };
+  enum { Ok, LimitReached, TooEarly = 3 };
   Server& server = call.server;
   const int64_t account = call.connection.account;
   DailyRewardUsage usage = LoadDailyRewardUsage(server, account, "free gold");
   int result = Ok;
-  if (usage.times >= maxFreeGoldClaimsPerDay) {
-    result = Fail;
+  if (usage.timesToday >= maxFreeGoldClaimsPerDay) {
+    result = LimitReached;
   } else if (usage.nextAvailableAt > UnixMilliseconds(server)) {
     result = TooEarly;
   } else {
-    usage = {usage.times + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
+    usage = {usage.timesToday + 1, UnixMilliseconds(server) + freeGoldIntervalMilliseconds};
     server.database.InTransaction([&] {
       SaveDailyRewardUsage(server, account, "free gold", usage);
       GrantGoldSilently(server, account, freeGold, "free gold");
@@ -93,12 +95,12 @@ void ClaimFreeGold(Call& call, const Common::FreeGoldToS&) {
 // ---- videos ----------------------------------------------------------------------------------------
 // Every third video pays a reward, and each reward of the day is higher than the last. The server can't check that
 // players really watch the videos. So it counts at most one per interval, which is about as long as a video.
-constexpr int64_t videoBonuses[] = {5'000, 10'000, 20'000, 50'000};
+constexpr int64_t successiveVideoRewards[] = {5'000, 10'000, 20'000, 50'000};
 constexpr int videosPerReward = 3, maxVideosPerDay = 12;
-constexpr int64_t videoIntervalMilliseconds = 60'000;
+constexpr int64_t minMillisecondsBetweenVideos = 60'000;
 
 struct VideoUsage : DailyRewardUsage {
-  int WatchedSinceLastReward() const { return times % videosPerReward; }
+  int WatchedSinceLastReward() const { return timesToday % videosPerReward; }
 };
 
 VideoUsage LoadVideoUsage(Server& server, int64_t account) { return {LoadDailyRewardUsage(server, account, "video")}; }
@@ -110,7 +112,7 @@ int SecondsUntilNextVideo(Server& server, const VideoUsage& videos) {
 template <class M> M ToVideoAvailability(Server& server, const VideoUsage& videos) {
   M info;
   info.set_waittime(SecondsUntilNextVideo(server, videos));
-  info.set_canviewvideo(videos.times < maxVideosPerDay);
+  info.set_canviewvideo(videos.timesToday < maxVideosPerDay);
   return info;
 }
 
@@ -120,29 +122,29 @@ template <class M> void FillVideoProgress(Server& server, const VideoUsage& vide
   reply.set_viewrequire(videosPerReward);
   reply.set_enableevent(true);
   reply.set_waittime(SecondsUntilNextVideo(server, videos));
-  reply.set_currentviewtoday(videos.times);
+  reply.set_currentviewtoday(videos.timesToday);
   reply.set_maxviewtoday(maxVideosPerDay);
 }
 
 // Counts the video, unless it comes too soon or exceeds the daily limit. If a reward is due, sends it as a gift by
-// mail.
-void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
+// mail. The protocol calls watching a video "gacha".
+void RecordVideoAndMailReward(Call& call, const Common::ConsumeGachaRequest&) {
   Server& server = call.server;
   const int64_t account = call.connection.account;
   VideoUsage videos = LoadVideoUsage(server, account);
   Common::ConsumeGachaReply reply;
-  const bool isRefused = videos.times >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
+  const bool isRefused = videos.timesToday >= maxVideosPerDay || videos.nextAvailableAt > UnixMilliseconds(server);
   if (!isRefused) {
-    videos = {{videos.times + 1, UnixMilliseconds(server) + videoIntervalMilliseconds}};
+    videos = {{videos.timesToday + 1, UnixMilliseconds(server) + minMillisecondsBetweenVideos}};
     const bool hasReward = videos.WatchedSinceLastReward() == 0;
-    const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).videoBonus;
-    if (hasReward) reply.set_goldreward(videoBonuses[videos.times / videosPerReward - 1] + vipBonus);
+    const int64_t vipBonus = VipBenefitsOf(VipLevelOf(server, account)).extraGoldPerVideo;
+    if (hasReward) reply.set_goldreward(successiveVideoRewards[videos.timesToday / videosPerReward - 1] + vipBonus);
     server.database.InTransaction([&] {
       SaveDailyRewardUsage(server, account, "video", videos);
       AddMissionProgress(server, account, MissionGoal::WatchVideo);
       if (hasReward) {
         Mailboxes(server).SendMail(
-            account, {.category = Common::MailInfo::GACHA, .gold = reply.goldreward(), .giftReasonKey = "VIDEO"});
+            account, {.category = Common::MailInfo::GACHA, .gold = reply.goldreward(), .giftReasonTextKey = "VIDEO"});
       }
     });
   }
@@ -154,10 +156,10 @@ void RecordWatchedVideo(Call& call, const Common::ConsumeGachaRequest&) {
 void ReplyWithVideoRewards(Call& call, const Common::GetAdsRewardListRequest&) {
   const VideoUsage videos = LoadVideoUsage(call.server, call.connection.account);
   Common::GetAdsRewardListReply reply;
-  const int64_t vipBonus = VipBenefitsOf(VipLevelOf(call.server, call.connection.account)).videoBonus;
-  for (int64_t gold : videoBonuses) reply.add_adsrewarditeminfo()->set_gold(gold + vipBonus);
+  const int64_t vipBonus = VipBenefitsOf(VipLevelOf(call.server, call.connection.account)).extraGoldPerVideo;
+  for (int64_t gold : successiveVideoRewards) reply.add_adsrewarditeminfo()->set_gold(gold + vipBonus);
   FillVideoProgress(call.server, videos, reply);
-  if (videos.times >= maxVideosPerDay) reply.set_reasonlimittype(reply.MAX_VIEW_ACCOUNT_PER_DAY);
+  if (videos.timesToday >= maxVideosPerDay) reply.set_reasonlimittype(reply.MAX_VIEW_ACCOUNT_PER_DAY);
   call.Reply(reply);
 }
 
@@ -170,24 +172,24 @@ const ServiceRegistration rewardsService([](Server& server) {
   // Earlier builds recorded received login bonuses only in `logins`.
   server.database.Run("INSERT OR IGNORE INTO dailies SELECT account, today, 'login', 1, 0 FROM logins");
   server.AddHandler<Common::GetEventLoginBonusInfoReq>(Needs::Nickname, [](Call& call, auto&) {
-    auto notice = GrantLoginBonus(call.server, call.connection.account);
+    auto notice = GrantLoginBonusOncePerDay(call.server, call.connection.account);
     notice.set_show_popup(true);
     call.Reply(notice);
   });
   server.AddHandler<Common::FreeGoldToS>(Needs::Nickname, ClaimFreeGold);
-  server.AddHandler<Common::ConsumeGachaRequest>(Needs::Nickname, RecordWatchedVideo);
+  server.AddHandler<Common::ConsumeGachaRequest>(Needs::Nickname, RecordVideoAndMailReward);
   server.AddHandler<Common::GetAdsRewardListRequest>(Needs::Nickname, ReplyWithVideoRewards);
   server.AddHandler<Common::GetAdvertisementAvailableRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(ToVideoAvailability<Common::AdvertisementAvailableReply>(
         call.server, LoadVideoUsage(call.server, call.connection.account)));
   });
-  server.onLobbyEntered.push_back([](Call& call) {
+  server.onAppOrLobbyEntered.push_back([](Call& call) {
     if (!call.server.options.hasDailyGoldAndPopups) return;
-    auto notice = GrantLoginBonus(call.server, call.connection.account);
+    auto notice = GrantLoginBonusOncePerDay(call.server, call.connection.account);
     notice.set_show_popup(!notice.is_received());
     call.server.Push(call.connection, notice);
   });
-  server.onLobbyRefresh.push_back([&server](int64_t account) {
+  server.lobbyDataSenders.push_back([&server](int64_t account) {
     server.Push(account,
                 ToFreeGoldInfo<Common::FreeGoldInfoReply>(server, LoadDailyRewardUsage(server, account, "free gold")));
     server.Push(account,

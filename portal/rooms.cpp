@@ -8,10 +8,10 @@ namespace plazio {
 
 namespace {
 
-constexpr double unreadySeatTimeoutSeconds = 60;  // for players who are not ready and in no hand
-constexpr int maxMissedHands = 3;                 // players who always get ready too late lose their seat
-constexpr double roomNumberReuseSeconds = 3600;   // after a room was deleted; there may still be invitations to it
-constexpr double reconnectGraceSeconds = 10;      // in which a phone may reconnect
+constexpr double unreadySeatTimeoutSeconds = 60;       // for players who are not ready and in no hand
+constexpr int maxMissedHands = 3;                      // players who always get ready too late lose their seat
+constexpr double secondsBeforeRoomNumberReuse = 3600;  // after a room was deleted; there may still be invitations to it
+constexpr double reconnectGraceSeconds = 10;           // in which a phone may reconnect
 constexpr int64_t botGoldInStakes = 300;
 constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba",   "Bảy Đờn", "Mai Ly",
                                     "Bác Năm", "Thu Hà",  "Út Hên",  "Lan Chi", "Tám Vui", "Cô Tư"};
@@ -20,7 +20,7 @@ constexpr const char* botNames[] = {"Anh Tú",  "Hoa Sen", "Tí Quậy", "Cô Ba
 
 Rooms::Rooms(Server& server) : server(server) {
   server.onSessionDisconnected.push_back([this](const Session& session) {
-    if (RoomSeat player = FindSeat(session.account)) HandleDisconnect(player);
+    if (RoomSeat player = FindSeat(session.account)) HandleDisconnectOrPause(player);
   });
   for (const Channel& channel : Channels()) {
     const TableKind* kind = TableKind::Find(*channel.game);
@@ -29,7 +29,7 @@ Rooms::Rooms(Server& server) : server(server) {
     for (int stake : channel.stakes) {
       for (int type : kind->roomTypes) {
         const int bots = 1 + rooms % 3;
-        CreateBotRoom(channel, type, stake, bots);
+        CreateRoomWithBots(channel, type, stake, bots);
         ++rooms;
       }
     }
@@ -42,7 +42,7 @@ Rooms::~Rooms() = default;
 
 Room& Rooms::CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password) {
   int number = 1;
-  while (!usedRoomNumbers_.emplace(&channel, number).second) ++number;
+  while (!reservedRoomNumbers_.emplace(&channel, number).second) ++number;
   Room& room = rooms_.emplace_back();
   room.channel = &channel;
   room.number = number;
@@ -54,7 +54,7 @@ Room& Rooms::CreateRoom(const Channel& channel, int type, int64_t stake, int siz
   return room;
 }
 
-void Rooms::CreateBotRoom(const Channel& channel, int type, int64_t stake, int bots) {
+void Rooms::CreateRoomWithBots(const Channel& channel, int type, int64_t stake, int bots) {
   const int size = TableKind::Find(*channel.game)->maxPlayers;
   Room& room = CreateRoom(channel, type, stake, size, "");
   room.initialBots = std::min(bots, size - 1);
@@ -63,9 +63,10 @@ void Rooms::CreateBotRoom(const Channel& channel, int type, int64_t stake, int b
 
 void Rooms::EnsureJoinableRoom(const Channel& channel, int type, int64_t stake) {
   if (channel.IsForFriends()) return;
-  if (std::ranges::none_of(RoomsIn(channel),
-                           [&](auto* room) { return room->IsJoinable() && room->HasTypeAndStake(type, stake); })) {
-    CreateBotRoom(channel, type, stake, 1);
+  if (std::ranges::none_of(RoomsIn(channel), [&](auto* room) {
+        return room->IsJoinableByStranger() && room->HasTypeAndStake(type, stake);
+      })) {
+    CreateRoomWithBots(channel, type, stake, 1);
   }
 }
 
@@ -126,7 +127,7 @@ Rooms::RoomSeat Rooms::FindBot(std::string_view plazioId) {
 }
 
 // ---- sitting down --------------------------------------------------------------------------------
-int Rooms::AddPlayer(Room& room, Account player) {
+int Rooms::AddPlayerToFreeSeat(Room& room, Account player) {
   const int seat =
       static_cast<int>(std::ranges::find(room.seats, false, &std::optional<Seat>::has_value) - room.seats.begin());
   const bool isFirstHuman = player.id && !room.HasHuman();
@@ -135,12 +136,12 @@ int Rooms::AddPlayer(Room& room, Account player) {
     room.ownerSeat = seat;
     room.bossSeat = seat;
   }
-  if (Session* session = server.SessionOf(room.seats[seat]->player.id)) {
+  if (Session* session = server.FindSession(room.seats[seat]->player.id)) {
     session->location = {Common::LocationInfo::LOCATION_GAME, room.channel->id, room.number};
   }
   StartSeatTimeoutUntilReady({&room, seat});
   room.table->OnPlayerEntered(seat);
-  SendRoomUpdate(room);
+  SendRoomUpdateToChannel(room);
   if (room.HasHuman() && room.IsFull()) EnsureJoinableRoom(*room.channel, room.type, room.stake);
   return seat;
 }
@@ -156,11 +157,11 @@ void Rooms::AddBot(Room& room) {
   bot.nickname = botNames[number % std::size(botNames)];
   bot.sex = 1 + number % 2;
   bot.gold = botGoldInStakes * room.stake;
-  AddPlayer(room, bot);
+  AddPlayerToFreeSeat(room, bot);
 }
 
 // ---- leaving -------------------------------------------------------------------------------------
-void Rooms::TellExit(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason) {
+void Rooms::TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason) {
   Common::ExitRoomToC notice;
   notice.set_seat_index(seat);
   notice.set_exit_type(type);
@@ -183,10 +184,10 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   };
   Seat& player = *room.seats[seat];
   const int64_t account = player.player.id;
-  Session* session = server.SessionOf(account);
+  Session* session = server.FindSession(account);
   // A player whose app is paused gets the exit notice, too, and sees the reason later. If they have missed a hand's
   // result, the lobby shows that instead.
-  if (player.isAppPaused && session && !session->goldChangeWhileDisconnected.value_or(0)) player.hasTableOpen = true;
+  if (player.isAppPaused && session && !session->unseenHandGoldChange.value_or(0)) player.hasTableOpen = true;
   if (room.ownerSeat == seat) {
     room.kickedAccounts.clear();
     room.ownerSeat = successor();
@@ -195,7 +196,7 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   auto reason = Common::ExitRoomToC::REASON_NONE;
   if (player.isAfk) reason = Common::ExitRoomToC::REASON_AFK;
   if (isKicked) reason = Common::ExitRoomToC::REASON_KICK_OUT;
-  TellExit(room, seat, type, reason);
+  TellAllExitStatus(room, seat, type, reason);
   if (session && session->location.channelId == room.channel->id && session->location.roomNo == room.number) {
     session->location = {Common::LocationInfo::LOCATION_CHANNEL, room.channel->id};
     session->reconnectTimeoutStartedAt = server.Now();  // a disconnected player gets the full time to see the result
@@ -203,8 +204,8 @@ void Rooms::RemovePlayer(Room& room, int seat, ExitType type, bool isKicked) {
   room.seats[seat].reset();
   server.PushLobbyAfterTable(account);
   // The app of another game has not shown how this table has changed the player's gold.
-  if (session && !room.channel->game->IsServedBy(session->appService)) server.PushBalances(account);
-  SendRoomUpdate(room);
+  if (session && !room.channel->game->IsOfferedByApp(session->appLoginName)) server.PushBalances(account);
+  SendRoomUpdateToChannel(room);
   room.table->OnPlayerLeftOrUnready();
   if (room.HasHuman()) return;
   server.RunAfter(0, [this, id = room.Id()] {  // later, because the caller still uses the room
@@ -218,38 +219,38 @@ void Rooms::ResetOrDeleteIfNoHumans(Room& room) {
   const int type = room.type;
   const int64_t stake = room.stake;
   const bool hasSubstitute = std::ranges::any_of(RoomsIn(channel), [&](auto* other) {
-    return other != &room && other->initialBots && other->IsJoinable() && other->HasTypeAndStake(type, stake);
+    return other != &room && other->initialBots && other->IsJoinableByStranger() && other->HasTypeAndStake(type, stake);
   });
   const bool isNeeded = !room.password.empty() || !hasSubstitute;
   if (room.initialBots && isNeeded) return ResetWithBots(room);
-  SendRoomUpdate(room, true);
-  server.RunAfter(roomNumberReuseSeconds,
-                  [this, number = std::pair(&channel, room.number)] { usedRoomNumbers_.erase(number); });
+  SendRoomUpdateToChannel(room, true);
+  server.RunAfter(secondsBeforeRoomNumberReuse,
+                  [this, number = std::pair(&channel, room.number)] { reservedRoomNumbers_.erase(number); });
   rooms_.remove_if([&](const Room& other) { return &other == &room; });
   EnsureJoinableRoom(channel, type, stake);
 }
 
-void Rooms::HandleLeaveRequest(RoomSeat player) {
+void Rooms::LeaveOrToggleLeavingAfterHand(RoomSeat player) {
   if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat);
   Seat& seat = *player;
   seat.leavesAfterHand = seat.isKicked || !seat.leavesAfterHand;
-  TellExit(*player.room, player.seat, seat.leavesAfterHand ? AfterHand : Cancelled);
+  TellAllExitStatus(*player.room, player.seat, seat.leavesAfterHand ? AfterHand : LeaveCancelled);
 }
 
-void Rooms::Kick(RoomSeat player) {
+void Rooms::KickNowOrAfterHand(RoomSeat player) {
   if ((*player).isKicked) return;  // each further message would open another alert in the player's lobby
   player.room->kickedAccounts.insert((*player).player.id);
   server.Push((*player).player.id, Aiocommon::AIOKickOutToC());
   if (!player.room->table->IsInHand(player.seat)) return RemovePlayer(*player.room, player.seat, Immediate, true);
   (*player).isKicked = true;
   (*player).leavesAfterHand = true;
-  TellExit(*player.room, player.seat, AfterHand);
+  TellAllExitStatus(*player.room, player.seat, AfterHand);
 }
 
 bool Rooms::IsInGameAppOrReconnecting(const Room& room, const Seat& seat) {
-  const Session* session = server.SessionOf(seat.player.id);
+  const Session* session = server.FindSession(seat.player.id);
   if (!session) return false;
-  if (session->connectionId) return room.channel->game->IsServedBy(session->appService);
+  if (session->connectionId) return room.channel->game->IsOfferedByApp(session->appLoginName);
   return server.Now() - session->reconnectTimeoutStartedAt < reconnectGraceSeconds;
 }
 
@@ -259,12 +260,12 @@ void Rooms::RemoveAllHumans(Room& room) {
   }
 }
 
-void Rooms::UpdateSeatsAfterHand(Room& room) {
+void Rooms::RemoveLeaversAndRefillBots(Room& room) {
   for (int i = 0; i < int(room.seats.size()); ++i) {
     if (!room.seats[i]) continue;
     Seat& seat = *room.seats[i];
     const int64_t fullBotGold = room.stake * botGoldInStakes;
-    const bool neverPlays = seat.missedHands >= maxMissedHands;
+    const bool neverPlays = seat.consecutiveMissedHands >= maxMissedHands;
     if (seat.IsBot()) {
       if (seat.player.gold < fullBotGold / 3) seat.player.gold = fullBotGold;
     } else if (seat.player.gold < room.stake) {
@@ -277,7 +278,7 @@ void Rooms::UpdateSeatsAfterHand(Room& room) {
       StartSeatTimeoutUntilReady({&room, i});  // unless it has been running since the player sat down
     }
   }
-  SendRoomUpdate(room);  // the players' gold has changed
+  SendRoomUpdateToChannel(room);  // the players' gold has changed
 }
 
 void Rooms::RemoveAfkPlayers(Room& room) {
@@ -286,7 +287,7 @@ void Rooms::RemoveAfkPlayers(Room& room) {
   }
 }
 
-void Rooms::HandleDisconnect(RoomSeat player, bool isAppPaused) {
+void Rooms::HandleDisconnectOrPause(RoomSeat player, bool isAppPaused) {
   Seat& seat = *player;
   if (isAppPaused) seat.isAppPaused = true;  // stays true if the paused app also loses the connection
   if (seat.isDisconnectedOrPaused) return;
@@ -318,7 +319,7 @@ void Rooms::StartSeatTimeoutUntilReady(RoomSeat player) {
 }
 
 // ---- messages from players -----------------------------------------------------------------------
-void Rooms::HandleMessage(Call& call, const std::string& bytes) {
+void Rooms::PassMessageToTable(Call& call, const std::string& bytes) {
   const std::string& name = call.header.msg_name();
   if (RoomSeat player = FindSeat(call.connection.account))
     return player.room->table->HandleMessage(call, player.seat, bytes);
@@ -344,12 +345,12 @@ void Rooms::TellOne(Room& room, int seat, const Message& message) {
   if (room.seats[seat] && room.seats[seat]->hasTableOpen) server.Push(room.seats[seat]->player.id, message);
 }
 
-void Rooms::SendRoomUpdate(Room& room, bool isDeleted) {
+void Rooms::SendRoomUpdateToChannel(Room& room, bool isDeleted) {
   enum { Added, Updated, Removed };  // the values of the protocol
   Common::RoomUpdateToC update;
-  update.set_type(room.isAnnounced ? Updated : Added);
+  update.set_type(room.isAnnouncedInChannel ? Updated : Added);
   if (isDeleted) update.set_type(Removed);
-  room.isAnnounced = true;
+  room.isAnnouncedInChannel = true;
   *update.mutable_lobby_room_infos() = ToChannelRoomInfo(server, room);
   for (auto& [account, session] : server.sessions) {
     const Location& location = session.location;
@@ -371,7 +372,7 @@ Common::ChannelRoomInfo ToChannelRoomInfo(Server& server, const Room& room) {
     if (!seat) continue;
     auto& player = *info.add_room_user_info();
     FillPublicProfile(server, seat->player, player);
-    player.set_class_type(std::to_string(UserClassOf(seat->player.gold)));
+    player.set_class_type(std::to_string(UserClassIdForGold(seat->player.gold)));
   }
   return info;
 }

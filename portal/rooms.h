@@ -11,7 +11,8 @@ namespace plazio {
 class Table;
 
 struct Seat {
-  Account player;              // a bot's account is not in the database
+  // A copy, whose gold is loaded again for each hand. A bot's account is not in the database.
+  Account player;
   bool hasTableOpen = false;   // the player's app shows the table and gets its messages
   bool isReady = false;        // for the next hand
   double becameReadyAt = 0;    // seconds by Server::Now; only valid while the player is ready
@@ -19,13 +20,15 @@ struct Seat {
   bool isInHand = false;
   bool leavesAfterHand = false;
   bool isKicked = false;  // by the room's owner, so the player can't cancel leaving
-  bool isAfk = false;
-  bool isDisconnectedOrPaused = false;    // stays true until the player opens the table again
-  bool isAppPaused = false;               // the app is in the background; its connection may still be open
-  bool hadTurnWhileDisconnected = false;  // false again when the player opens the table
+  bool isAfk = false;     // reported by the player's app; also set before a player is removed for not getting ready
+  bool isDisconnectedOrPaused = false;  // stays true until the player opens the table again
+  bool isAppPaused = false;             // the app is in the background; its connection may still be open
+  // Set at the start of each of the player's turns. While the player stays away, their next turns are short. False
+  // again when the player opens the table.
+  bool hadTurnWhileDisconnected = false;
   double seatTimeoutStartedAt = 0;    // the player loses the seat if not ready in time; 0 if there is no time limit now
-  int missedHands = 0;                // hands in a row that have started without this player
-  int64_t goldChangeInHand = 0;       // set when the hand is paid, 0 again when it ends; below 0 if lost
+  int consecutiveMissedHands = 0;     // hands in a row that have started without this player
+  int64_t settledGoldChange = 0;      // set when the hand is paid, 0 again when it ends; below 0 if lost
   std::set<int64_t> botLikedBy = {};  // accounts; likes of human players are in the database
   bool IsBot() const { return !player.id; }
 };
@@ -39,10 +42,10 @@ struct Room {
   std::string password;
   int initialBots = 0;  // 0 if a player has created the room; then it is deleted when its last player leaves
   std::vector<std::optional<Seat>> seats;
-  int ownerSeat = -1;                // of the player who may kick others
-  int bossSeat = -1;                 // of the player who may start the next hand
-  bool isAnnounced = false;          // the room was sent to the players in the channel
-  std::set<int64_t> kickedAccounts;  // can't come back until the owner leaves or invites them
+  int ownerSeat = -1;                 // of the player who may kick others
+  int bossSeat = -1;                  // of the player who may start the next hand
+  bool isAnnouncedInChannel = false;  // the room was sent to the players in the channel
+  std::set<int64_t> kickedAccounts;   // can't come back until the owner leaves or invites them
   std::unique_ptr<Table> table;
 
   std::string Id() const { return channel->id + '#' + std::to_string(number); }
@@ -53,7 +56,7 @@ struct Room {
     return std::ranges::any_of(seats, [](auto& seat) { return seat && !seat->IsBot(); });
   }
   bool IsFull() const { return PlayerCount() == int(seats.size()); }
-  bool IsJoinable() const { return password.empty() && !IsFull(); }  // by a stranger
+  bool IsJoinableByStranger() const { return password.empty() && !IsFull(); }
   bool HasTypeAndStake(int wantedType, int64_t wantedStake) const { return type == wantedType && stake == wantedStake; }
 };
 
@@ -75,26 +78,29 @@ class Rooms {
   static bool IsBotId(std::string_view plazioId) { return plazioId.starts_with('B'); }  // also if the bot has left
 
   Room& CreateRoom(const Channel& channel, int type, int64_t stake, int size, const std::string& password);
-  int AddPlayer(Room& room, Account player);  // takes the first free seat and returns its number
+  // Returns the number of the seat. The room must not be full.
+  int AddPlayerToFreeSeat(Room& room, Account player);
   void AddBot(Room& room);
-  // The values of the protocol. Cancelled: a player who wanted to leave after the hand stays.
-  enum ExitType { Immediate = 1, AfterHand = 2, Cancelled = 3, NoMoney = 4 };
+  // The values of the protocol. LeaveCancelled: a player who wanted to leave after the hand stays.
+  enum ExitType { Immediate = 1, AfterHand = 2, LeaveCancelled = 3, NoMoney = 4 };
   void RemovePlayer(Room& room, int seat, ExitType type = Immediate, bool isKicked = false);
-  // The player asks to leave. During a hand, they leave after it, and a second request cancels that.
-  void HandleLeaveRequest(RoomSeat player);
-  void Kick(RoomSeat player);  // the room's owner removes the player, during a hand after it
-  // Called when the player has lost the connection or paused the app. Tells the others. A player who is in no hand is
+  // Removes a player who asks to leave. During a hand, they leave after it, and a second request cancels that.
+  void LeaveOrToggleLeavingAfterHand(RoomSeat player);
+  // Removes the player for the room's owner.
+  void KickNowOrAfterHand(RoomSeat player);
+  // Tells the others that the player has lost the connection or paused the app. A player who is in no hand is
   // no longer ready, and loses the seat if they are not ready again in time.
-  void HandleDisconnect(RoomSeat player, bool isAppPaused = false);
-  // Also returns true in the first 10 s after the connection was lost. Returns false if the player is in another game's
-  // app, which can't show this table.
+  void HandleDisconnectOrPause(RoomSeat player, bool isAppPaused = false);
+  // Returns whether the player is connected with an app that can show this table, or has lost the connection less than
+  // 10 s ago.
   bool IsInGameAppOrReconnecting(const Room& room, const Seat& seat);
   // Removes players who have asked to leave, were kicked, are disconnected, never play, or have too little gold. The
   // others lose their seat if they are not ready for the next hand in time. Bots with little gold get more.
-  void UpdateSeatsAfterHand(Room& room);
+  void RemoveLeaversAndRefillBots(Room& room);
   void RemoveAfkPlayers(Room& room);
-  void RemoveAllHumans(Room& room);                          // when the table can't go on
-  void HandleMessage(Call& call, const std::string& bytes);  // passes a message to the player's table
+  void RemoveAllHumans(Room& room);  // when the table can't go on
+  // Passes on a message that no service handles.
+  void PassMessageToTable(Call& call, const std::string& bytes);
 
   // These two send nothing to players whose app does not show the table.
   void TellAll(Room& room, const Message& message, int exceptSeat = -1);
@@ -104,21 +110,21 @@ class Rooms {
   Server& server;
 
  private:
-  void CreateBotRoom(const Channel& channel, int type, int64_t stake, int bots);
+  void CreateRoomWithBots(const Channel& channel, int type, int64_t stake, int bots);
   // Creates a room with bots unless a stranger can already join one like it.
   void EnsureJoinableRoom(const Channel& channel, int type, int64_t stake);
   // Removes all players and puts the room's initial bots at a new table.
   void ResetWithBots(Room& room);
   // Sends the room's current state to the players in its channel, who see the list of rooms.
-  void SendRoomUpdate(Room& room, bool isDeleted = false);
+  void SendRoomUpdateToChannel(Room& room, bool isDeleted = false);
   // Removes the player if they don't get ready in time, because others may want the seat.
   void StartSeatTimeoutUntilReady(RoomSeat player);
   void ResetOrDeleteIfNoHumans(Room& room);
   // Tells the players at the table that one of them leaves, will leave or stays.
-  void TellExit(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});
+  void TellAllExitStatus(Room& room, int seat, ExitType type, Common::ExitRoomToC::eExitReasonDetail reason = {});
   std::list<Room> rooms_;
-  std::set<std::pair<const Channel*, int>> usedRoomNumbers_;  // includes those of rooms deleted in the last hour
-  int nextBotNumber_ = 0;                                     // for the next bot's id and name
+  std::set<std::pair<const Channel*, int>> reservedRoomNumbers_;  // includes those of rooms deleted in the last hour
+  int nextBotNumber_ = 0;                                         // for the next bot's id and name
 };
 
 // Returns the seat of the player who has sent the message, if they are at a table.

@@ -24,12 +24,12 @@ constexpr int maxRequestedSeats = 8;  // a table gets fewer if its game allows f
 // ---- channels ------------------------------------------------------------------------------------
 EnterChannelToC::eRetCode CheckEnterChannel(Call& call, const Channel* channel) {
   if (!channel || FindCallerSeat(call)) return EnterChannelToC::RET_CHANNEL_FAILED;
-  if (!channel->game->IsServedBy(call.connection.service)) return EnterChannelToC::RET_CHANNEL_FAILED;
+  if (!channel->game->IsOfferedByApp(call.connection.loginService)) return EnterChannelToC::RET_CHANNEL_FAILED;
   if (!TableKind::Find(*channel->game)) return EnterChannelToC::RET_CHANNEL_CLOSED;
   const int64_t gold = CallerAccount(call).gold;
-  if (gold < channel->minGold) return EnterChannelToC::RET_NO_MONEY;
-  if (gold > channel->maxGold) return EnterChannelToC::RET_EXCEED_MONEY;
-  const bool isFull = call.server.rooms->PlayerCount(*channel) >= channel->maxPlayers;
+  if (gold < channel->minGoldToEnter) return EnterChannelToC::RET_NO_MONEY;
+  if (gold > channel->maxGoldToEnter) return EnterChannelToC::RET_EXCEED_MONEY;
+  const bool isFull = call.server.rooms->PlayerCount(*channel) >= channel->maxPlayersAndBots;
   const bool isInChannel = call.session().location.channelId == channel->id;
   return isFull && !isInChannel ? EnterChannelToC::RET_CHANNEL_FULL : EnterChannelToC::RET_OK;
 }
@@ -41,11 +41,11 @@ Common::ChannelUserInfo ToChannelUserInfo(Server& server, const Account& player,
   info.set_user_id(player.id ? std::to_string(player.id) : player.plazioId);
   info.set_plazio_id(player.plazioId);
   FillPublicProfile(server, player, info);
-  info.set_class_type(UserClassOf(player.gold));
+  info.set_class_type(UserClassIdForGold(player.gold));
   LocationInfo& location = *info.mutable_location_info();
   location.set_channel_id(channel.id);
   location.set_channel_type(channel.type);
-  location.set_channel_no(channel.index);
+  location.set_channel_no(channel.indexWithinType);
   if (room) {
     location.set_state(LocationInfo::LOCATION_GAME);
     location.set_roomno(room->number);
@@ -64,21 +64,21 @@ class PlayerList {
 
   void AddPlayersWithoutTable(const Channel& channel) {
     for (auto& [account, session] : server_.sessions) {
-      if (!session.connectionId || session.location.IsTable() || session.location.channelId != channel.id) continue;
-      Add(server_.accounts.Find(account).value(), channel, nullptr);
+      if (!session.connectionId || session.location.IsAtTable() || session.location.channelId != channel.id) continue;
+      AddUnlessFull(server_.accounts.Find(account).value(), channel, nullptr);
     }
   }
   void AddPlayersAtTables(const Channel& channel) {
     for (const Room* room : server_.rooms->RoomsIn(channel)) {
       for (const auto& seat : room->seats) {
-        if (seat) Add(seat->player, channel, room);
+        if (seat) AddUnlessFull(seat->player, channel, room);
       }
     }
   }
   google::protobuf::RepeatedPtrField<Common::ChannelUserInfo> users;
 
  private:
-  void Add(const Account& player, const Channel& channel, const Room* room) {
+  void AddUnlessFull(const Account& player, const Channel& channel, const Room* room) {
     if (users.size() < maxPlayers_) *users.Add() = ToChannelUserInfo(server_, player, channel, room);
   }
   Server& server_;
@@ -101,7 +101,8 @@ void ReplyWithPlayersForLocation(Call& call, int maxPlayers) {
     players.AddPlayersWithoutTable(lobby);
   }
   for (const Channel& other : Channels()) {
-    const bool isListed = listsAllChannels ? PrefixOf(other.id) == PrefixOf(locationId) : &other == channel;
+    const bool isListed =
+        listsAllChannels ? UpperCasePrefixOf(other.id) == UpperCasePrefixOf(locationId) : &other == channel;
     if (!isListed) continue;
     players.AddPlayersWithoutTable(other);
     if (!isSeated) players.AddPlayersAtTables(other);
@@ -121,7 +122,7 @@ void EnterChannel(Call& call, const Common::EnterChannelToS& request) {
   player.lastChannelId = channel->id;
   call.server.accounts.SaveExceptBalances(player);
   reply.set_channel_type(channel->type);
-  reply.set_channel_no(channel->index);
+  reply.set_channel_no(channel->indexWithinType);
   for (const Room* room : call.server.rooms->RoomsIn(*channel))
     *reply.add_channel_room_infos() = ToChannelRoomInfo(call.server, *room);
   PlayerList players(call.server);
@@ -129,7 +130,7 @@ void EnterChannel(Call& call, const Common::EnterChannelToS& request) {
   players.AddPlayersAtTables(*channel);
   *reply.mutable_user_infos() = players.users;
   reply.mutable_seed_money_list()->Add(channel->stakes.begin(), channel->stakes.end());
-  for (size_t i = 0; i < channel->stakes.size(); ++i) reply.add_room_create_limit_money_list(channel->minGold);
+  for (size_t i = 0; i < channel->stakes.size(); ++i) reply.add_room_create_limit_money_list(channel->minGoldToEnter);
   call.Reply(reply);
 }
 
@@ -140,7 +141,7 @@ void ExitChannel(Call& call, const Common::ExitChannelToS&) {
   if (FindCallerSeat(call)) {
     reply.set_ret_code(1);  // not left
   } else if (location.state == LocationInfo::LOCATION_CHANNEL) {
-    location = {LocationInfo::LOCATION_LOBBY, PrefixOf(location.channelId) + ":LOBBY"};
+    location = {LocationInfo::LOCATION_LOBBY, UpperCasePrefixOf(location.channelId) + ":LOBBY"};
   }
   call.Reply(reply);
 }
@@ -173,18 +174,18 @@ template <class M> bool RefuseIfSeated(Call& call, M reply) {
 
 // Limits how often a player can ask for a seat. Each new player delays the table's next hand, and a program could try
 // many passwords.
-bool AllowSeatRequest(Call& call) {
+bool CheckAndCountSeatRequest(Call& call) {
   return !call.server.options.limitsMessagesAndSeatRequests ||
          call.session().rateLimits.seatRequests.Allow(call.server.Now());
 }
 
 // Checks the request, and counts it for the rate limit.
-CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
+CreateRoomResult CheckAndCountCreateRequest(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo) {
   CreateRoomResult result;
   const Channel* channel = FindCallerChannel(call);
-  if (channel) result.set_min_money(channel->minGold);
+  if (channel) result.set_min_money(channel->minGoldToEnter);
   result.set_ret_code([&] {
-    if (!channel || !AllowSeatRequest(call)) return CreateRoomResult::RET_FAIL;
+    if (!channel || !CheckAndCountSeatRequest(call)) return CreateRoomResult::RET_FAIL;
     if (!joinInfo) return CreateRoomResult::RET_INVALID_PROTO_FORMAT;
     const TableKind& kind = *TableKind::Find(*channel->game);
     if (!kind.HasRoomType(joinInfo->room_type()) || joinInfo->max_user() < 2 ||
@@ -192,27 +193,29 @@ CreateRoomResult AllowCreateRoom(Call& call, const std::optional<Common::JoinRoo
       return CreateRoomResult::RET_INVALID_ROOM;
     if (CountCharacters(joinInfo->password()) > 20) return CreateRoomResult::RET_PASSWORD_WRONG;
     if (!std::ranges::count(channel->stakes, joinInfo->seed_money())) return CreateRoomResult::RET_INVALID_BET_VALUE;
-    return CallerAccount(call).gold < channel->minGold ? CreateRoomResult::RET_LIMIT_MONEY : CreateRoomResult::RET_OK;
+    return CallerAccount(call).gold < channel->minGoldToEnter ? CreateRoomResult::RET_LIMIT_MONEY
+                                                              : CreateRoomResult::RET_OK;
   }());
   return result;
 }
 
 // Creates a room and gives the caller a seat if the request allows it, and replies in any case.
-template <class M> void CreateRoomAndReply(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
-  const CreateRoomResult result = AllowCreateRoom(call, joinInfo);
+template <class M>
+void CreateRoomIfAllowedAndReply(Call& call, const std::optional<Common::JoinRoomInfo>& joinInfo, M& reply) {
+  const CreateRoomResult result = CheckAndCountCreateRequest(call, joinInfo);
   if (result.ret_code() != CreateRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
   const int seats = std::min(joinInfo->max_user(), TableKind::Find(*FindCallerChannel(call)->game)->maxPlayers);
   Room& room = call.server.rooms->CreateRoom(*FindCallerChannel(call), joinInfo->room_type(), joinInfo->seed_money(),
                                              seats, joinInfo->password());
   room.hasAutomaticFirstBets = joinInfo->betting_rule() != 0;
-  const int seat = call.server.rooms->AddPlayer(room, CallerAccount(call));
+  const int seat = call.server.rooms->AddPlayerToFreeSeat(room, CallerAccount(call));
   ReplyWithRoomResult(call, reply, result, &room);
   room.table->SendInitialState(seat);
 }
 
 void CreateRoom(Call& call, const Base::CreateRoomReq& request) {
   Base::CreateRoomRes reply;
-  if (!RefuseIfSeated(call, reply)) CreateRoomAndReply(call, ReadJoinInfo(request), reply);
+  if (!RefuseIfSeated(call, reply)) CreateRoomIfAllowedAndReply(call, ReadJoinInfo(request), reply);
 }
 
 // A room among friends can be joined from all channels of its game, because invited players may be in any of them.
@@ -221,15 +224,15 @@ bool CanJoinFrom(const Channel& playerChannel, const Channel& roomChannel) {
 }
 
 // Checks the request, and counts it for the rate limit.
-JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& password) {
+JoinRoomResult CheckAndCountJoinRequest(Call& call, const Room& room, const std::string& password) {
   JoinRoomResult result;
-  result.set_min_money(room.channel->minGold);
+  result.set_min_money(room.channel->minGoldToEnter);
   result.set_ret_code([&] {
     const Channel* channel = FindCallerChannel(call);
-    if (!channel || !AllowSeatRequest(call)) return JoinRoomResult::RET_FAIL;
+    if (!channel || !CheckAndCountSeatRequest(call)) return JoinRoomResult::RET_FAIL;
     if (!CanJoinFrom(*channel, *room.channel)) return JoinRoomResult::RET_INVALID_ROOM;
     if (room.kickedAccounts.contains(call.connection.account)) return JoinRoomResult::RET_INVALID_ROOM;
-    if (CallerAccount(call).gold < room.channel->minGold) return JoinRoomResult::RET_LIMIT_MONEY;
+    if (CallerAccount(call).gold < room.channel->minGoldToEnter) return JoinRoomResult::RET_LIMIT_MONEY;
     if (password != room.password) return JoinRoomResult::RET_PASSWORD_WRONG;
     return room.IsFull() ? JoinRoomResult::RET_ROOM_FULL : JoinRoomResult::RET_OK;
   }());
@@ -237,12 +240,12 @@ JoinRoomResult AllowJoinRoom(Call& call, const Room& room, const std::string& pa
 }
 
 // Gives the caller a seat if `result` allows it, and replies in any case.
-template <class M> void JoinAndReply(Call& call, Room& room, M& reply, const JoinRoomResult& result) {
+template <class M> void JoinIfAllowedAndReply(Call& call, Room& room, M& reply, const JoinRoomResult& result) {
   if (result.ret_code() != JoinRoomResult::RET_OK) return ReplyWithRoomResult(call, reply, result, nullptr);
   Account player = CallerAccount(call);
   player.lastChannelId = room.channel->id;  // invited players come from another channel and return to this one
   call.server.accounts.SaveExceptBalances(player);
-  const int seat = call.server.rooms->AddPlayer(room, player);
+  const int seat = call.server.rooms->AddPlayerToFreeSeat(room, player);
   ReplyWithRoomResult(call, reply, result, &room);
   room.table->SendInitialState(seat);
 }
@@ -256,13 +259,13 @@ void JoinRoom(Call& call, const Base::JoinRoomReq& request) {
     return call.Reply(reply, Base::ROOM_DOES_NOT_EXIST);
   }
   const auto joinInfo = ReadJoinInfo(request);
-  const JoinRoomResult result = AllowJoinRoom(call, *room, joinInfo ? joinInfo->password() : "");
-  JoinAndReply(call, *room, reply, result);
+  const JoinRoomResult result = CheckAndCountJoinRequest(call, *room, joinInfo ? joinInfo->password() : "");
+  JoinIfAllowedAndReply(call, *room, reply, result);
 }
 
 // Returns whether a friend of the caller is in the room. A friend does not count if one has blocked the
 // other.
-bool HasFriend(Call& call, const Room& room) {
+bool HasUnblockedFriend(Call& call, const Room& room) {
   Relationships friends(call.server);
   const int64_t account = call.connection.account;
   return std::ranges::any_of(room.seats, [&](const auto& seat) {
@@ -271,7 +274,7 @@ bool HasFriend(Call& call, const Room& room) {
   });
 }
 
-void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
+void AutoJoinOrCreateRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   Base::AutoJoinRoomRes reply;
   reply.set_resulttype(Base::NOT_FOUND);
   if (RefuseIfSeated(call, reply)) return;
@@ -296,17 +299,17 @@ void AutoJoinRoom(Call& call, const Base::AutoJoinRoomReq& request) {
   const Room* best = nullptr;
   for (const Room* room : call.server.rooms->RoomsIn(*channel)) {
     // In a channel for friends, any type and stake will do if a friend is in the room.
-    const bool isAllowed = room->IsJoinable() && !room->kickedAccounts.contains(call.connection.account) &&
-                           (channel->IsForFriends() ? HasFriend(call, *room) : fits(*room));
+    const bool isAllowed = room->IsJoinableByStranger() && !room->kickedAccounts.contains(call.connection.account) &&
+                           (channel->IsForFriends() ? HasUnblockedFriend(call, *room) : fits(*room));
     if (isAllowed && (!best || rank(*room) > rank(*best))) best = room;
   }
   if (best) {
     reply.set_resulttype(Base::JOIN);
-    JoinAndReply(call, *call.server.rooms->Find(best->Id()), reply, AllowJoinRoom(call, *best, ""));
+    JoinIfAllowedAndReply(call, *call.server.rooms->Find(best->Id()), reply, CheckAndCountJoinRequest(call, *best, ""));
   } else if (request.create()) {
     reply.set_resulttype(Base::CREATE);
     if (acceptsAnyType) joinInfo->set_room_type(kind.roomTypes.front());
-    CreateRoomAndReply(call, joinInfo, reply);
+    CreateRoomIfAllowedAndReply(call, joinInfo, reply);
   } else {
     ReplyWithRoomResult(call, reply, result, nullptr);
   }
@@ -322,13 +325,14 @@ void ListRooms(Call& call, const Common::RoomListToS&) {
   call.Reply(reply);
 }
 
-void LeaveRoomOrPause(Call& call, const Common::ExitRoomToS& request) {
+// The client also sends this request when the app goes to the background. The player then keeps the seat for a while.
+void LeaveRoomOrMarkPaused(Call& call, const Common::ExitRoomToS& request) {
   const auto player = FindCallerSeat(call);
   if (!player) return;
   if (request.is_pause()) {
-    call.server.rooms->HandleDisconnect(player, true);
+    call.server.rooms->HandleDisconnectOrPause(player, true);
   } else {
-    call.server.rooms->HandleLeaveRequest(player);
+    call.server.rooms->LeaveOrToggleLeavingAfterHand(player);
   }
 }
 
@@ -339,7 +343,7 @@ void KickPlayer(Call& call, const Aiocommon::AIOKickOutToS& request) {
   const auto target = std::ranges::find_if(
       seats, [&](auto& seat) { return seat && seat->player.plazioId == request.plazio_id_target(); });
   const int seat = static_cast<int>(target - seats.begin());
-  if (target != seats.end() && seat != caller.seat) call.server.rooms->Kick({caller.room, seat});
+  if (target != seats.end() && seat != caller.seat) call.server.rooms->KickNowOrAfterHand({caller.room, seat});
 }
 
 void RegisterRooms(Server& server) {
@@ -352,8 +356,8 @@ void RegisterRooms(Server& server) {
                                                    [](Call& call, auto&) { ReplyWithPlayersForLocation(call, 0); });
   server.AddHandler<Base::CreateRoomReq>(Needs::Nickname, CreateRoom);
   server.AddHandler<Base::JoinRoomReq>(Needs::Nickname, JoinRoom);
-  server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinRoom);
-  server.AddHandler<Common::ExitRoomToS>(Needs::Nickname, LeaveRoomOrPause);
+  server.AddHandler<Base::AutoJoinRoomReq>(Needs::Nickname, AutoJoinOrCreateRoom);
+  server.AddHandler<Common::ExitRoomToS>(Needs::Nickname, LeaveRoomOrMarkPaused);
   server.AddHandler<Aiocommon::AIOKickOutToS>(Needs::Nickname, KickPlayer);
 }
 

@@ -32,9 +32,9 @@ TEST_F(RoomsTest, ChannelsAndRoomsCheckGoldStakeAndPassword) {
                {MakeJoinInfo(200, 0), "stands RetInvalidBetValue"},
                {MakeJoinInfo(100, 0, 4, std::string(21, 'x')), "stands RetPasswordWrong"},
                {MakeJoinInfo(100, 0, 2, "secret"), "sits TIENLEN:FREE-1#8 RetOk"}};
-  portal.SetGold(minh, 499);
+  portal.SetGoldSilently(minh, 499);
   EXPECT_EQ(player.CreateRoom(MakeJoinInfo(100, 0)), "stands RetLimitMoney");
-  portal.SetGold(minh, 500);  // enough for the channel, and so for all its stakes
+  portal.SetGoldSilently(minh, 500);  // enough for the channel, and so for all its stakes
   for (const auto& [joinInfo, result] : cases) EXPECT_EQ(player.CreateRoom(joinInfo), result);
 
   TienlenGambler other(*this, lan, "tablet");
@@ -122,17 +122,17 @@ TEST_F(RoomsTest, PlayersInTheChannelSeeRoomsOpenFillAndClose) {
     }
   });
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   EXPECT_TRUE(RunUntil([&] { return updates == "0111"; }));  // The room opens, and three bots join.
   player.user->Send(Common::ExitRoomToS());
   EXPECT_TRUE(RunUntil([&] { return updates.ends_with("2"); }));
   updates.clear();
-  player.isAutoReady = true;
+  player.keepsStartingHands = true;
   player.JoinRoom("TIENLEN:FREE-1#1");
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   EXPECT_TRUE(RunUntil([&] { return updates.starts_with("0"); }))
       << "when a permanent room is full, another one like it opens";
-  EXPECT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
+  EXPECT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
   DeliverAllMessages();
   EXPECT_EQ(gold, portal.server.accounts.Find(minh)->gold);
   player.user->Send(Common::ExitRoomToS());
@@ -146,21 +146,23 @@ TEST_F(RoomsTest, APlayerLeavesTheTableOnlyAfterTheHand) {
   const struct {
     int64_t goldBefore, goldAfter;
     int leaveRequests;  // each one cancels the one before
-    std::vector<int> exitCodes;
+    std::vector<int> exitTypesTimes10PlusSeat;
   } cases[] = {{100000, 98900, 3, {LeavesAfterHand, Stays, LeavesAfterHand, Left}}, {500, 0, 0, {NoMoney}}};
   for (const auto& test : cases) {
     player.EnterChannel();
     player.hand.clear();
-    player.exitCodes.clear();
+    player.exitTypesTimes10PlusSeat.clear();
     player.results.clear();
-    portal.SetGold(minh, test.goldBefore);
-    portal.AddPresetDeal({{2, 15, 30}, {3}}, 1);  // The player is left with two threes and a five, and pays 11 stakes.
+    portal.SetGoldSilently(minh, test.goldBefore);
+    portal.QueuePresetDeal({{2, 15, 30}, {3}},
+                           1);  // The player is left with two threes and a five, and pays 11 stakes.
     player.CreateRoom(MakeJoinInfo(100, 1, 2));
-    player.OpenTableAndGetReady();
+    player.SendTableOpenedAndReady();
     ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
     for (int i = 0; i < test.leaveRequests; ++i) player.user->Send(Common::ExitRoomToS());
-    ASSERT_TRUE(RunUntil([&] { return player.exitCodes.size() == test.exitCodes.size(); }));
-    EXPECT_EQ(player.exitCodes, test.exitCodes);
+    ASSERT_TRUE(
+        RunUntil([&] { return player.exitTypesTimes10PlusSeat.size() == test.exitTypesTimes10PlusSeat.size(); }));
+    EXPECT_EQ(player.exitTypesTimes10PlusSeat, test.exitTypesTimes10PlusSeat);
     EXPECT_EQ(player.results.size(), 1u);
     EXPECT_EQ(portal.server.accounts.Find(minh)->gold, test.goldAfter);
   }
@@ -170,7 +172,7 @@ TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   TestClient tablet(*this, "tablet");
   tablet.Connect();
   tablet.Authenticate(minh, portal.IssueLoginToken(minh));
@@ -179,44 +181,44 @@ TEST_F(RoomsTest, ASecondDeviceCannotTakeOverDuringAHand) {
   EXPECT_EQ(tablet.Login(true), "login 0 RetPlayingGame");
   ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
   EXPECT_EQ(tablet.Login(true), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  player.ExpectEvent("forced out 0 RetDuplicated");
+  player.ExpectNextEvent("forced out 0 RetDuplicated");
 }
 
 TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
   TienlenGambler player(*this, minh, "phone");
   const std::string token = portal.IssueLoginToken(minh);
   auto signInAgain = [&](const std::string& result) {
-    player.ExpectEvent("lost");
+    player.ExpectNextEvent("lost");
     player.Connect();
     player.Authenticate(minh, token);
     EXPECT_EQ(player.Login(), result);
   };
   portal.Disconnect(minh);
-  player.ExpectEvent("lost");
+  player.ExpectNextEvent("lost");
   player.Connect();
   player.Authenticate(minh, token);
   player.Login();
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   portal.Disconnect(minh);
   signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   EXPECT_FALSE(player.hand.empty());
   portal.Disconnect(minh);
   ASSERT_TRUE(RunUntil([&] {
     // The connection has only just been lost.
-    portal.server.SessionOf(minh)->reconnectTimeoutStartedAt = portal.server.Now();
+    portal.server.FindSession(minh)->reconnectTimeoutStartedAt = portal.server.Now();
     return !portal.server.rooms->IsInHand(minh);
   }));
   signInAgain("reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   const int64_t gold = portal.server.accounts.Find(minh)->gold;
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }));
   portal.Disconnect(minh);
-  ASSERT_TRUE(RunUntil([&] { return !portal.server.SessionOf(minh)->connectionId; }));
-  portal.server.SessionOf(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
+  ASSERT_TRUE(RunUntil([&] { return !portal.server.FindSession(minh)->connectionId; }));
+  portal.server.FindSession(minh)->reconnectTimeoutStartedAt -= 300;  // as if the hand had lasted five minutes
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(minh); }));
   signInAgain("relogin 0 RetReloginLobby");
   int64_t reportedChange = 0;
@@ -230,14 +232,14 @@ TEST_F(RoomsTest, ASeatIsKeptForAShortDisconnectOnly) {
 struct TwoAtATable : TableTest {
   // The first player leads. Both play only what the test tells them.
   void StartHand(TienlenGambler& one, TienlenGambler& other, const std::vector<std::vector<int>>& cards) {
-    one.isIdle = other.isIdle = true;
+    one.isPlayedByTest = other.isPlayedByTest = true;
     one.EnterChannel();
     other.EnterChannel();
-    portal.AddPresetDeal(cards, 0);
+    portal.QueuePresetDeal(cards, 0);
     one.CreateRoom(MakeJoinInfo(100, 2, 2));
     other.JoinRoom("TIENLEN:FREE-1#8");
-    one.OpenTableAndGetReady();
-    other.OpenTableAndGetReady();
+    one.SendTableOpenedAndReady();
+    other.SendTableOpenedAndReady();
     ASSERT_TRUE(RunUntil([&] { return one.turnSeat == one.seat && other.turnSeat == one.seat; }));
   }
 };
@@ -249,14 +251,14 @@ TEST_F(TwoAtATable, AReturningPlayerSeesTheTimeOfTheRunningTurn) {
   int seconds = -1;
   for (TienlenGambler* player : {&one, &two}) {
     portal.Disconnect(player->account);
-    player->ExpectEvent("lost");
+    player->ExpectNextEvent("lost");
     player->Connect();
     player->Authenticate(player->account, portal.IssueLoginToken(player->account));
     EXPECT_EQ(player->Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
     seconds = -1;
     player->user->AddListener<Tienlen::NoticeTurnToC>([&](auto&, auto notice) { seconds = notice.timer_count(); });
     player->turnSeat = -1;
-    player->OpenTableAndGetReady();
+    player->SendTableOpenedAndReady();
     EXPECT_EQ(player->turnSeat, one.seat);
     EXPECT_TRUE(WaitUntil([&] { return seconds >= 7; })) << seconds;
   }
@@ -283,7 +285,7 @@ TEST_F(TwoAtATable, ADisconnectedPlayerGetsFullTimeForOneTurnOnly) {
   }
   passTurnWith(5);
   gone.Reconnect();
-  gone.OpenTableAndGetReady();
+  gone.SendTableOpenedAndReady();
   EXPECT_GT(secondsUntilPass(), 20) << "a player who is back has the full time";
 }
 
@@ -333,7 +335,7 @@ TEST_F(TwoAtATable, DisconnectingDuringATurnDoesNotShortenTheNextOne) {
   one.ThrowCards({2});
   ASSERT_TRUE(RunUntil(isOthersTurn));
   gone.Reconnect();
-  gone.OpenTableAndGetReady();
+  gone.SendTableOpenedAndReady();
   EXPECT_FALSE(RunUntil(hasPassed, 19));
   portal.Disconnect(lan);  // again, near the end of the turn
   ASSERT_TRUE(RunUntil(hasPassed, 5));
@@ -366,7 +368,7 @@ TEST_F(RoomsTest, PausingTheAppRepeatedlyDoesNotKeepTheSeat) {
   other.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 2, 2));
   other.JoinRoom("TIENLEN:FREE-1#8");
-  other.OpenTableAndGetReady();
+  other.SendTableOpenedAndReady();
   const auto pauseAndCheckLeft = [&] {
     other.PauseApp();
     return !portal.server.rooms->FindSeat(lan);
@@ -383,7 +385,7 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   Common::EnterLobbyReq lobby;  // sent late, when the app was at the table already
   lobby.set_game_type(Common::TIENLEN);
@@ -393,13 +395,13 @@ TEST_F(RoomsTest, AReconnectingPlayerKeepsTheSeat) {
   player.user->Send(afk);
   player.Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   portal.Disconnect(minh);
-  player.ExpectEvent("lost");
+  player.ExpectNextEvent("lost");
   player.Connect();
   player.Authenticate(minh, portal.IssueLoginToken(minh));
   EXPECT_EQ(player.Login(), "reloginTIENLEN:FREE-1#8 0 RetReloginRoom");
   ASSERT_TRUE(RunUntil([&] { return !portal.server.rooms->IsInHand(minh); }));  // while the phone opens the table
   ASSERT_TRUE(portal.server.rooms->FindSeat(minh));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 100));
 }
 
@@ -408,7 +410,7 @@ TEST_F(RoomsTest, APlayerWhoNeverOpensTheTableLosesTheSeat) {
   player.EnterChannel();
   other.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 2, 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   other.JoinRoom("TIENLEN:FREE-1#8");  // but never opens the table
   EXPECT_FALSE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 55));
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }, 60)) << "a bot takes the free seat";
@@ -423,7 +425,7 @@ TEST_F(RoomsTest, AnUnreadableRoomRequestGetsItsOwnErrorCode) {
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
   player.user->CreateRoom(Payload().Add(Packet("JoinRoomInfo", "\xff")));
-  player.ExpectEvent("stands RetInvalidProtoFormat");
+  player.ExpectNextEvent("stands RetInvalidProtoFormat");
 }
 
 TEST_F(RoomsTest, BotsAtOneTableHaveDifferentNames) {
@@ -486,15 +488,15 @@ TEST_F(RoomsTest, AKickedPlayerReturnsOnlyByTheOwnersInvitation) {
 
 TEST_F(LockedDatabaseTest, TheResultOfAHandWaitsForTheDatabase) {
   TienlenGambler player(*this, minh, "phone");
-  player.isAutoReady = true;
+  player.keepsStartingHands = true;
   player.EnterChannel();
-  portal.AddPresetDeal({{2}, {3, 16}}, 0);
+  portal.QueuePresetDeal({{2}, {3, 16}}, 0);
   player.CreateRoom(MakeJoinInfo(100, 2, 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
-  LockUntilAnError();
-  EXPECT_EQ(player.finishedHands, 0);
-  EXPECT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
+  LockFileUntilPortalLogsError();
+  EXPECT_EQ(player.receivedHandResults, 0);
+  EXPECT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(portal.server.accounts.Find(minh)->gold, welcomeGold + 100);
   portal.Errors().clear();
 }

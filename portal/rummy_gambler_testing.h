@@ -8,15 +8,15 @@ namespace plazio {
 
 class RummyGambler : public Gambler {
  public:
-  RummyGambler(PortalTest& test, int64_t account, const std::string& runId)
-      : Gambler(test, account, runId, Common::KIMBO) {
+  RummyGambler(PortalTest& test, int64_t account, const std::string& appRunId)
+      : Gambler(test, account, appRunId, Common::KIMBO) {
     using namespace Kimbo;
     user->AddListener<RummyRoomStateNoti>([this](auto&, RummyRoomStateNoti state) {
-      ReadRoomState(state.roominfo());
+      ResetToRoomState(state.roominfo());
       user->Send(Aiocommon::AIOReadyGameToS());
     });
     user->AddListener<RummyGetRoomStateRes>([this](auto&, RummyGetRoomStateRes state) {
-      ReadRoomState(state.roomstate());
+      ResetToRoomState(state.roomstate());
       hand.cards = {state.handinfo().cards().begin(), state.handinfo().cards().end()};
       hand.stolenMelds = {state.handinfo().blockedmelds().begin(), state.handinfo().blockedmelds().end()};
     });
@@ -35,15 +35,15 @@ class RummyGambler : public Gambler {
     });
     user->AddListener<RummyPlayerNextTurnNoti>([this](auto&, RummyPlayerNextTurnNoti notice) {
       turnPlazioId = notice.playerid();
-      if (turnPlazioId == ownPlazioId && !isIdle) PlayTurnStep(notice.playerstate());
+      if (turnPlazioId == ownPlazioId && !isPlayedByTest) PlayTurnStep(notice.playerstate());
     });
     user->AddListener<RummyPlayerDrawCardNoti>([this](auto&, RummyPlayerDrawCardNoti draw) {
       --drawPileSize;
       if (draw.playerid() == ownPlazioId) hand.cards.push_back(draw.newcarddraw());
     });
     user->AddListener<RummyPlayerDiscardNoti>([this](auto&, RummyPlayerDiscardNoti discard) {
-      lastDiscard = discard.discardedcard();
-      if (discard.playerdiscardid() == ownPlazioId) std::erase(hand.cards, lastDiscard);
+      stealableDiscard = discard.discardedcard();
+      if (discard.playerdiscardid() == ownPlazioId) std::erase(hand.cards, stealableDiscard);
     });
     user->AddListener<RummyPlayerStealCardNoti>([this](auto&, RummyPlayerStealCardNoti steal) {
       if (steal.thiefid() != ownPlazioId) return;
@@ -57,7 +57,7 @@ class RummyGambler : public Gambler {
     });
     user->AddListener<RummyPlayerLayDownNoti>([this](auto&, RummyPlayerLayDownNoti lay) {
       if (lay.playerlaydownid() == ownPlazioId) {
-        for (const RummyMeld meld : lay.rummymelds()) RemoveMeld(meld);
+        for (const RummyMeld meld : lay.rummymelds()) RemoveMeldFromHand(meld);
       }
     });
     user->AddListener<RummyGameEndNoti>([this](auto&, RummyGameEndNoti end) {
@@ -68,17 +68,17 @@ class RummyGambler : public Gambler {
         sum += result.changeamount();
         if (result.playerid() == ownPlazioId) level = result.level();
       }
-      FinishHand(sum, level);
+      CheckResultAndGetReady(sum, level);
     });
   }
 
   // Only needed when the player returns. New players get the room's state without a request.
-  void OpenTableAndGetReady() override {
+  void SendTableOpenedAndReady() override {
     Ask<Kimbo::RummyGetRoomStateRes>(Kimbo::RummyGetRoomStateReq());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  std::string ClientSnapshot() const override { return SnapshotText(turnPlazioId, hand, drawPileSize); }
-  std::string TableSnapshot(Table& anyTable) override {
+  std::string ClientHandSnapshot() const override { return SnapshotText(turnPlazioId, hand, drawPileSize); }
+  std::string TableHandSnapshot(Table& anyTable) override {
     auto& table = dynamic_cast<RummyTable&>(anyTable);
     if (!table.IsInHand(seat)) return SnapshotText(turnPlazioId, {}, drawPileSize);
     return SnapshotText(table.PlazioIdOnTurn(), table.Game().hands[seat], int(table.Game().drawPile.size()));
@@ -89,10 +89,10 @@ class RummyGambler : public Gambler {
   int drawPileSize = 0;
   RummyGame::Hand hand;
   RummyCards requestedStealPartners;  // own cards that form a meld with the discard that the player asked to steal
-  RummyCard lastDiscard;
+  RummyCard stealableDiscard;         // the last one; empty after an attempt to steal it
 
  private:
-  void ReadRoomState(const Kimbo::RummyRoomStateInfo& room) {
+  void ResetToRoomState(const Kimbo::RummyRoomStateInfo& room) {
     drawPileSize = room.remaindeckcard();
     hand = {};
     takenSeats.clear();
@@ -103,7 +103,7 @@ class RummyGambler : public Gambler {
       seat = player.seatposition();
     }
   }
-  void RemoveMeld(const RummyMeld& meld) {
+  void RemoveMeldFromHand(const RummyMeld& meld) {
     std::erase_if(hand.cards, [&](const RummyCard& card) { return meld.Contains(card); });
     std::erase_if(hand.stolenMelds, [&](const RummyMeld& stolen) { return meld.Contains(stolen.rummyCards[0]); });
   }
@@ -116,13 +116,13 @@ class RummyGambler : public Gambler {
           const bool isFree = std::ranges::none_of(hand.stolenMelds, [&](const RummyMeld& meld) {
             return meld.Contains(pair[0]) || meld.Contains(pair[1]);
           });
-          if (isFree && IsCanMakeRummyWith(lastDiscard, pair)) partners = pair;
+          if (isFree && IsCanMakeRummyWith(stealableDiscard, pair)) partners = pair;
         }
       }
       if (partners.empty()) return user->Send(Kimbo::RummyUserDrawCardReq());
       Kimbo::RummyUserStealCardReq steal;
       *steal.mutable_listcardtobemeld() = {partners.begin(), partners.end()};
-      lastDiscard = {};                   // if the steal is refused, the player draws at the next notice
+      stealableDiscard = {};              // if the steal is refused, the player draws at the next notice
       requestedStealPartners = partners;  // another notice may come before the stolen card
       return user->Send(steal);
     }

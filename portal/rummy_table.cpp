@@ -6,10 +6,13 @@ namespace plazio {
 namespace {
 
 const TableRegistration<RummyTable> rummyRegistration(
-    {.game = Common::KIMBO, .roomTypes = {0, 1, 2, 3}, .hasStartButton = false, .startDelaySeconds = 5},
+    {.game = Common::KIMBO,
+     .roomTypes = {0, 1, 2, 3},
+     .hasBossStartButton = false,
+     .startDelayAfterLastReadySeconds = 5},
     &RummyTable::HandleRoomStateRequest, &RummyTable::HandleStartRequest, &RummyTable::HandleDrawRequest,
-    &RummyTable::Steal, &RummyTable::HandleDiscardRequest, &RummyTable::LayDown, &RummyTable::LayOff,
-    &RummyTable::DeclareRummy, &RummyTable::ReplaceStealPartners);
+    &RummyTable::HandleStealRequest, &RummyTable::HandleDiscardRequest, &RummyTable::HandleLayDownRequest,
+    &RummyTable::HandleLayOffRequest, &RummyTable::HandleRummyDeclaration, &RummyTable::ReplaceStealPartners);
 
 template <class Field, class Values> void SetRepeated(Field& field, const Values& values) {
   field = {values.begin(), values.end()};
@@ -30,7 +33,7 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
   info.set_level(static_cast<float>(seat.player.level));
   info.set_sex(seat.player.sex);
   if (!seat.IsBot()) {
-    info.set_avatarurl(PhotoUrl(server_, seat.player));
+    info.set_avatarurl(PhotoUrlOrEmpty(server_, seat.player));
     info.set_vip_type(VipLevelOf(server_, seat.player.id));
   }
   info.set_isdisconnect(seat.isDisconnectedOrPaused);
@@ -48,15 +51,15 @@ Kimbo::RummyPlayerInfo RummyTable::ToPlayerInfo(int seatIndex) const {
 
 Kimbo::RummyRoomStateInfo RummyTable::ToRoomStateInfo() const {
   Kimbo::RummyRoomStateInfo info;
-  info.set_drawcardduration(int(drawSeconds * 1000));
-  info.set_discardcardduration(int(discardSeconds * 1000));
+  info.set_drawcardduration(int(maxDrawSeconds * 1000));
+  info.set_discardcardduration(int(maxDiscardSeconds * 1000));
   info.set_stake(room_.stake);
   info.set_gamestate(IsPlaying() ? Kimbo::PLAYING : Kimbo::WAITING);
   info.set_missionmulti(IsPlaying() ? missionMultiplier_ : 1);
   info.set_missionseat(IsPlaying() ? missionCompleterSeat_ : -1);
   info.set_roomtype(room_.type);
   info.set_channeltype(room_.channel->type);
-  info.set_channelno(room_.channel->index);
+  info.set_channelno(room_.channel->indexWithinType);
   info.set_roomid(room_.Id());
   info.set_roomno(room_.number);
   info.set_password(room_.password);
@@ -68,25 +71,25 @@ Kimbo::RummyRoomStateInfo RummyTable::ToRoomStateInfo() const {
   return info;
 }
 
-Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int ownSeat) const {
+Kimbo::RummyGetRoomStateRes RummyTable::ToRoomInfo(int viewerSeat) const {
   Kimbo::RummyGetRoomStateRes state;
   *state.mutable_roomstate() = ToRoomStateInfo();
-  if (!IsInHand(ownSeat)) return state;
-  state.mutable_handinfo()->set_playerid(PlazioIdOf(ownSeat));
-  SetRepeated(*state.mutable_handinfo()->mutable_cards(), game_.hands[ownSeat].cards);
-  SetRepeated(*state.mutable_handinfo()->mutable_blockedmelds(), game_.hands[ownSeat].stolenMelds);
+  if (!IsInHand(viewerSeat)) return state;
+  state.mutable_handinfo()->set_playerid(PlazioIdOf(viewerSeat));
+  SetRepeated(*state.mutable_handinfo()->mutable_cards(), game_.hands[viewerSeat].cards);
+  SetRepeated(*state.mutable_handinfo()->mutable_blockedmelds(), game_.hands[viewerSeat].stolenMelds);
   return state;
 }
 
 void RummyTable::SendInitialState(int seat) {
-  HandleTableOpened(seat);
+  MarkTableOpen(seat);
   seatsAwaitingTurnNotice_.insert(seat);
   Kimbo::RummyRoomStateNoti state;
   *state.mutable_roominfo() = ToRoomStateInfo();
   TellOne(seat, state);
 }
 
-void RummyTable::AnnouncePlayer(int seat) {
+void RummyTable::AnnounceNewPlayer(int seat) {
   if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner has left; this is a new player
   Kimbo::RummyPlayerJoinNoti notice;
   *notice.mutable_rummyplayerinfo() = ToPlayerInfo(seat);
@@ -142,10 +145,10 @@ void RummyTable::StartHand() {
     TellOne(seat, start);
   }
   for (int seat : others) {
-    AnnouncePlayer(seat);
+    AnnounceNewPlayer(seat);
     if (room_.seats[seat]->hasTableOpen) SendInitialState(seat);
   }
-  StartTurnStep(dealSeconds);
+  StartDrawOrDiscardStep(dealAnimationSeconds);
 }
 
 Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
@@ -154,17 +157,17 @@ Kimbo::RummyPlayerNextTurnNoti RummyTable::ToTurnNotice() const {
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   notice.set_playerstate(game_.step == RummyGame::Step::Draw ? Kimbo::DRAW_CARD : Kimbo::DISCARD);
   notice.set_remainturnduration(
-      static_cast<int>(std::max(phaseStartedAt_ + TurnSeconds() - server_.Now(), 0.001) * 1000));
+      static_cast<int>(std::max(shownPhaseStartedAt_ + ShownTurnSeconds() - server_.Now(), 0.001) * 1000));
   return notice;
 }
 
-void RummyTable::StartTurnStep(double delaySeconds) {
-  StartTimedTurn(game_.turnSeat, delaySeconds);
+void RummyTable::StartDrawOrDiscardStep(double delaySeconds) {
+  TellTurnAndStartTimer(game_.turnSeat, delaySeconds);
   if (room_.seats[game_.turnSeat]->IsBot())
-    ScheduleStep(delaySeconds + BotThinkingSeconds(1, 2), [this] { PlayAutomatically(); });
+    SetNextStep(delaySeconds + RandomBotThinkingSeconds(1, 2), [this] { PlayForBotOrTimedOutPlayer(); });
 }
 
-void RummyTable::PlayAutomatically() {
+void RummyTable::PlayForBotOrTimedOutPlayer() {
   const bool isBot = room_.seats[game_.turnSeat]->IsBot();
   const RummyGame::Hand& hand = game_.hands[game_.turnSeat];
   // If the player can declare rummy, that is done even if their time is over.
@@ -174,15 +177,15 @@ void RummyTable::PlayAutomatically() {
     const int discarderSeat = game_.stealableDiscardSeat;
     const auto stolen = isBot ? game_.Steal(ChooseStealPartners(game_)) : std::nullopt;
     if (!stolen) return DrawAndStartDiscardStep();
-    return FinishSteal(*stolen, discarderSeat);
+    return RecordStealAndStartDiscardStep(*stolen, discarderSeat);
   }
   std::vector<RummyMeld> melds = ChooseMelds(game_);
-  if (game_.LayDown(melds)) TellMelds(melds);
+  if (game_.LayDown(melds)) TellNewMelds(melds);
   RummyCards layoffs = ChooseLayoffs(game_);
-  if (game_.LayOff(layoffs)) TellLayoffs(layoffs);
+  if (game_.LayOff(layoffs)) TellNewLayoffs(layoffs);
   if (hand.cards.empty()) {
     game_.EndTurn();
-    return ContinueHand();
+    return StartNextTurnOrSettleHand();
   }
   DiscardAndEndTurn(*ChooseDiscard(hand.cards, hand.stolenMelds));
 }
@@ -203,7 +206,7 @@ void RummyTable::DrawAndStartDiscardStep() {
     *notice.mutable_newcarddraw() = receiver == seat ? card : RummyCard::Hidden();
     TellOne(receiver, notice);
   }
-  StartTurnStep();
+  StartDrawOrDiscardStep();
 }
 
 void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&) {
@@ -212,14 +215,14 @@ void RummyTable::HandleDrawRequest(int seat, const Kimbo::RummyUserDrawCardReq&)
   if (isAllowed) DrawAndStartDiscardStep();
 }
 
-void RummyTable::Steal(int seat, const Kimbo::RummyUserStealCardReq& request) {
+void RummyTable::HandleStealRequest(int seat, const Kimbo::RummyUserStealCardReq& request) {
   const int discarderSeat = game_.stealableDiscardSeat;
   const auto stolen = IsOnTurn(seat) ? game_.Steal(ToRummyCards(request.listcardtobemeld())) : std::nullopt;
   ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserStealCardRes>(seat, stolen.has_value());
-  if (stolen) FinishSteal(*stolen, discarderSeat);
+  if (stolen) RecordStealAndStartDiscardStep(*stolen, discarderSeat);
 }
 
-void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
+void RummyTable::RecordStealAndStartDiscardStep(const RummyCard& card, int discarderSeat) {
   missionCompleterSeat_ = game_.turnSeat;
   reachedGoals_.push_back({game_.turnSeat, MissionGoal::RummyTakeDiscard});
   Kimbo::RummyPlayerStealCardNoti notice;
@@ -228,7 +231,7 @@ void RummyTable::FinishSteal(const RummyCard& card, int discarderSeat) {
   notice.set_thiefid(PlazioIdOf(game_.turnSeat));
   notice.set_starterid(PlazioIdOf(game_.starterSeat));
   TellAll(notice);
-  StartTurnStep();
+  StartDrawOrDiscardStep();
 }
 
 void RummyTable::DiscardAndEndTurn(const RummyCard& card) {
@@ -238,12 +241,12 @@ void RummyTable::DiscardAndEndTurn(const RummyCard& card) {
   notice.set_playerdiscardid(PlazioIdOf(seat));
   *notice.mutable_discardedcard() = RummyCard(card.card);
   TellAll(notice);
-  ContinueHand();
+  StartNextTurnOrSettleHand();
 }
 
-void RummyTable::ContinueHand() {
-  if (game_.step != RummyGame::Step::Over) return StartTurnStep();
-  ScheduleStep(0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
+void RummyTable::StartNextTurnOrSettleHand() {
+  if (game_.step != RummyGame::Step::Over) return StartDrawOrDiscardStep();
+  SetNextStep(0, [this] { SettleHand(); });  // a separate step, which is repeated if it fails
 }
 
 void RummyTable::HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq& request) {
@@ -253,32 +256,32 @@ void RummyTable::HandleDiscardRequest(int seat, const Kimbo::RummyUserDiscardReq
 }
 
 // ---- melds ----------------------------------------------------------------------------------------
-void RummyTable::TellMelds(const std::vector<RummyMeld>& melds) {
+void RummyTable::TellNewMelds(const std::vector<RummyMeld>& melds) {
   Kimbo::RummyPlayerLayDownNoti notice;
   notice.set_playerlaydownid(PlazioIdOf(game_.turnSeat));
   SetRepeated(*notice.mutable_rummymelds(), melds);
   TellAll(notice);
 }
 
-void RummyTable::LayDown(int seat, const Kimbo::RummyUserLayDownReq& request) {
+void RummyTable::HandleLayDownRequest(int seat, const Kimbo::RummyUserLayDownReq& request) {
   std::vector<RummyMeld> melds(request.melds().begin(), request.melds().end());
   const bool isAllowed = IsOnTurn(seat) && game_.LayDown(melds);
   ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserLayDownRes>(seat, isAllowed);
   if (!isAllowed) return;
-  TellMelds(melds);
+  TellNewMelds(melds);
   EndTurnIfNoCards(seat);
 }
 
-void RummyTable::LayOff(int seat, const Kimbo::RummyUserLayOffReq& request) {
+void RummyTable::HandleLayOffRequest(int seat, const Kimbo::RummyUserLayOffReq& request) {
   RummyCards cards = ToRummyCards(request.cards());
   const bool isAllowed = IsOnTurn(seat) && game_.LayOff(cards);
   ReplyAndRepeatTurnIfRefused<Kimbo::RummyUserLayOffRes>(seat, isAllowed);
   if (!isAllowed) return;
-  TellLayoffs(cards);
+  TellNewLayoffs(cards);
   EndTurnIfNoCards(seat);
 }
 
-void RummyTable::TellLayoffs(const RummyCards& cards) {
+void RummyTable::TellNewLayoffs(const RummyCards& cards) {
   Kimbo::RummyPlayerLayOffNoti notice;
   SetRepeated(*notice.mutable_cards(), cards);
   TellAll(notice);
@@ -287,10 +290,10 @@ void RummyTable::TellLayoffs(const RummyCards& cards) {
 void RummyTable::EndTurnIfNoCards(int seat) {
   if (!IsOnTurn(seat) || !game_.hands[seat].cards.empty()) return;
   game_.EndTurn();
-  ContinueHand();
+  StartNextTurnOrSettleHand();
 }
 
-void RummyTable::DeclareRummy(int seat, const Kimbo::RummyUserRummyReq& request) {
+void RummyTable::HandleRummyDeclaration(int seat, const Kimbo::RummyUserRummyReq& request) {
   RummyDeclaration rummy{{request.rummycheck().begin(), request.rummycheck().end()},
                          ToRummyCards(request.cardslayoff())};
   const bool isAllowed = IsOnTurn(seat) && game_.DeclareRummy(rummy);
@@ -304,7 +307,7 @@ void RummyTable::EndHandByRummy(const RummyDeclaration& rummy) {
   SetRepeated(*notice.mutable_rummymelds(), rummy.melds);
   SetRepeated(*notice.mutable_cardslayoff(), rummy.layoffs);
   TellAll(notice);
-  ContinueHand();
+  StartNextTurnOrSettleHand();
 }
 
 void RummyTable::ReplaceStealPartners(int seat, const Kimbo::RummyEditMeldReq& request) {
@@ -321,7 +324,7 @@ void RummyTable::SettleHand() {
   constexpr int missionPoints = 10;  // one mission is to end a hand with fewer points
   const auto results = game_.CalculateResults(missionCompleterSeat_, missionMultiplier_);
   std::vector<Debt> debts;
-  std::vector<ReachedGoal> goals = reachedGoals_;
+  std::vector<ReachedMissionGoal> goals = reachedGoals_;
   for (const auto& result : results) {
     if (result.stakesPaidToWinner) {
       debts.push_back(DebtLimitedByWinnerGold(result.seat, results[0].seat, result.stakesPaidToWinner * room_.stake));

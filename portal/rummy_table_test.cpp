@@ -25,7 +25,7 @@ TEST_F(TableTest, ARummyTableContinuesThroughAllDisruptions) {
 // and whose discard can be stolen.
 TEST_F(TableTest, ARummyPlayerWhoMissesTheDealAppearsAfterwards) {
   RummyGambler one(*this, minh, "one"), two(*this, lan, "two"), late(*this, portal.MakeAccount("Tú"), "late");
-  one.isIdle = two.isIdle = true;
+  one.isPlayedByTest = two.isPlayedByTest = true;
   for (RummyGambler* player : {&one, &two, &late}) player->EnterChannel("FRIEND-1");  // without bots
   one.CreateRoom(MakeJoinInfo(100, 0, 3));
   late.JoinRoom("KIMBO:FRIEND-1#1");
@@ -59,7 +59,7 @@ TEST_F(TableTest, TheFirstRummyHandWaitsForInvitedPlayers) {
 // Two players who never act.
 struct RummyForTwo : TableTest {
   RummyForTwo() {
-    one.isIdle = two.isIdle = true;
+    one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel("FRIEND-1");
     two.EnterChannel("FRIEND-1");
     one.CreateRoom(MakeJoinInfo(100, 0, 2));
@@ -150,7 +150,7 @@ TEST_F(RummyForTwo, APlayerWhoReturnedAndDisconnectsAgainHasFullTime) {
   first.user->Send(discard);
   ASSERT_TRUE(RunUntil([&] { return !isFirstOnTurn(); }, 1));
   gone.Reconnect();
-  gone.OpenTableAndGetReady();
+  gone.SendTableOpenedAndReady();
   RunFor(5);
   gone.user->Send(Kimbo::RummyUserDrawCardReq());
   RunFor(8);

@@ -38,20 +38,20 @@ constexpr std::pair<int64_t, SafeInfo::eUpgradePackType> amountButtons[] = {{1'0
 constexpr int64_t monthMilliseconds = 30 * dayMilliseconds;
 constexpr int maxPasswordCharacters = 6;  // the client's input field takes no more
 constexpr int maxPasswordEmailsPerDay = 3;
-constexpr double minPlayerLevel = 1;  // to use the safe
+constexpr double minPlayerLevelForSafe = 1;
 
 // The state of a player's safe, without the gold in it, which is Account::safeGold.
 struct Safe {
   int64_t account = 0;
-  std::string passwordHash;   // empty: the player has not set a password yet
-  std::string unlockedRunId;  // the clientRunId of the session in which the password was entered last
-  int wrongAttempts = 0;      // in a row
-  int64_t lockedUntil = 0;    // ms since 1970, like the other times
+  std::string passwordHash;         // empty: the player has not set a password yet
+  std::string unlockedClientRunId;  // the clientRunId of the session in which the password was entered last
+  int wrongAttempts = 0;            // in a row
+  int64_t lockedUntil = 0;          // ms since 1970, like the other times
   int tier = SafeInfo::FREE;
-  int64_t tierEndsAt = 0;  // 0: never
-  int countersDay = 0;     // the day of the next two counters
+  int64_t tierEndsAt = 0;    // ms since 1970; 0: never
+  int dailyCountersDay = 0;  // the day of the next two counters
   int transfersToday = 0, passwordEmailsToday = 0;
-  int64_t feesPaidUntil = 0;
+  int64_t monthlyFeesPaidUntil = 0;
 };
 
 // Tiers are numbered from 1 to 3.
@@ -60,35 +60,35 @@ const TierTerms& TermsOf(const Safe& safe) { return tierTerms[std::clamp(safe.ti
 Safe LoadSafe(Server& server, int64_t account) {
   Safe safe;
   safe.account = account;
-  safe.countersDay = Today(server);
-  safe.feesPaidUntil = UnixMilliseconds(server);
+  safe.dailyCountersDay = VietnamToday(server);
+  safe.monthlyFeesPaidUntil = UnixMilliseconds(server);
   auto row = server.database.Query(
       "SELECT password, run, wrong, closed_until, grade, until, today, moves, letters, fees_since FROM safes "
       "WHERE account = ?",
       account);
   if (!row.executeStep()) return safe;
   safe.passwordHash = row.getColumn(0).getString();
-  safe.unlockedRunId = row.getColumn(1).getString();
+  safe.unlockedClientRunId = row.getColumn(1).getString();
   safe.wrongAttempts = row.getColumn(2);
   safe.lockedUntil = row.getColumn(3);
   safe.tier = row.getColumn(4);
   safe.tierEndsAt = row.getColumn(5);
-  if (row.getColumn(6).getInt() == safe.countersDay) {
+  if (row.getColumn(6).getInt() == safe.dailyCountersDay) {
     safe.transfersToday = row.getColumn(7);
     safe.passwordEmailsToday = row.getColumn(8);
   }
-  safe.feesPaidUntil = row.getColumn(9);
+  safe.monthlyFeesPaidUntil = row.getColumn(9);
   return safe;
 }
 
 void SaveSafe(Server& server, const Safe& safe) {
   server.database.Run("INSERT OR REPLACE INTO safes VALUES(?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)", safe.account,
-                      safe.passwordHash, safe.unlockedRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
-                      safe.tierEndsAt, safe.countersDay, safe.transfersToday, safe.passwordEmailsToday,
-                      safe.feesPaidUntil);
+                      safe.passwordHash, safe.unlockedClientRunId, safe.wrongAttempts, safe.lockedUntil, safe.tier,
+                      safe.tierEndsAt, safe.dailyCountersDay, safe.transfersToday, safe.passwordEmailsToday,
+                      safe.monthlyFeesPaidUntil);
 }
 
-int64_t CapacityOf(Server& server, const TierTerms& tier, int64_t account) {
+int64_t CapacityWithVipBonus(Server& server, const TierTerms& tier, int64_t account) {
   return tier.capacity + VipBenefitsOf(VipLevelOf(server, account)).extraSafeCapacity;
 }
 
@@ -115,7 +115,7 @@ SafeInfo ToSafeInfo(Server& server, const Safe& safe) {
   for (const TierTerms& terms : tierTerms) {
     auto& tier = *info.add_default_grades();
     tier.set_safe_type(terms.type);
-    tier.set_balance_gold_allow(CapacityOf(server, terms, safe.account));
+    tier.set_balance_gold_allow(CapacityWithVipBonus(server, terms, safe.account));
     tier.set_duration(terms.durationDays);
     tier.set_transaction_allow(terms.transfersPerDay);
     tier.set_transaction_fee(terms.transferFeePercent);
@@ -136,79 +136,82 @@ bool IsValidNewPassword(const std::string& password) {
   return !password.empty() && CountCharacters(password) <= maxPasswordCharacters;
 }
 
-// Checks the password in the background, then calls `onChecked`, which has to reply. If too much background work is
-// waiting, sends an empty reply, and the player may try again.
 using OnPasswordChecked = std::function<void(Call&, Safe& safe, bool isCorrect)>;
-template <class Reply> void CheckPasswordThen(Call& call, const std::string& password, OnPasswordChecked onChecked) {
+// Checks the password in the background, then calls `onChecked`, which has to reply. While the safe is locked, every
+// password counts as wrong. If too much background work is waiting, sends an empty reply, and the player may try again.
+template <class Reply>
+void CheckSafePasswordInBackground(Call& call, const std::string& password, OnPasswordChecked onChecked) {
   Safe safe = LoadSafe(call.server, call.connection.account);
   const std::string hash = SafePasswordHashUnlessLocked(call.server, call.connection.account);
   if (hash.empty()) return onChecked(call, safe, false);
   auto isMatch = std::make_shared<bool>();
   const auto onDone = [isMatch, onChecked, hash](Call& call) {
-    const bool isCorrect = RecordSafePasswordAttempt(call.server, call.connection.account, hash, *isMatch);
+    const bool isCorrect = RecordAndConfirmSafePasswordAttempt(call.server, call.connection.account, hash, *isMatch);
     Safe safe = LoadSafe(call.server, call.connection.account);
     onChecked(call, safe, isCorrect);
   };
-  const bool isAccepted =
-      call.RunInBackground([isMatch, password, hash] { *isMatch = IsCorrectPassword(password, hash); }, onDone);
+  const bool isAccepted = call.RunInBackgroundUnlessBusy(
+      [isMatch, password, hash] { *isMatch = CheckPasswordSlowly(password, hash); }, onDone);
   if (!isAccepted) call.Reply(Reply());
 }
 
-// Hashes the password in the background, then calls `onHashed` with the hash and the safe as it is after that.
+// Hashes the password in the background, then calls `onHashed` with the hash and the safe as it is after that. If too
+// much background work is waiting, sends an empty reply instead.
 template <class Reply>
-void HashPasswordThen(Call& call, const std::string& password,
-                      std::function<void(Call&, Safe& safe, const std::string& hash)> onHashed) {
+void HashPasswordInBackground(Call& call, const std::string& password,
+                              std::function<void(Call&, Safe& safe, const std::string& hash)> onHashed) {
   auto hash = std::make_shared<std::string>();
   const auto onDone = [hash, onHashed](Call& call) {
     Safe safe = LoadSafe(call.server, call.connection.account);
     onHashed(call, safe, *hash);
   };
-  const bool isAccepted = call.RunInBackground([hash, password] { *hash = HashPassword(password); }, onDone);
+  const bool isAccepted =
+      call.RunInBackgroundUnlessBusy([hash, password] { *hash = HashPasswordSlowly(password); }, onDone);
   if (!isAccepted) call.Reply(Reply());
 }
 
-bool IsUnlocked(Call& call, const Safe& safe) {
-  return !safe.unlockedRunId.empty() && safe.unlockedRunId == call.session().clientRunId;
+bool IsUnlockedInThisAppRun(Call& call, const Safe& safe) {
+  return !safe.unlockedClientRunId.empty() && safe.unlockedClientRunId == call.session().clientRunId;
 }
 
 // Only tells the client whether the player can enter, and whether they have to create a password first.
-void ReplyWithSafeAccess(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
+void ReplyWhetherSafeCanBeEntered(Call& call, const Common::EnterSafeMoneyServiceRequest&) {
   using Reply = Common::EnterSafeMoneyServiceReply;
   Reply reply;
   const bool hasPassword = !LoadSafe(call.server, call.connection.account).passwordHash.empty();
   reply.set_ret_code(hasPassword ? Reply::SUCCESS : Reply::CREATE_PASSWORD);
-  if (CallerAccount(call).level < minPlayerLevel) reply.set_ret_code(Reply::LEVEL_ERROR);
-  reply.set_limit_level(int(minPlayerLevel));
+  if (CallerAccount(call).level < minPlayerLevelForSafe) reply.set_ret_code(Reply::LEVEL_ERROR);
+  reply.set_limit_level(int(minPlayerLevelForSafe));
   call.Reply(reply);
 }
 
 // If `isAllowed`, unlocks the safe for this run of the app, and saves it. Sends the reply in any case.
-template <class Reply> void UnlockIfAllowed(Call& call, Safe& safe, bool isAllowed) {
+template <class Reply> void UnlockIfAllowedAndReply(Call& call, Safe& safe, bool isAllowed) {
   Reply reply;
   reply.set_ret_code(isAllowed ? Reply::SUCCESS : Reply::FAIL);
   if (isAllowed) {
-    safe.unlockedRunId = call.session().clientRunId;
+    safe.unlockedClientRunId = call.session().clientRunId;
     SaveSafe(call.server, safe);
     *reply.mutable_safe_money_info() = ToSafeInfo(call.server, safe);
   }
   call.Reply(reply);
 }
 
-void CreatePassword(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
+void CreateSafePasswordAndUnlock(Call& call, const Common::CreateSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CreateSafeMoneyServicePasswordReply;
   Safe safe = LoadSafe(call.server, call.connection.account);
   if (!safe.passwordHash.empty() || !IsValidNewPassword(request.password()))
-    return UnlockIfAllowed<Reply>(call, safe, false);
-  HashPasswordThen<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
+    return UnlockIfAllowedAndReply<Reply>(call, safe, false);
+  HashPasswordInBackground<Reply>(call, request.password(), [](Call& call, Safe& safe, const std::string& hash) {
     const bool isNew = safe.passwordHash.empty();
     if (isNew) safe.passwordHash = hash;
-    UnlockIfAllowed<Reply>(call, safe, isNew);
+    UnlockIfAllowedAndReply<Reply>(call, safe, isNew);
   });
 }
 
 void UnlockSafe(Call& call, const Common::CheckSafeMoneyServicePasswordRequest& request) {
   using Reply = Common::CheckSafeMoneyServicePasswordReply;
-  CheckPasswordThen<Reply>(call, request.password(), UnlockIfAllowed<Reply>);
+  CheckSafePasswordInBackground<Reply>(call, request.password(), UnlockIfAllowedAndReply<Reply>);
 }
 
 template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode code) {
@@ -217,18 +220,19 @@ template <class Reply> void ReplyWithCode(Call& call, typename Reply::eRetCode c
   call.Reply(reply);
 }
 
-void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& request) {
+void ChangeSafePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& request) {
   using Reply = Common::UpdateSafeMoneyPasswordReply;
-  if (!IsUnlocked(call, LoadSafe(call.server, call.connection.account)) || !IsValidNewPassword(request.newpassword())) {
+  if (!IsUnlockedInThisAppRun(call, LoadSafe(call.server, call.connection.account)) ||
+      !IsValidNewPassword(request.newpassword())) {
     return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   }
-  CheckPasswordThen<Reply>(call, request.currentpassword(), [request](Call& call, Safe&, bool isCorrect) {
+  CheckSafePasswordInBackground<Reply>(call, request.currentpassword(), [request](Call& call, Safe&, bool isCorrect) {
     if (!isCorrect) return ReplyWithCode<Reply>(call, Reply::RET_PASSWORD_WRONG);
     if (request.newpassword() != request.newpassword_check())
       return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_DIFF);
     if (request.newpassword() == request.currentpassword())
       return ReplyWithCode<Reply>(call, Reply::RET_NEW_PASSWORD_SAME);
-    HashPasswordThen<Reply>(call, request.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
+    HashPasswordInBackground<Reply>(call, request.newpassword(), [](Call& call, Safe& safe, const std::string& hash) {
       safe.passwordHash = hash;
       SaveSafe(call.server, safe);
       ReplyWithCode<Reply>(call, Reply::RET_OK);
@@ -238,7 +242,7 @@ void ChangePassword(Call& call, const Common::UpdateSafeMoneyPasswordRequest& re
 
 // Replaces a forgotten password by a random one, because only the hash of the old one is stored. The new password is
 // sent by email to the address in the player's profile, but only if the request names the same address.
-void EmailNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
+void ResetAndEmailSafePassword(Call& call, const Common::FindSafeMoneyPasswordRequest& request) {
   using Reply = Common::FindSafeMoneyPasswordReply;
   const std::string address = EmailOf(call.server, call.connection.account);
   if (address.empty() || FoldCase(address) != FoldCase(request.email())) {
@@ -247,11 +251,11 @@ void EmailNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& re
   if (CallerAccount(call).plazioId != request.plazio_id()) return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
   std::string password;
   for (int i = 0; i < maxPasswordCharacters; ++i) password += char('0' + randombytes_uniform(10));
-  HashPasswordThen<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
+  HashPasswordInBackground<Reply>(call, password, [address, password](Call& call, Safe& safe, const std::string& hash) {
     if (safe.passwordHash.empty() || safe.passwordEmailsToday >= maxPasswordEmailsPerDay)
       return ReplyWithCode<Reply>(call, Reply::RET_FAIL);
     safe.passwordHash = hash;
-    safe.unlockedRunId.clear();
+    safe.unlockedClientRunId.clear();
     safe.lockedUntil = 0;
     ++safe.passwordEmailsToday;
     SaveSafe(call.server, safe);
@@ -261,25 +265,26 @@ void EmailNewPassword(Call& call, const Common::FindSafeMoneyPasswordRequest& re
 }
 
 // ---- gold in and out -------------------------------------------------------------------------------
-UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
+UpdateSafeMoneyReply::eRetCode DepositOrWithdrawGold(Call& call, const Common::UpdateSafeMoneyRequest& request) {
   Server& server = call.server;
   const int64_t account = call.connection.account, gold = request.change_money();
   const bool isWithdrawal = request.safe_type();  // true: from the safe to the player's balance
   Safe safe = LoadSafe(server, account);
-  if (!IsUnlocked(call, safe) || gold < 1 || call.session().location.IsTable()) return UpdateSafeMoneyReply::RET_FAIL;
+  if (!IsUnlockedInThisAppRun(call, safe) || gold < 1 || call.session().location.IsAtTable())
+    return UpdateSafeMoneyReply::RET_FAIL;
   const Account owner = *server.accounts.Find(account);
   if (gold > (isWithdrawal ? owner.safeGold : owner.gold)) return UpdateSafeMoneyReply::RET_NOT_ENOUGH;
   if (safe.transfersToday >= TermsOf(safe).transfersPerDay) return UpdateSafeMoneyReply::RET_MAX_USE_COUNT;
   // In two steps, because gold * percent could exceed 64 bits.
   const int64_t fee =
       gold / 100 * TermsOf(safe).transferFeePercent + gold % 100 * TermsOf(safe).transferFeePercent / 100;
-  if (!isWithdrawal && owner.safeGold + gold - fee > CapacityOf(server, TermsOf(safe), account)) {
+  if (!isWithdrawal && owner.safeGold + gold - fee > CapacityWithVipBonus(server, TermsOf(safe), account)) {
     return UpdateSafeMoneyReply::RET_MAX_GOLD_BALANCE_ALLOW;
   }
-  if (!owner.safeGold) safe.feesPaidUntil = UnixMilliseconds(server);
+  if (!owner.safeGold) safe.monthlyFeesPaidUntil = UnixMilliseconds(server);
   ++safe.transfersToday;
-  const auto [from, to] =
-      isWithdrawal ? std::pair{BalanceKind::Safe, BalanceKind::Gold} : std::pair{BalanceKind::Gold, BalanceKind::Safe};
+  const auto [from, to] = isWithdrawal ? std::pair{BalanceKind::SafeGold, BalanceKind::Gold}
+                                       : std::pair{BalanceKind::Gold, BalanceKind::SafeGold};
   server.database.InTransaction([&] {
     SaveSafe(server, safe);
     server.accounts.TransferFundsOrThrow(isWithdrawal ? "from the safe" : "to the safe",
@@ -290,8 +295,8 @@ UpdateSafeMoneyReply::eRetCode MoveGold(Call& call, const Common::UpdateSafeMone
 
 // If a bought tier has ended, moves all gold from the safe back to the player's balance. Otherwise charges the storage
 // fee for each month since the last charge, but for 12 months at most.
-void ApplyFeesAndExpiry(Server& server, int64_t account) {
-  if (server.SessionOf(account)->location.IsTable()) return;  // the client shows the notices only in the lobby
+void ChargeFeeOrEmptyExpiredSafe(Server& server, int64_t account) {
+  if (server.FindSession(account)->location.IsAtTable()) return;  // the client shows the notices only in the lobby
   Safe safe = LoadSafe(server, account);
   const int64_t now = UnixMilliseconds(server), gold = server.accounts.Find(account)->safeGold;
   if (safe.tierEndsAt && safe.tierEndsAt <= now) {
@@ -302,21 +307,22 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
     safe.tierEndsAt = 0;
     server.database.InTransaction([&] {
       SaveSafe(server, safe);
-      server.accounts.TransferFundsOrThrow("end of the safe", {{account, -gold, BalanceKind::Safe}, {account, gold}});
+      server.accounts.TransferFundsOrThrow("end of the safe",
+                                           {{account, -gold, BalanceKind::SafeGold}, {account, gold}});
     });
     return server.Push(account, notice);
   }
-  const int64_t months = (now - safe.feesPaidUntil) / monthMilliseconds;
+  const int64_t months = (now - safe.monthlyFeesPaidUntil) / monthMilliseconds;
   if (!gold || !TermsOf(safe).monthlyFeePercent || months < 1) return;
   int64_t remaining = gold;
   for (int64_t i = 0; i < std::min<int64_t>(months, 12); ++i) {
     remaining -= remaining / 100 * TermsOf(safe).monthlyFeePercent;
   }
   const int64_t fee = gold - remaining;
-  safe.feesPaidUntil += months * monthMilliseconds;
+  safe.monthlyFeesPaidUntil += months * monthMilliseconds;
   server.database.InTransaction([&] {
     SaveSafe(server, safe);
-    server.accounts.TransferFundsOrThrow("safe-keeping", {{account, -fee, BalanceKind::Safe}, {houseAccount, fee}});
+    server.accounts.TransferFundsOrThrow("safe-keeping", {{account, -fee, BalanceKind::SafeGold}, {houseAccount, fee}});
   });
   Common::NoticeSafeMoneyUpdateToC notice;
   notice.set_maintain_fee_gold(fee);
@@ -324,12 +330,12 @@ void ApplyFeesAndExpiry(Server& server, int64_t account) {
   PushSafeNotice(server, safe, notice);
 }
 
-// For all connected players.
-void ApplyFeesAndExpiryEveryMinute(Server& server) {
+// Checks the safes of all connected players.
+void ChargeOrEmptySafesEveryMinute(Server& server) {
   // The next run is scheduled first, so that an exception in this one can't end the repetition.
-  server.RunAfter(60, [&server] { ApplyFeesAndExpiryEveryMinute(server); });
+  server.RunAfter(60, [&server] { ChargeOrEmptySafesEveryMinute(server); });
   for (auto& [account, session] : server.sessions) {
-    if (session.connectionId) ApplyFeesAndExpiry(server, account);
+    if (session.connectionId) ChargeFeeOrEmptyExpiredSafe(server, account);
   }
 }
 
@@ -369,23 +375,24 @@ const ServiceRegistration safeService([](Server& server) {
       "account INTEGER PRIMARY KEY, password TEXT, run TEXT, wrong INTEGER, closed_until INTEGER, "
       "grade INTEGER, until INTEGER, today INTEGER, moves INTEGER, letters INTEGER, fees_since INTEGER");
   server.database.EnsureTable("emails", "account INTEGER PRIMARY KEY, address TEXT");
-  server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, ReplyWithSafeAccess);
-  server.AddHandler<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Nickname, CreatePassword);
+  server.AddHandler<Common::EnterSafeMoneyServiceRequest>(Needs::Nickname, ReplyWhetherSafeCanBeEntered);
+  server.AddHandler<Common::CreateSafeMoneyServicePasswordRequest>(Needs::Nickname, CreateSafePasswordAndUnlock);
   server.AddHandler<Common::CheckSafeMoneyServicePasswordRequest>(Needs::Nickname, UnlockSafe);
-  server.AddHandler<Common::UpdateSafeMoneyPasswordRequest>(Needs::Nickname, ChangePassword);
-  server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, EmailNewPassword);
+  server.AddHandler<Common::UpdateSafeMoneyPasswordRequest>(Needs::Nickname, ChangeSafePassword);
+  server.AddHandler<Common::FindSafeMoneyPasswordRequest>(Needs::Nickname, ResetAndEmailSafePassword);
   server.AddHandler<Common::UpdateSafeMoneyRequest>(
       Needs::Nickname, [](Call& call, const Common::UpdateSafeMoneyRequest& request) {
         UpdateSafeMoneyReply reply;
-        reply.set_ret_code(MoveGold(call, request));
+        reply.set_ret_code(DepositOrWithdrawGold(call, request));
         reply.set_safe_type(request.safe_type());
         reply.set_change_money(request.change_money());
         *reply.mutable_user_currency_info() = ToCurrencyInfo(CallerAccount(call));
         *reply.mutable_safe_money_info() = ToSafeInfo(call.server, LoadSafe(call.server, call.connection.account));
         call.Reply(reply);
       });
-  server.onLobbyEntered.push_back([](Call& call) { ApplyFeesAndExpiry(call.server, call.connection.account); });
-  server.RunAfter(60, [&server] { ApplyFeesAndExpiryEveryMinute(server); });
+  server.onAppOrLobbyEntered.push_back(
+      [](Call& call) { ChargeFeeOrEmptyExpiredSafe(call.server, call.connection.account); });
+  server.RunAfter(60, [&server] { ChargeOrEmptySafesEveryMinute(server); });
 });
 
 }  // namespace plazio

@@ -8,8 +8,9 @@ bool HasSafePassword(Server& server, int64_t account);
 // Returns the hash that a typed password is compared with. Empty if the player has no safe password yet, or if the safe
 // is locked after too many failed attempts.
 std::string SafePasswordHashUnlessLocked(Server& server, int64_t account);
-// Counts an attempt to enter the password. `isMatch` says whether the typed password matches `hash`. Returns whether it
-// is correct: false if the safe has been locked, or its password changed, since the caller got the hash.
-bool RecordSafePasswordAttempt(Server& server, int64_t account, const std::string& hash, bool isMatch);
+// Counts an attempt to enter the password. Too many wrong attempts in a row lock the safe. `isMatch` says whether the
+// typed password matches `hash`. Returns `isMatch`, or false if the safe has been locked, or its password changed,
+// since the caller got the hash.
+bool RecordAndConfirmSafePasswordAttempt(Server& server, int64_t account, const std::string& hash, bool isMatch);
 
 }  // namespace plazio

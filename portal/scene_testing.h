@@ -8,9 +8,9 @@
 
 namespace plazio {
 
-class PortalForScenes : public Portal {
+class PortalForSceneTests : public Portal {
  public:
-  explicit PortalForScenes(const std::string& packageFolder = "")
+  explicit PortalForSceneTests(const std::string& packageFolder = "")
       : Portal({.randomSeed = 1, .clock = StageClock, .packageFolder = packageFolder}) {}
 
   // Runs the portal and the stage until the condition is true. Fails after 20 s of the stage's time. The frames are

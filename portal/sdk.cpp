@@ -27,8 +27,9 @@ std::string StringField(const json::object& object, std::string_view name) {
   return value && value->is_string() ? std::string(value->as_string()) : "";
 }
 
-std::optional<int64_t> AccessTokenAccount(Server& server, const json::object& request) {
-  return server.accounts.AuthenticateToken(StringField(request, "accessToken"), Accounts::TokenKind::Login);
+std::optional<int64_t> AuthenticateAccessToken(Server& server, const json::object& request) {
+  return server.accounts.AuthenticateAndEndReplacedLogin(StringField(request, "accessToken"),
+                                                         Accounts::TokenKind::Login);
 }
 
 }  // namespace plazio

@@ -10,7 +10,7 @@ namespace plazio {
 struct SdkError {
   enum {
     UnknownProvider = 3000,
-    InvalidCredentials = 3002,  // also if a new user name is taken
+    InvalidCredentialsOrTakenName = 3002,  // also if a new user name is taken
     LoginEnded = 3101,
     ItemNotAvailable = 4001,
     NotEnoughZirbel = 4004
@@ -19,12 +19,13 @@ struct SdkError {
 
 // `address` is the client's IP address.
 using SdkHandler = std::function<HttpResponse(const boost::json::object& request, const std::string& address)>;
+// Sets the function that handles POST requests to "/sdk/" + `call`.
 void RegisterSdkCall(Server& server, const std::string& call, SdkHandler handler);
-HttpResponse SdkResponse(boost::json::object body);
+HttpResponse SdkResponse(boost::json::object body);  // reports success unless `body` has an "error"
 HttpResponse SdkErrorResponse(int code, std::string_view message);
 
 std::string StringField(const boost::json::object& object, std::string_view name);  // empty if it has no such string
 // Returns the account that the request's accessToken belongs to, or nothing if that login has ended.
-std::optional<int64_t> AccessTokenAccount(Server& server, const boost::json::object& request);
+std::optional<int64_t> AuthenticateAccessToken(Server& server, const boost::json::object& request);
 
 }  // namespace plazio

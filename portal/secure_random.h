@@ -14,14 +14,16 @@ class SecureRandom {
  public:
   using result_type = uint32_t;
   explicit SecureRandom(std::optional<unsigned> seed) {
-    if (seed) seeded_.emplace(*seed);
+    if (seed) seededGenerator_.emplace(*seed);
   }
   static constexpr result_type min() { return 0; }
   static constexpr result_type max() { return UINT32_MAX; }
-  result_type operator()() { return seeded_ ? static_cast<result_type>((*seeded_)()) : randombytes_random(); }
+  result_type operator()() {
+    return seededGenerator_ ? static_cast<result_type>((*seededGenerator_)()) : randombytes_random();
+  }
 
  private:
-  std::optional<std::mt19937> seeded_;
+  std::optional<std::mt19937> seededGenerator_;
 };
 
 }  // namespace plazio

@@ -13,7 +13,7 @@ namespace {
 
 constexpr double connectionTimeoutSeconds = 15;  // of real time, without any data from the client
 constexpr double missedPingSeconds = 6;          // of real time, without any data; clients ping every 4 s
-constexpr double sessionTimeoutSeconds = 300;    // after the connection was lost
+constexpr double disconnectedSessionTimeoutSeconds = 300;
 
 // Returns seconds of real time, which tests can't skip. Data on sockets needs real time, too.
 double RealNow() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -25,11 +25,11 @@ double ReadClockSeconds(clockid_t clock) {
 }
 
 // Returns whether the message is one of the connection itself, such as Ping or LoginReq.
-bool IsBaseMessage(std::string_view name) {
+bool IsBaseProtocolMessage(std::string_view name) {
   return Base::Header::descriptor()->file()->FindMessageTypeByName(std::string(name));
 }
 
-void Compress(Base::Header& header, std::string& body) {
+void CompressBody(Base::Header& header, std::string& body) {
   const int size = static_cast<int>(body.size());
   std::string compressed(LZ4_compressBound(size), '\0');
   compressed.resize(LZ4_compress_default(body.data(), compressed.data(), size, static_cast<int>(compressed.size())));
@@ -94,7 +94,7 @@ template <class Action> void Server::RunAndLogErrors(Action action) {
 }
 
 void Server::Poll() {
-  sockets.acceptsConnections = Now() >= testState.refuseConnectionsUntil;
+  sockets.acceptsGameConnections = Now() >= testState.refuseConnectionsUntil;
   sockets.Poll();
   RunDueTimers();
   std::vector<SocketServer::ConnectionId> timedOut;
@@ -109,8 +109,9 @@ void Server::Poll() {
   }
   std::erase_if(sessions, [&](auto& entry) {
     const Session& session = entry.second;
-    const bool isSeated = session.location.IsTable();  // a hand may last longer than the timeout
-    return !session.connectionId && !isSeated && Now() - session.reconnectTimeoutStartedAt > sessionTimeoutSeconds;
+    const bool isSeated = session.location.IsAtTable();  // a hand may last longer than the timeout
+    return !session.connectionId && !isSeated &&
+           Now() - session.reconnectTimeoutStartedAt > disconnectedSessionTimeoutSeconds;
   });
 }
 
@@ -128,7 +129,7 @@ void Server::LogError(const std::string& message) {
   if (options.log) options.log("error: " + message);
 }
 
-Session* Server::SessionOf(int64_t account) {
+Session* Server::FindSession(int64_t account) {
   auto found = sessions.find(account);
   return found == sessions.end() ? nullptr : &found->second;
 }
@@ -157,14 +158,15 @@ void Server::HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::s
     while (connection->parser.GetMessage(frame)) {
       if (frame.packet.unCompressSize) throw FrameError("a compressed body");
       const std::string& name = frame.header.msg_name();
-      if (!options.keepsUnneededSeq && !IsQueuedByDefault(name) && !IsBaseMessage(name)) frame.header.clear_seq();
+      if (!options.echoesUnneededSequenceNumbers && !AwaitsPreviousReplyByDefault(name) && !IsBaseProtocolMessage(name))
+        frame.header.clear_seq();
       // Slows down a client that sends too fast, because its messages reach other players.
       if (options.limitsMessagesAndSeatRequests) {
         const double now = RealNow(), pauseSeconds = connection->messageLimit.SecondsUntilAllowed(now);
         connection->messageLimit.Record(now);
         if (pauseSeconds > 0) sockets.PauseReading(connectionId, pauseSeconds);
       }
-      Dispatch(*connection, frame);
+      DispatchToHandler(*connection, frame);
       // Due timers run before the next message. Otherwise a player could prevent hands from starting by getting ready
       // and leaving in the same packet.
       RunDueTimers();
@@ -183,29 +185,29 @@ bool Server::HasAccess(const Connection& connection, Needs needs) {
   if (needs == Needs::Nothing) return true;
   if (!connection.account) return false;
   if (needs == Needs::Authentication) return true;
-  Session* session = SessionOf(connection.account);
+  Session* session = FindSession(connection.account);
   if (!session || session->connectionId != connection.id) return false;  // not logged in on this connection
   return needs == Needs::Login || !accounts.Find(connection.account)->nickname.empty();
 }
 
-void Server::Dispatch(Connection& connection, const NexlowPacket& frame) {
+void Server::DispatchToHandler(Connection& connection, const NexlowPacket& frame) {
   const std::string& name = frame.header.msg_name();
   if (testState.messageTrace.size() > 10000)
     testState.messageTrace.erase(testState.messageTrace.begin(), testState.messageTrace.begin() + 5000);
   testState.messageTrace.push_back("> " + name + ' ' + std::to_string(frame.header.seq()));
   if (Now() < testState.silentUntil) return;
 
-  auto handler = handlers_.find(name);
+  auto handler = messageHandlers_.find(name);
   if (!connection.account && name != "Ping" && name != "AuthenticationReq") {
     throw FrameError(name + " before the authentication");
   }
-  RunHandler(connection, frame.header, [&](Call& call) {
+  RunHandlerAndSendMessages(connection, frame.header, [&](Call& call) {
     if (auto fault = injectedFaults.Take("answer", name)) return call.Reply(*fault->reply);
-    const bool isForTable = handler == handlers_.end();
+    const bool isForTable = handler == messageHandlers_.end();
     if (!HasAccess(connection, isForTable ? Needs::Nickname : handler->second.needs)) {
       LogError(name + " is not offered here");
     } else if (isForTable) {
-      rooms->HandleMessage(call, frame.packet.buf);
+      rooms->PassMessageToTable(call, frame.packet.buf);
     } else {
       handler->second.handle(call, frame.packet.buf);
     }
@@ -213,7 +215,8 @@ void Server::Dispatch(Connection& connection, const NexlowPacket& frame) {
 }
 
 // Runs a handler, then sends its reply and its other messages to the client. `connection` may be gone after that.
-void Server::RunHandler(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler) {
+void Server::RunHandlerAndSendMessages(Connection& connection, const Base::Header& header,
+                                       const std::function<void(Call&)>& handler) {
   Call call(*this, connection, header);
   const SocketServer::ConnectionId connectionId = connection.id;
   currentConnectionId_ = connection.id;
@@ -223,10 +226,10 @@ void Server::RunHandler(Connection& connection, const Base::Header& header, cons
     Base::Header refusal = header;
     refusal.set_msg_name("NotOffered");
     refusal.clear_timeout();
-    heldMessages_.push_back({refusal, "", true});
+    messagesAfterCurrentRequest_.push_back({refusal, "", true});
   }
-  std::vector<OutgoingMessage> messages = std::exchange(heldMessages_, {});
-  SendAll(connectionId, std::move(messages), header.msg_name());
+  std::vector<OutgoingMessage> messages = std::exchange(messagesAfterCurrentRequest_, {});
+  SendMessages(connectionId, std::move(messages), header.msg_name());
 }
 
 // ---- sent messages -------------------------------------------------------------------------------
@@ -244,19 +247,19 @@ void Call::Reply(const Message& message, Base::ErrorCode error) {
   server.SendAfterCurrentRequest(connection, reply, message, true);
 }
 
-bool Call::RunInBackground(std::function<void()> work, std::function<void(Call&)> onDone) {
+bool Call::RunInBackgroundUnlessBusy(std::function<void()> work, std::function<void(Call&)> onDone) {
   auto reply = [&server = server, connectionId = connection.id, account = connection.account, header = header,
                 onDone = std::move(onDone)](std::future<void> done) {
     Connection* connection = server.FindConnection(connectionId);
-    const Session* session = server.SessionOf(account);
+    const Session* session = server.FindSession(account);
     if (!connection || !session || session->connectionId != connectionId) return;
-    server.RunHandler(*connection, header, [&](Call& call) {
+    server.RunHandlerAndSendMessages(*connection, header, [&](Call& call) {
       done.get();  // rethrows an exception of the work
       onDone(call);
     });
   };
   const bool isAccepted =
-      server.backgroundQueue.Add(server.sockets.AddressOf(connection.id), std::move(work), std::move(reply));
+      server.backgroundQueue.AddUnlessFull(server.sockets.AddressOf(connection.id), std::move(work), std::move(reply));
   if (isAccepted) isReplySentOrPending = true;
   return isAccepted;
 }
@@ -265,13 +268,13 @@ Session& Call::session() const { return server.sessions.at(connection.account); 
 
 void Server::Push(Connection& connection, const Message& message) {
   Base::Header header;
-  header.set_service(connection.service);
-  header.set_subid(connection.subId);
+  header.set_service(connection.loginService);
+  header.set_subid(connection.loginSubId);
   SendAfterCurrentRequest(connection, header, message, false);
 }
 
 void Server::Push(int64_t account, const Message& message) {
-  Session* session = SessionOf(account);
+  Session* session = FindSession(account);
   Connection* connection = session ? FindConnection(session->connectionId) : nullptr;
   if (connection) Push(*connection, message);
 }
@@ -281,12 +284,13 @@ void Server::SendAfterCurrentRequest(Connection& connection, Base::Header header
                                      bool isReply) {
   header.set_msg_name(WireName(message));
   OutgoingMessage outgoing{header, message.SerializeAsString(), isReply};
-  if (!outgoing.body.empty() && !IsBaseMessage(header.msg_name()) && injectedFaults.Take("lz4", header.msg_name()))
-    Compress(outgoing.header, outgoing.body);
+  if (!outgoing.body.empty() && !IsBaseProtocolMessage(header.msg_name()) &&
+      injectedFaults.Take("lz4", header.msg_name()))
+    CompressBody(outgoing.header, outgoing.body);
   if (connection.id == currentConnectionId_) {
-    heldMessages_.push_back(std::move(outgoing));
+    messagesAfterCurrentRequest_.push_back(std::move(outgoing));
   } else {
-    SendAll(connection.id, {std::move(outgoing)}, "");
+    SendMessages(connection.id, {std::move(outgoing)}, "");
   }
 }
 
@@ -303,8 +307,8 @@ Server::OutgoingMessage Server::JoinIntoBatch(const std::vector<OutgoingMessage>
 
 // Sends the reply and the other messages that one request has caused, or a single message without a request. Most of
 // the injected faults happen here.
-void Server::SendAll(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
-                     const std::string& requestName) {
+void Server::SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
+                          const std::string& requestName) {
   if (Now() < testState.silentUntil) return;
   const auto reply = std::ranges::find(messages, true, &OutgoingMessage::isReply);
   if (messages.size() > 1 && reply != messages.end() && injectedFaults.Take("batch", requestName)) {
@@ -343,11 +347,11 @@ void Server::SendBytes(SocketServer::ConnectionId connectionId, const std::strin
 void Server::RemoveConnection(SocketServer::ConnectionId connectionId) {
   connections_.erase(connectionId);
   for (auto& [account, session] : sessions) {
-    if (session.connectionId == connectionId) MarkDisconnected(session);
+    if (session.connectionId == connectionId) MarkDisconnectedAndNotify(session);
   }
 }
 
-void Server::MarkDisconnected(Session& session) {
+void Server::MarkDisconnectedAndNotify(Session& session) {
   session.connectionId = 0;
   session.reconnectTimeoutStartedAt = Now();
   for (auto& callback : onSessionDisconnected) RunAndLogErrors([&] { callback(session); });
@@ -368,18 +372,19 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
     }
   };
   const HttpResponse response = responseOrError([&] { return found->second(request); });
-  if (response.workBeforeResponse) {
+  if (response.backgroundWorkBeforeResponse) {
     auto onDone = [send, responseOrError, makeResponse = response.makeResponse](std::future<void> done) {
       send(responseOrError([&] {
         done.get();  // rethrows an exception of the work
         return makeResponse();
       }));
     };
-    const bool isAccepted = backgroundQueue.Add(request.clientAddress, response.workBeforeResponse, std::move(onDone));
+    const bool isAccepted =
+        backgroundQueue.AddUnlessFull(request.clientAddress, response.backgroundWorkBeforeResponse, std::move(onDone));
     if (!isAccepted) send({503, R"({"status":"fail","errorMessage":"too many at once"})"});
     return;
   }
-  std::optional<Fault> delay;
+  std::optional<InjectedFault> delay;
   if (request.path == "/config") delay = injectedFaults.Take("config", "", "slow");
   if (request.path.starts_with("/webgl/")) delay = injectedFaults.Take("bundle", "", "slow");
   if (delay) {
@@ -389,10 +394,10 @@ void Server::HandleHttpRequest(const HttpRequest& request, const SocketServer::S
   }
 }
 
-std::optional<int64_t> Server::BearerAccount(const HttpRequest& request) {
+std::optional<int64_t> Server::AuthenticateBearerToken(const HttpRequest& request) {
   const std::string prefix = "Bearer ", authorization = request.Header("Authorization");
   if (!authorization.starts_with(prefix)) return {};
-  return accounts.AuthenticateToken(authorization.substr(prefix.size()), Accounts::TokenKind::WebApi);
+  return accounts.AuthenticateAndEndReplacedLogin(authorization.substr(prefix.size()), Accounts::TokenKind::WebApi);
 }
 
 }  // namespace plazio

@@ -39,9 +39,9 @@ struct PortalOptions {
   std::string packageFolder = {};           // zip files with the games' content, served to the app for all games
   // Whether players get their daily gold when they enter the app, with popups for it and for offers. Off in tests.
   bool hasDailyGoldAndPopups = false;
-  // Some versions of the app put a sequence number on messages that need none. If this is true, their replies have the
-  // same number. If it is false, the number is ignored. Off in tests.
-  bool keepsUnneededSeq = false;
+  // Some versions of the app put a sequence number on messages that need none. If this is true, the replies to these
+  // messages have the same number. If it is false, the number is ignored. Off in tests.
+  bool echoesUnneededSequenceNumbers = false;
   // Limits how fast a client may send messages and ask for seats. Off in tests, which play faster.
   bool limitsMessagesAndSeatRequests = false;
 };
@@ -53,7 +53,7 @@ struct Location {
   int roomNo = 0;         // 0: not in a room
   // While a player is at a table, their gold can't be used elsewhere, not even between two hands, because the other
   // players play for it.
-  bool IsTable() const { return state == Common::LocationInfo::LOCATION_GAME; }
+  bool IsAtTable() const { return state == Common::LocationInfo::LOCATION_GAME; }
 };
 
 // A signed-in player. The session starts with a login. It ends when the player has been disconnected for 300 s and has
@@ -62,7 +62,7 @@ struct Session {
   int64_t account = 0;
   std::string clientRunId;                      // the client makes a new one at each start
   std::string tokenDigest;                      // digest of the Login token with which the client authenticated
-  std::string appService;                       // the protocol's name of the player's app, such as "tienlen"
+  std::string appLoginName;                     // the protocol's name of the player's app, such as "tienlen"
   SocketServer::ConnectionId connectionId = 0;  // 0: disconnected
   // Seconds by Server::Now. Set when the connection is lost. Also set when the player leaves a table, so that a
   // disconnected player has the full time to return and see the result.
@@ -70,7 +70,7 @@ struct Session {
   Location location;
   // Result of a hand that ended while the player was disconnected. Negative if they lost gold. It is sent when the
   // player enters the lobby.
-  std::optional<int64_t> goldChangeWhileDisconnected;
+  std::optional<int64_t> unseenHandGoldChange;
   struct {
     RateLimiter messagesToPlayers{.burst = 5, .intervalSeconds = 1};  // chat, emoticons, invitations, mails and likes
     RateLimiter seatRequests{.burst = 5, .intervalSeconds = 1};
@@ -90,7 +90,7 @@ struct Connection {
   int64_t account = 0;                   // 0: not authenticated
   std::string clientRunId, tokenDigest;  // as in Session
   std::string deviceType;                // shown to the player on their other devices
-  std::string service, subId;            // header fields of the last login; messages to the client repeat them
+  std::string loginService, loginSubId;  // header fields of the last login; messages to the client repeat them
 };
 
 class Server;
@@ -103,18 +103,18 @@ class Call {
   Call(Server& server, Connection& connection, const Base::Header& header)
       : server(server), connection(connection), header(header) {}
   // Sends the reply. A request with a sequence number gets exactly one reply.
-  void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);
+  void Reply(const Message& message, Base::ErrorCode error = Base::UNKNOWN);  // UNKNOWN: no error
   // Runs `work` on another thread. After that, calls `onDone` on the server's thread. `onDone` has to reply. It is not
   // called if the client has disconnected. If too much work for the client's address is waiting, the function runs
   // nothing and returns false, and the caller has to reply.
-  bool RunInBackground(std::function<void()> work, std::function<void(Call&)> onDone);
+  bool RunInBackgroundUnlessBusy(std::function<void()> work, std::function<void(Call&)> onDone);
   // Counts a message to other players. Returns false if the player sends too fast. The message must then be dropped;
   // the player has been notified.
-  bool AllowMessageToPlayers();
-  // Returns the text as it can be sent to a channel, and counts it like AllowMessageToPlayers. Returns nothing if the
-  // text is not allowed, or if the player may not write there now.
-  std::optional<std::string> AllowChatLine(const std::string& input);
-  Session& session() const;
+  bool AllowMessageToPlayersOrWarn();
+  // Returns the text as it can be sent to a channel, and counts it like AllowMessageToPlayersOrWarn. Returns nothing if
+  // the text is not allowed, or if the player may not write there now.
+  std::optional<std::string> AllowAndFilterChatLine(const std::string& input);
+  Session& session() const;  // only for handlers that need a login; throws if there is no session
   Server& server;
   Connection& connection;
   const Base::Header& header;
@@ -134,15 +134,15 @@ class Server {
   // ---- for services
   // Sets the function that handles messages of type M.
   template <class M> void AddHandler(Needs needs, std::function<void(Call&, const M&)> handler) {
-    handlers_[WireName<M>()] = {needs,
-                                [handler](Call& call, const std::string& bytes) { handler(call, Parse<M>(bytes)); }};
+    messageHandlers_[WireName<M>()] = {
+        needs, [handler](Call& call, const std::string& bytes) { handler(call, Parse<M>(bytes)); }};
   }
   using HttpHandler = std::function<HttpResponse(const HttpRequest&)>;
   void AddHttpHandler(const std::string& method, const std::string& path, HttpHandler handler) {
     httpHandlers_[method + ' ' + path] = std::move(handler);
   }
   // Returns the account that the request's bearer token belongs to, or nothing if the token is missing or not valid.
-  std::optional<int64_t> BearerAccount(const HttpRequest& request);
+  std::optional<int64_t> AuthenticateBearerToken(const HttpRequest& request);
   std::string WebUrl() const { return "http://127.0.0.1:" + std::to_string(sockets.HttpPort()); }
   void Push(Connection& connection, const Message& message);
   void Push(int64_t account, const Message& message);  // does nothing if the player is disconnected
@@ -152,10 +152,12 @@ class Server {
   // request the data.
   void PushLobbyAfterTable(int64_t account);
   void RunAfter(double seconds, std::function<void()> action) { timers_.insert({Now() + seconds, std::move(action)}); }
-  double Now() const;        // seconds by `options.clock`, plus those that tests have skipped
-  int64_t UnixTime() const;  // seconds since 1970, by the same clock; calendar.h has days
-  void LogError(const std::string& message);
-  Session* SessionOf(int64_t account);
+  // Seconds since an arbitrary moment, for timers and durations. Uses `options.clock`, and adds the time that tests
+  // have skipped.
+  double Now() const;
+  int64_t UnixTime() const;                   // seconds since 1970, by the same clock; calendar.h has days
+  void LogError(const std::string& message);  // tests fail if they did not expect the error
+  Session* FindSession(int64_t account);
   Connection* FindConnection(SocketServer::ConnectionId connectionId);
   // Returns whether the client has sent nothing for longer than the time between two pings. Its network may be lost.
   // Also true if the connection is closed.
@@ -164,12 +166,12 @@ class Server {
   // Closes the account's connections whose login token has become invalid.
   void CloseSignedOutConnections(int64_t account);
   // Also calls onSessionDisconnected. Call it when the session's connection is lost or belongs to another session now.
-  void MarkDisconnected(Session& session);
+  void MarkDisconnectedAndNotify(Session& session);
   std::vector<std::function<void(const Session&)>> onSessionDisconnected;
-  std::vector<std::function<void(Call&)>> onLobbyEntered;  // a player enters the app or a lobby
+  std::vector<std::function<void(Call&)>> onAppOrLobbyEntered;
   // Each function sends the player one part of the lobby's data. They are called when the player enters the lobby or
   // leaves a table, and at midnight.
-  std::vector<std::function<void(int64_t account)>> onLobbyRefresh;
+  std::vector<std::function<void(int64_t account)>> lobbyDataSenders;
   std::unique_ptr<Rooms> rooms;  // also handles all messages for which no service has a handler
 
   PortalOptions options;
@@ -182,7 +184,7 @@ class Server {
   std::mt19937 botRandom;               // for the decisions of bots and simulated players
   std::map<int64_t, Session> sessions;  // by account
   InjectedFaults injectedFaults;
-  TestState testState;
+  ServerStateForTests testState;
 
  private:
   friend class Call;
@@ -198,12 +200,15 @@ class Server {
   template <class Action> void RunAndLogErrors(Action action);
   void RunDueTimers();
   void HandleReceivedBytes(SocketServer::ConnectionId connectionId, std::string_view bytes);
-  void Dispatch(Connection& connection, const NexlowPacket& frame);
-  void RunHandler(Connection& connection, const Base::Header& header, const std::function<void(Call&)>& handler);
+  void DispatchToHandler(Connection& connection, const NexlowPacket& frame);
+  void RunHandlerAndSendMessages(Connection& connection, const Base::Header& header,
+                                 const std::function<void(Call&)>& handler);
   bool HasAccess(const Connection& connection, Needs needs);
+  // If a request of this connection is being handled, sends the message after that. Otherwise sends it at once.
   void SendAfterCurrentRequest(Connection& connection, Base::Header header, const Message& message, bool isReply);
-  void SendAll(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
-               const std::string& requestName);
+  // `requestName` is the message that caused them, or empty. Only injected faults use it.
+  void SendMessages(SocketServer::ConnectionId connectionId, std::vector<OutgoingMessage> messages,
+                    const std::string& requestName);
   static OutgoingMessage JoinIntoBatch(const std::vector<OutgoingMessage>& messages, Base::Header header);
   void SendBytes(SocketServer::ConnectionId connectionId, const std::string& bytes);
   void RemoveConnection(SocketServer::ConnectionId connectionId);
@@ -212,14 +217,15 @@ class Server {
   const double startedAt_;                // Now() at the server's start
   const double suspendedSecondsAtStart_;  // options.machineSuspendedSeconds() at the server's start
   std::map<SocketServer::ConnectionId, Connection> connections_;
-  std::map<std::string, Handler, std::less<>> handlers_;          // by the message's name
+  std::map<std::string, Handler, std::less<>> messageHandlers_;   // by the message's name
   std::map<std::string, HttpHandler, std::less<>> httpHandlers_;  // by method and path, such as "GET /config"
   std::multimap<double, std::function<void()>> timers_;           // by the time when they are due
   SocketServer::ConnectionId currentConnectionId_ = 0;            // the one whose message is being handled; 0: none
-  std::vector<OutgoingMessage> heldMessages_;  // sent to that connection when its message has been handled
+  std::vector<OutgoingMessage>
+      messagesAfterCurrentRequest_;  // sent to that connection when its message has been handled
 };
 
-int UserClassOf(int64_t gold);  // returns the id of the class for players with this much gold
+int UserClassIdForGold(int64_t gold);  // returns the id of the class for players with this much gold
 HttpResponse JsonResponse(const boost::json::object& body);
 inline Account CallerAccount(Call& call) { return call.server.accounts.Find(call.connection.account).value(); }
 Common::UserCurrencyInfo ToCurrencyInfo(const Account& account);

@@ -13,21 +13,21 @@ constexpr size_t maxConnectionsPerAddress = 300;  // many players may share one 
 
 void ServerLoop::Poll() {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::milliseconds(5);
-  do {
+  do {  // handles all events that are ready, then gives one address its turn
     while (loop_.poll_one() && std::chrono::steady_clock::now() < deadline) {
     }
-    if (waiting_.IsEmpty()) return;
-    waiting_.TakeNext()->cancel();  // resumes WaitForTurn
+    if (waitingTurnTimers_.IsEmpty()) return;
+    waitingTurnTimers_.TakeNext()->cancel();  // resumes WaitForAddressTurn
   } while (std::chrono::steady_clock::now() < deadline);
 }
 
 void ServerLoop::HandleNextEvent(double maxWaitSeconds) {
-  if (waiting_.IsEmpty()) loop_.run_one_for(InMicroseconds(maxWaitSeconds));
+  if (waitingTurnTimers_.IsEmpty()) loop_.run_one_for(InMicroseconds(maxWaitSeconds));
 }
 
-ServerLoop::Acceptor ServerLoop::Listen(int port, bool isForNetwork) {
+ServerLoop::Acceptor ServerLoop::Listen(int port, bool acceptsOtherMachines) {
   using asio::ip::address_v4;
-  return {loop_, {isForNetwork ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(port)}};
+  return {loop_, {acceptsOtherMachines ? address_v4::any() : address_v4::loopback(), static_cast<uint16_t>(port)}};
 }
 
 asio::awaitable<ServerLoop::Socket> ServerLoop::Accept(Acceptor& acceptor) {
@@ -48,10 +48,10 @@ std::string ServerLoop::AddressOf(const Socket& socket) {
   return socket.remote_endpoint(disconnected).address().to_string();
 }
 
-asio::awaitable<void> ServerLoop::WaitForTurn(const std::string& address) {
+asio::awaitable<void> ServerLoop::WaitForAddressTurn(const std::string& address) {
   // The timer never fires. Poll cancels it when it is this address's turn.
   asio::steady_timer turn(loop_, asio::steady_timer::time_point::max());
-  waiting_.Add(address, &turn);
+  waitingTurnTimers_.Add(address, &turn);
   error_code cancelled;
   co_await turn.async_wait(asio::redirect_error(use_awaitable, cancelled));
 }

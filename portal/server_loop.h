@@ -23,20 +23,21 @@ class ServerLoop {
 
   boost::asio::io_context& Context() { return loop_; }
   void Poll();  // handles waiting events, for 5 ms at most
-  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it.
+  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it. Returns at once if an address is
+  // waiting in WaitForAddressTurn, because only Poll gives it its turn.
   void HandleNextEvent(double maxWaitSeconds);
 
-  Acceptor Listen(int port, bool isForNetwork);               // isForNetwork: also for connections from other machines
+  Acceptor Listen(int port, bool acceptsOtherMachines);
   boost::asio::awaitable<Socket> Accept(Acceptor& acceptor);  // closes connections above the limit per address
   static std::string AddressOf(const Socket& socket);         // the client's IP address
 
   // Counts a connection for its address until destroyed.
-  class ConnectionSlot {
+  class CountedConnection {
    public:
-    ConnectionSlot(ServerLoop& loop, const std::string& address)
+    CountedConnection(ServerLoop& loop, const std::string& address)
         : addresses_(loop.connectedAddresses_), entry_(loop.connectedAddresses_.insert(address)) {}
-    ~ConnectionSlot() { addresses_.erase(entry_); }
-    ConnectionSlot(const ConnectionSlot&) = delete;
+    ~CountedConnection() { addresses_.erase(entry_); }
+    CountedConnection(const CountedConnection&) = delete;
 
    private:
     std::multiset<std::string>& addresses_;
@@ -45,14 +46,14 @@ class ServerLoop {
 
   // Waits until it is the address's turn. Call it before handling received data. An address that sends very much then
   // delays only itself.
-  boost::asio::awaitable<void> WaitForTurn(const std::string& address);
+  boost::asio::awaitable<void> WaitForAddressTurn(const std::string& address);
 
  private:
   // One entry for each connection. Declared before loop_, because loop_'s destructor destroys the remaining
-  // ConnectionSlots, which use it.
+  // CountedConnections, which use it.
   std::multiset<std::string> connectedAddresses_;
   boost::asio::io_context loop_;
-  FairQueue<boost::asio::steady_timer*> waiting_;  // the timers of WaitForTurn
+  FairQueue<boost::asio::steady_timer*> waitingTurnTimers_;  // the timers of WaitForAddressTurn
 };
 
 }  // namespace plazio

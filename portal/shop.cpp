@@ -12,11 +12,11 @@ namespace json = boost::json;
 
 namespace {
 
-constexpr int maxWrongTopUpCards = 5;  // in a row; then cards are refused for a while
+constexpr int maxWrongTopUpCardsInRow = 5;  // then cards are refused for a while
 constexpr int64_t topUpLockMilliseconds = 600'000;
 
 // Returns the SDK's code of the store that sells the product, or an empty string if no store does.
-const char* StoreThatSells(const Product& product) {
+const char* CodeOfStoreThatSells(const Product& product) {
   switch (product.payType) {
     case Common::ShopEnum::ePayType_DOLLAR_CARD: return "GG";
     case Common::ShopEnum::ePayType_ZIRBEL: return "Varnok";
@@ -46,7 +46,7 @@ class ShopApi {
   json::object ListItems(int64_t, const std::string& store, const json::object&) {
     json::array items;
     for (const Product& product : Products()) {
-      if (StoreThatSells(product) != store) continue;
+      if (CodeOfStoreThatSells(product) != store) continue;
       items.push_back({{"itemSeq", product.id},
                        {"price", double(product.price)},
                        {"currency", "VND"},
@@ -57,10 +57,10 @@ class ShopApi {
   }
 
   // Records the purchase of a product, and charges its price if that is in Zirbel. Returns a receipt.
-  // DeliverPurchases delivers the product later.
+  // DeliverPaidProducts delivers the product later.
   json::object ChargeAndCreateReceipt(int64_t account, const std::string& store, const json::object& request) {
     const Product* product = FindProduct(request.at("itemSeq").to_number<int64_t>());
-    if (!product || store.empty() || StoreThatSells(*product) != store)
+    if (!product || store.empty() || CodeOfStoreThatSells(*product) != store)
       return ToErrorJson(SdkError::ItemNotAvailable, "There is no such item.");
     if (product->goods == Product::SilverSafe && SafeTierOf(server_, account) > Common::SafeMoneyInfo::SILVER) {
       return ToErrorJson(SdkError::ItemNotAvailable, "The player already has a larger safe.");
@@ -68,7 +68,7 @@ class ShopApi {
     const bool isJar = product->goods == Product::GoldJar;
     if (isJar && ToGoldJarInfo(account).gold() < product->baseGold)
       return ToErrorJson(SdkError::ItemNotAvailable, "The jar is not full.");
-    const std::string token = MakeToken();
+    const std::string token = MakeRandomToken();
     const bool isPaid = database_.InTransaction([&] {
       const bool isZirbel = product->payType == Common::ShopEnum::ePayType_ZIRBEL;
       if (isZirbel &&
@@ -82,13 +82,14 @@ class ShopApi {
                     product->id);
       return true;
     });
-    return isPaid ? json::object{{"receipt", ToReceiptJson(database_.LastRowId(), token, *product)}}
+    return isPaid ? json::object{{"receipt", ToReceiptJson(database_.LastInsertedRowId(), token, *product)}}
                   : ToErrorJson(SdkError::NotEnoughZirbel, "Not enough Zirbel.");
   }
 
   // Delivers the product that a text message names. The message has put the price on the player's phone bill.
-  json::object BuyByTextMessage(int64_t account, const std::string&, const json::object& request) {
+  json::object DeliverTextMessagePurchase(int64_t account, const std::string&, const json::object& request) {
     const std::string text(request.at("text").as_string());
+    // The app writes the text, such as "DT 1201 1201 Korvex.G1": the product's id twice, then the player's Plazio id.
     const std::string ending = " Korvex." + server_.accounts.Find(account)->plazioId;
     const auto product = std::ranges::find_if(Products(), [&](const Product& candidate) {
       const std::string id = std::to_string(candidate.id);
@@ -97,7 +98,7 @@ class ShopApi {
     if (product == Products().end()) return ToErrorJson(SdkError::ItemNotAvailable, "The message names no product.");
     database_.InTransaction([&] {
       database_.Run("INSERT INTO receipts(token, account, store, product, credited) VALUES(?, ?, 'SMS', ?, 1)",
-                    MakeToken(), account, product->id);
+                    MakeRandomToken(), account, product->id);
       DeliverProductAndVipPoints(account, *product);
     });
     server_.PushBalances(account);
@@ -121,7 +122,7 @@ class ShopApi {
   // ---- delivery
   // Delivers the products of all receipts that are not delivered yet. The transaction ensures that each receipt is
   // delivered once, even if several devices request it.
-  void DeliverPurchases(Call& call, const Common::ConsumeRequest& request) {
+  void DeliverPaidProducts(Call& call, const Common::ConsumeRequest& request) {
     const int64_t account = call.connection.account;
     database_.InTransaction([&] {
       std::vector<std::pair<int64_t, const Product*>> undelivered;  // receipt and product
@@ -162,9 +163,9 @@ class ShopApi {
     return database_.InTransaction([&] {
       auto found = database_.Query("SELECT zirbel, account FROM cards WHERE kind = ? AND serial = ? AND code = ?",
                                    card.card_type(), card.card_serial(),
-                                   Blake2bDigest(card.card_serial() + card.card_pin_code()));
+                                   Blake2bHexDigest(card.card_serial() + card.card_pin_code()));
       if (!found.executeStep()) {
-        const bool isLocked = wrongBefore + 1 >= maxWrongTopUpCards;
+        const bool isLocked = wrongBefore + 1 >= maxWrongTopUpCardsInRow;
         database_.Run("INSERT OR REPLACE INTO card_tries VALUES(?, ?, ?)", account, isLocked ? 0 : wrongBefore + 1,
                       isLocked ? UnixMilliseconds(server_) + topUpLockMilliseconds : 0);
         return Reply::WRONG_NUMBER;
@@ -223,7 +224,7 @@ const ServiceRegistration shopService([](Server& server) {
   using Handler = json::object (ShopApi::*)(int64_t account, const std::string& store, const json::object& request);
   const auto registerCall = [&](const std::string& name, Handler handler) {
     RegisterSdkCall(server, name, [&server, shop, handler](auto& request, auto&) {
-      const auto account = AccessTokenAccount(server, request);
+      const auto account = AuthenticateAccessToken(server, request);
       if (!account) return SdkErrorResponse(SdkError::LoginEnded, "This login has ended.");
       return SdkResponse(((*shop).*handler)(*account, StringField(request, "store"), request));
     });
@@ -231,10 +232,10 @@ const ServiceRegistration shopService([](Server& server) {
   registerCall("items", &ShopApi::ListItems);
   registerCall("purchase", &ShopApi::ChargeAndCreateReceipt);
   registerCall("notconsumed", &ShopApi::ListUndeliveredReceipts);
-  registerCall("message", &ShopApi::BuyByTextMessage);
+  registerCall("message", &ShopApi::DeliverTextMessagePurchase);
 
   server.AddHandler<Common::ConsumeRequest>(
-      Needs::Nickname, [shop](Call& call, auto& request) { shop->DeliverPurchases(call, request); });
+      Needs::Nickname, [shop](Call& call, auto& request) { shop->DeliverPaidProducts(call, request); });
   server.AddHandler<Common::EnterShopRequest>(Needs::Nickname, [](Call& call, auto&) {
     call.Reply(Common::EnterShopReply());
     Common::ProductListInfoReply list;
@@ -256,7 +257,7 @@ const ServiceRegistration shopService([](Server& server) {
     reply.set_current_save_gold_box(jar.gold());
     call.Reply(reply);
   });
-  server.onLobbyRefresh.push_back(
+  server.lobbyDataSenders.push_back(
       [&server, shop](int64_t account) { server.Push(account, shop->ToGoldJarInfo(account)); });
   // The lobby's shop button shows the bonus of the best pack, in percent.
   server.clientSettings["shopBonusGold"] =

@@ -4,26 +4,27 @@
 
 namespace plazio {
 
-HttpResponse SignIn::CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
-                                   const ToResponse& toResponse) {
+HttpResponse SignIn::CheckPasswordInBackground(const std::string& address, const std::string& userName,
+                                               const std::string& password, const ToResponse& toResponse) {
   const auto credentials = server_.accounts.FindCredentials(userName);
   const std::string name = FoldCase(userName);
   if (!credentials || !attemptLimiter_.AllowAttempt(address, name, server_.Now())) return toResponse({});
   auto isCorrect = std::make_shared<bool>();
-  return {.workBeforeResponse = [=] { *isCorrect = IsCorrectPassword(password, credentials->passwordHash); },
-          .makeResponse =
-              [=, this] {
-                const auto current = server_.accounts.FindCredentials(userName);
-                const bool hasChanged = !current || current->passwordHash != credentials->passwordHash;
-                if (!*isCorrect || hasChanged) return toResponse({});
-                attemptLimiter_.ClearAttempts(address, name);
-                return toResponse(credentials->account);
-              }};
+  return {
+      .backgroundWorkBeforeResponse = [=] { *isCorrect = CheckPasswordSlowly(password, credentials->passwordHash); },
+      .makeResponse =
+          [=, this] {
+            const auto current = server_.accounts.FindCredentials(userName);
+            const bool hasChanged = !current || current->passwordHash != credentials->passwordHash;
+            if (!*isCorrect || hasChanged) return toResponse({});
+            attemptLimiter_.ClearAfterCorrectPassword(address, name);
+            return toResponse(credentials->account);
+          }};
 }
 
 HttpResponse SignIn::SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse) {
   auto hash = std::make_shared<std::string>();
-  return {.workBeforeResponse = [=] { *hash = HashPassword(password); },
+  return {.backgroundWorkBeforeResponse = [=] { *hash = HashPasswordSlowly(password); },
           .makeResponse =
               [=, this] {
                 const auto account = server_.accounts.SignUp(userName, *hash);
@@ -31,22 +32,24 @@ HttpResponse SignIn::SignUp(const std::string& userName, const std::string& pass
               }};
 }
 
-HttpResponse SignIn::ChangePassword(const std::string& address, const std::string& userName,
-                                    const std::string& password, const std::string& newPassword,
-                                    const ToResponse& toResponse) {
+HttpResponse SignIn::ChangePasswordAndSignOut(const std::string& address, const std::string& userName,
+                                              const std::string& password, const std::string& newPassword,
+                                              const ToResponse& toResponse) {
   auto newHash = std::make_shared<std::string>();
-  HttpResponse response = CheckPassword(address, userName, password, [=, this](std::optional<int64_t> account) {
-    if (account) {
-      server_.accounts.SavePasswordHash(*account, *newHash);
-      server_.accounts.RevokeAllTokens(*account);  // somebody who knew the old password may have signed in
-      server_.CloseSignedOutConnections(*account);
-    }
-    return toResponse(account);
-  });
-  if (const auto checkPassword = response.workBeforeResponse) {  // empty if the request was refused without a check
-    response.workBeforeResponse = [=] {
+  HttpResponse response =
+      CheckPasswordInBackground(address, userName, password, [=, this](std::optional<int64_t> account) {
+        if (account) {
+          server_.accounts.SavePasswordHash(*account, *newHash);
+          server_.accounts.RevokeAllTokens(*account);  // somebody who knew the old password may have signed in
+          server_.CloseSignedOutConnections(*account);
+        }
+        return toResponse(account);
+      });
+  if (const auto checkPassword =
+          response.backgroundWorkBeforeResponse) {  // empty if the request was refused without a check
+    response.backgroundWorkBeforeResponse = [=] {
       checkPassword();
-      *newHash = HashPassword(newPassword);
+      *newHash = HashPasswordSlowly(newPassword);
     };
   }
   return response;

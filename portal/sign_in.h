@@ -10,24 +10,27 @@ class SignIn {
  public:
   explicit SignIn(Server& server) : server_(server) {}
 
-  // Passwords are hashed in the background. So the functions below return an HttpResponse with background work. After
-  // the work, they call `toResponse`, which returns the response for the client. `account` is the player's account,
-  // or nothing if the request is refused. If no hashing is needed to refuse it, `toResponse` is called at once.
+  // Makes the response for the client. `account` is the player's account, or nothing if the request is refused.
+  // The functions below hash passwords in the background, with HttpResponse::backgroundWorkBeforeResponse. They call
+  // `toResponse` when the hash is ready, or at once if the request is refused without hashing.
   using ToResponse = std::function<HttpResponse(std::optional<int64_t> account)>;
   // `address` is the client's IP address.
-  HttpResponse CheckPassword(const std::string& address, const std::string& userName, const std::string& password,
-                             const ToResponse& toResponse);
+  HttpResponse CheckPasswordInBackground(const std::string& address, const std::string& userName,
+                                         const std::string& password, const ToResponse& toResponse);
   HttpResponse SignUp(const std::string& userName, const std::string& password, const ToResponse& toResponse);
-  // Also signs the player out on all devices.
-  HttpResponse ChangePassword(const std::string& address, const std::string& userName, const std::string& password,
-                              const std::string& newPassword, const ToResponse& toResponse);
+  // Signs the player out on all devices.
+  HttpResponse ChangePasswordAndSignOut(const std::string& address, const std::string& userName,
+                                        const std::string& password, const std::string& newPassword,
+                                        const ToResponse& toResponse);
 
  private:
   Server& server_;
   PasswordAttemptLimiter attemptLimiter_;
 };
 
-void RegisterSignInPasswordPage(Server& server, const std::shared_ptr<SignIn>& signIn);
+// Adds the web page on which players change the password of their account.
+void RegisterPasswordChangePage(Server& server, const std::shared_ptr<SignIn>& signIn);
+// Lets guests add a user name and password, or a Facebook login, to their account.
 void RegisterGuestAccountLinking(Server& server, const std::shared_ptr<SignIn>& signIn);
 
 }  // namespace plazio

@@ -25,7 +25,7 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using WebSocket = beast::websocket::stream<tcp::socket>;
 
-constexpr size_t maxUnsentBytes = 1 << 20;  // per client; a client that reads too slowly is disconnected
+constexpr size_t maxUnsentBytesPerClient = 1 << 20;  // per client; a client that reads too slowly is disconnected
 
 }  // namespace
 
@@ -38,8 +38,8 @@ struct SocketServer::Impl {
     std::optional<WebSocket> webSocket;
     std::deque<std::string> unsent;
     size_t unsentBytes = 0;
-    bool isClosing = false;       // the socket is closed when `unsent` is empty
-    double readDelaySeconds = 0;  // pause before the next data is read
+    bool isClosing = false;           // the socket is closed when `unsent` is empty
+    double nextReadDelaySeconds = 0;  // applies once
 
     void CloseSocket() {
       beast::error_code ignored;
@@ -50,18 +50,18 @@ struct SocketServer::Impl {
   };
   using ClientPtr = std::shared_ptr<Client>;
 
-  Impl(SocketServer& socketServer, int gamePort, int httpPort, bool isForNetwork)
-      : socketServer(socketServer), gameAcceptor(loop.Listen(gamePort, isForNetwork)) {
+  Impl(SocketServer& socketServer, int gamePort, int httpPort, bool acceptsOtherMachines)
+      : socketServer(socketServer), gameAcceptor(loop.Listen(gamePort, acceptsOtherMachines)) {
     asio::co_spawn(loop.Context(), AcceptGameConnections(), asio::detached);
     if (httpPort == noPort) return;
-    httpAcceptor = loop.Listen(httpPort, isForNetwork);
+    httpAcceptor = loop.Listen(httpPort, acceptsOtherMachines);
     asio::co_spawn(loop.Context(), ServeHttp(loop, *httpAcceptor, socketServer), asio::detached);
   }
 
   asio::awaitable<void> AcceptGameConnections() {
     while (true) {
       tcp::socket socket = co_await loop.Accept(gameAcceptor);
-      if (!socketServer.acceptsConnections) continue;
+      if (!socketServer.acceptsGameConnections) continue;
       beast::error_code ignored;  // the client may have disconnected already
       socket.set_option(tcp::no_delay(true), ignored);
       auto client = std::make_shared<Client>();
@@ -75,7 +75,7 @@ struct SocketServer::Impl {
 
   // A connection whose first bytes are "GET " is a WebSocket. The game's own frames never begin with them.
   asio::awaitable<void> ServeGameConnection(ClientPtr client) {
-    const ServerLoop::ConnectionSlot slot(loop, client->address);
+    const ServerLoop::CountedConnection slot(loop, client->address);
     socketServer.onConnectionOpened(client->id);
     try {
       std::array<char, 256> bytes;  // small, so that clients take turns after a few messages
@@ -100,10 +100,10 @@ struct SocketServer::Impl {
   }
 
   asio::awaitable<void> HandleReceivedBytes(Client& client, std::string_view bytes) {
-    co_await loop.WaitForTurn(client.address);
+    co_await loop.WaitForAddressTurn(client.address);
     if (client.isClosing) co_return;  // the last data is still being sent; received data is ignored
     socketServer.onBytesReceived(client.id, bytes);
-    const double delay = std::exchange(client.readDelaySeconds, 0);
+    const double delay = std::exchange(client.nextReadDelaySeconds, 0);
     if (!delay) co_return;
     asio::steady_timer pause(loop.Context(), InMicroseconds(delay));
     co_await pause.async_wait(use_awaitable);
@@ -121,13 +121,13 @@ struct SocketServer::Impl {
     co_await client.webSocket->async_accept(request, use_awaitable);
   }
 
-  void WriteNext(ClientPtr client) {
+  void SendNextUnsent(ClientPtr client) {
     auto onWritten = [this, client](beast::error_code error, size_t) {
       client->unsentBytes -= client->unsent.front().size();
       client->unsent.pop_front();
       if (error) return;
       if (!client->unsent.empty()) {
-        WriteNext(client);
+        SendNextUnsent(client);
       } else if (client->isClosing) {
         client->CloseSocket();
       }
@@ -145,11 +145,11 @@ struct SocketServer::Impl {
   std::optional<ServerLoop::Acceptor> httpAcceptor;
   std::map<ConnectionId, ClientPtr> clients;
   ConnectionId lastId = 0;
-  asio::thread_pool workers{1};  // one thread
+  asio::thread_pool backgroundThread{1};
 };
 
-SocketServer::SocketServer(int gamePort, int httpPort, bool isForNetwork)
-    : impl_(std::make_unique<Impl>(*this, gamePort, httpPort, isForNetwork)) {}
+SocketServer::SocketServer(int gamePort, int httpPort, bool acceptsOtherMachines)
+    : impl_(std::make_unique<Impl>(*this, gamePort, httpPort, acceptsOtherMachines)) {}
 SocketServer::~SocketServer() = default;
 
 int SocketServer::GamePort() const { return impl_->gameAcceptor.local_endpoint().port(); }
@@ -158,7 +158,7 @@ void SocketServer::Poll() { impl_->loop.Poll(); }
 void SocketServer::HandleNextEvent(double maxWaitSeconds) { impl_->loop.HandleNextEvent(maxWaitSeconds); }
 
 void SocketServer::RunInBackground(std::function<void()> work, std::function<void()> onDone) {
-  asio::post(impl_->workers, [this, work = std::move(work), onDone = std::move(onDone)] {
+  asio::post(impl_->backgroundThread, [this, work = std::move(work), onDone = std::move(onDone)] {
     work();
     asio::post(impl_->loop.Context(), onDone);
   });
@@ -168,9 +168,9 @@ void SocketServer::Send(ConnectionId connectionId, std::string bytes) {
   auto found = impl_->clients.find(connectionId);
   if (found == impl_->clients.end() || found->second->isClosing) return;
   found->second->unsentBytes += bytes.size();
-  if (found->second->unsentBytes > maxUnsentBytes) return found->second->CloseSocket();
+  if (found->second->unsentBytes > maxUnsentBytesPerClient) return found->second->CloseSocket();
   found->second->unsent.push_back(std::move(bytes));
-  if (found->second->unsent.size() == 1) impl_->WriteNext(found->second);
+  if (found->second->unsent.size() == 1) impl_->SendNextUnsent(found->second);
 }
 
 void SocketServer::CloseAfterSending(ConnectionId connectionId) {
@@ -185,7 +185,7 @@ void SocketServer::CloseAfterSending(ConnectionId connectionId) {
 
 void SocketServer::PauseReading(ConnectionId connectionId, double seconds) {
   auto found = impl_->clients.find(connectionId);
-  if (found != impl_->clients.end()) found->second->readDelaySeconds = seconds;
+  if (found != impl_->clients.end()) found->second->nextReadDelaySeconds = seconds;
 }
 
 std::string SocketServer::AddressOf(ConnectionId connectionId) const {

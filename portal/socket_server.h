@@ -21,10 +21,10 @@ struct HttpResponse {
   int status = 200;
   std::string body;
   std::string contentType = "application/json";
-  // For slow work that the response depends on, such as hashing a password. If workBeforeResponse is set, nothing is
-  // sent at first. The work runs on a second thread. Then makeResponse is called on the server's thread, and its
-  // response is sent instead of this one.
-  std::function<void()> workBeforeResponse = {};
+  // For slow work that the response depends on, such as hashing a password. If backgroundWorkBeforeResponse is set,
+  // nothing is sent at first. The work runs on a second thread. Then makeResponse is called on the server's thread, and
+  // its response is sent instead of this one.
+  std::function<void()> backgroundWorkBeforeResponse = {};
   std::function<HttpResponse()> makeResponse = {};
   std::vector<std::pair<std::string, std::string>> headers = {};  // replace the usual headers of the same name
 };
@@ -34,13 +34,12 @@ class SocketServer {
   using ConnectionId = uint64_t;                                        // of a game connection; never reused
   using SendHttpResponse = std::function<void(HttpResponse response)>;  // call it once, now or later
 
-  // Port 0 picks a free port. httpPort may be noPort. If `isForNetwork` is true, connections from other machines are
-  // accepted, too. All callbacks are called within Poll and HandleNextEvent.
+  // Port 0 picks a free port. httpPort may be noPort. All callbacks are called within Poll and HandleNextEvent.
   static constexpr int noPort = -1;
-  SocketServer(int gamePort, int httpPort, bool isForNetwork = false);
+  SocketServer(int gamePort, int httpPort, bool acceptsOtherMachines = false);
   ~SocketServer();
   int GamePort() const;
-  int HttpPort() const;
+  int HttpPort() const;  // must not be called if the server was created with noPort
 
   std::function<void(ConnectionId)> onConnectionOpened;
   std::function<void(ConnectionId, std::string_view bytes)> onBytesReceived;
@@ -48,7 +47,8 @@ class SocketServer {
   std::function<void(const HttpRequest&, SendHttpResponse)> onHttpRequest;
 
   void Poll();  // handles waiting events, for a few ms at most
-  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it.
+  // Waits until there is an event, for `maxWaitSeconds` at most, and handles it. Call Poll after it, because
+  // received data waits for Poll.
   void HandleNextEvent(double maxWaitSeconds);
 
   // Runs `work` on a second thread, one task after the other. After that, calls `onDone` within Poll or
@@ -63,7 +63,7 @@ class SocketServer {
   void CloseAfterSending(ConnectionId connectionId);
   void PauseReading(ConnectionId connectionId, double seconds);  // reads nothing from the client for this long
   std::string AddressOf(ConnectionId connectionId) const;        // IP address; empty if the connection is closed
-  bool acceptsConnections = true;                                // false: new game connections are closed at once
+  bool acceptsGameConnections = true;                            // false: new game connections are closed at once
 
  private:
   struct Impl;

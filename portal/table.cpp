@@ -9,14 +9,15 @@
 namespace plazio {
 
 namespace {
-constexpr double readyTimeoutSeconds = 20;   // how long players have to get ready; a phone needs time to open the table
+// How long the next hand waits for a player who is not ready. A phone needs time to open the table.
+constexpr double maxWaitForUnreadyPlayerSeconds = 20;
 constexpr double botJoinDelaySeconds = 0.5;  // after a player got ready
 // How long players who are ready wait for the others at most, and how long once the boss has pressed the start button.
-constexpr double maxStartDelaySeconds = 30, maxDelayAfterBossRequestSeconds = 4;
+constexpr double maxWaitOfReadyPlayersSeconds = 30, maxDelayAfterBossRequestSeconds = 4;
 // AFK players are removed this long after a hand, or when the next hand starts if that is earlier.
 constexpr double afkRemovalAfterHandSeconds = 60;
-constexpr double absentTurnSeconds = 3;  // for disconnected and AFK players
-constexpr int maxStepFailures = 30;      // of one step, a second apart; then the table's players are removed
+constexpr double absentPlayerTurnSeconds = 3;  // for disconnected and AFK players
+constexpr int maxStepFailuresInRow = 30;       // a second apart; then the table's players are removed
 }  // namespace
 
 std::vector<TableKind>& TableKind::All() {
@@ -36,13 +37,13 @@ template <class M> void Table::HandleAfkMessage(Table& table, int seat, const st
   Seat& player = *table.room_.seats[seat];
   if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
   player.isAfk = Parse<M>(bytes).istimeoutexit();
-  if (!player.isAfk) table.RestoreFullTurn(seat);
-  if (seat == table.room_.bossSeat) table.ScheduleNextHand();  // the next hand does not wait for an AFK boss
+  if (!player.isAfk) table.RestartShortenedTurn(seat);
+  if (seat == table.room_.bossSeat) table.RescheduleNextHand();  // the next hand does not wait for an AFK boss
 }
 
 std::map<std::string, TableKind::MessageHandler> Table::CommonHandlers() {
   const TableKind::MessageHandler open = [](Table& table, int seat, auto&) { table.OpenTableAndReplyWithRoom(seat); };
-  const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.HandleReady(seat); };
+  const TableKind::MessageHandler ready = [](Table& table, int seat, auto&) { table.MarkReadyOrSendCurrentStep(seat); };
   const TableKind::MessageHandler start = [](Table& table, int seat, auto&) { table.RequestHandStart(seat); };
   return {{"RoomInfoRequest", open},
           {"AIORoomInfoRequest", open},
@@ -77,18 +78,18 @@ void Table::TellBossCanStart(int seat) { TellOne(seat, Aiocommon::AIOBossCanStar
 
 // ---- sitting down and getting ready ---------------------------------------------------------------
 void Table::OnPlayerEntered(int seat) {
-  AnnouncePlayer(seat);
+  AnnounceNewPlayer(seat);
   if (room_.seats[seat]->IsBot()) MarkReady(seat);
-  ScheduleNextHand();
+  RescheduleNextHand();
 }
 
 void Table::OnPlayerLeftOrUnready() {
-  // ScheduleNextHand alone would keep the boss's start request if a bot can join.
-  if (!HasEnoughReadyPlayers()) ClearStartRequestIfAllReady();
-  ScheduleNextHand();
+  // RescheduleNextHand alone would keep the boss's start request if a bot can join.
+  if (!HasEnoughReadyIncludingHuman()) ClearStartRequestIfAllReady();
+  RescheduleNextHand();
 }
 
-void Table::HandleTableOpened(int seat) {
+void Table::MarkTableOpen(int seat) {
   Seat& player = *room_.seats[seat];
   player.hadTurnWhileDisconnected = false;
   player.isAppPaused = false;
@@ -97,19 +98,19 @@ void Table::HandleTableOpened(int seat) {
     Common::DisconnectRoomToC notice;  // is_disconnect is false: the player is back
     notice.set_seat_index(seat);
     TellAll(notice, seat);
-    RestoreFullTurn(seat);
+    RestartShortenedTurn(seat);
   }
   player.hasTableOpen = true;
   player.isLoadingHand = isPlaying_;
 }
 
 void Table::OpenTableAndReplyWithRoom(int seat) {
-  HandleTableOpened(seat);
-  ReplyWithRoom(seat);
-  if (!kind.hasReadyMessage) HandleReady(seat);
+  MarkTableOpen(seat);
+  ReplyWithRoomAndHand(seat);
+  if (!kind.needsReadyMessage) MarkReadyOrSendCurrentStep(seat);
 }
 
-void Table::HandleReady(int seat) {
+void Table::MarkReadyOrSendCurrentStep(int seat) {
   Seat& player = *room_.seats[seat];
   if (player.isDisconnectedOrPaused) return;  // the app has to open the table first
   // If the hand that the app was loading is over, the app first shows its result. Then it reports again that the player
@@ -119,7 +120,7 @@ void Table::HandleReady(int seat) {
   player.seatTimeoutStartedAt = 0;
   if (isPlaying_) return SendCurrentStep(seat);
   MarkReady(seat);
-  ScheduleNextHand();
+  RescheduleNextHand();
 }
 
 void Table::MarkReady(int seat) {
@@ -133,23 +134,23 @@ void Table::MarkReady(int seat) {
 // Called whenever something changes between two hands; it cancels the earlier plan. The next hand waits until clients
 // have shown the last result, a player is ready, bots have joined and enough players are ready. It starts when it need
 // not wait for anybody else, but no later than `nextHand_.latestStart`.
-void Table::ScheduleNextHand() {
+void Table::RescheduleNextHand() {
   if (isPlaying_) return;
-  ++*stepNumber_;  // cancels the scheduled step
+  ++*lastStepNumber_;  // cancels the scheduled step
   const double now = server_.Now();
-  if (IsResultShown()) return ScheduleStep(resultShownUntil_ - now, [this] { ScheduleNextHand(); });
+  if (IsResultShown()) return SetNextStep(resultShownUntil_ - now, [this] { RescheduleNextHand(); });
   const double firstReadyAt = FirstHumanReadyAt();
   if (firstReadyAt == never) {
     nextHand_ = {};
     return;
   }
-  if (CanAddBot()) return ScheduleStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
-  if (!HasEnoughReadyPlayers()) return ClearStartRequestIfAllReady();
-  const double maxDelay = nextHand_.isRequestedByBoss ? maxDelayAfterBossRequestSeconds : maxStartDelaySeconds;
+  if (CanAddBot()) return SetNextStep(firstReadyAt + botJoinDelaySeconds - now, [this] { rooms_.AddBot(room_); });
+  if (!HasEnoughReadyIncludingHuman()) return ClearStartRequestIfAllReady();
+  const double maxDelay = nextHand_.isRequestedByBoss ? maxDelayAfterBossRequestSeconds : maxWaitOfReadyPlayersSeconds;
   nextHand_.latestStart = std::min(nextHand_.latestStart, now + maxDelay);
-  if (IsWaitingForBoss()) TellBossCanStart(room_.bossSeat);
-  const double startAt = std::min(nextHand_.latestStart, ReadyDeadline());
-  ScheduleStep(startAt - now, [this] { TryStartHand(); });
+  if (IsWaitingForBossToStart()) TellBossCanStart(room_.bossSeat);
+  const double startAt = std::min(nextHand_.latestStart, WaitForPlayersEndsAt());
+  SetNextStep(startAt - now, [this] { RemoveAfkPlayersAndStartHand(); });
 }
 
 void Table::ClearStartRequestIfAllReady() {
@@ -169,18 +170,18 @@ bool Table::CanAddBot() const {
   return !IsPrivate() && !room_.IsFull() && bots < server_.options.maxBotsPerTable;
 }
 
-bool Table::HasEnoughReadyPlayers() const {
+bool Table::HasEnoughReadyIncludingHuman() const {
   const auto ready = std::ranges::count_if(room_.seats, [](auto& seat) { return seat && seat->isReady; });
   return ready >= MinPlayers() && FirstHumanReadyAt() < never;
 }
 
-bool Table::IsWaitingForBoss() const {
+bool Table::IsWaitingForBossToStart() const {
   const Seat& boss = *room_.seats[room_.bossSeat];
-  return kind.hasStartButton && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
+  return kind.hasBossStartButton && !nextHand_.isRequestedByBoss && boss.isReady && !boss.isAfk && !boss.IsBot();
 }
 
-double Table::ReadyDeadline() const {
-  if (IsWaitingForBoss()) return never;
+double Table::WaitForPlayersEndsAt() const {
+  if (IsWaitingForBossToStart()) return never;
   const auto isAwaited = [](auto& seat) { return seat && !seat->isReady && !seat->isAfk; };
   if (nextHand_.isRequestedByBoss) {
     // Waits only for players who have the table open. They may still be reading the last result.
@@ -191,66 +192,66 @@ double Table::ReadyDeadline() const {
   // Invited players may still be on their way to a private room. If hands start by themselves, the first one waits
   // longer for these players. The boss can start it earlier.
   const bool awaitsInvitedPlayers =
-      !kind.hasStartButton && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
-  const double delay = awaitsInvitedPlayers ? readyTimeoutSeconds : kind.startDelaySeconds;
-  double deadline = resultShownUntil_ + delay;
+      !kind.hasBossStartButton && IsPrivate() && !room_.initialBots && !room_.IsFull() && !resultShownUntil_;
+  const double delay = awaitsInvitedPlayers ? maxWaitForUnreadyPlayerSeconds : kind.startDelayAfterLastReadySeconds;
+  double start = resultShownUntil_ + delay;
   for (const auto& seat : room_.seats) {
-    if (seat && seat->isReady) deadline = std::max(deadline, seat->becameReadyAt + delay);
-    if (isAwaited(seat)) deadline = std::max(deadline, seat->seatTimeoutStartedAt + readyTimeoutSeconds);
+    if (seat && seat->isReady) start = std::max(start, seat->becameReadyAt + delay);
+    if (isAwaited(seat)) start = std::max(start, seat->seatTimeoutStartedAt + maxWaitForUnreadyPlayerSeconds);
   }
-  return deadline;
+  return start;
 }
 
 bool Table::RequestHandStart(int seat) {
   if (isPlaying_ || seat != room_.bossSeat) return false;
   nextHand_.isRequestedByBoss = true;
-  HandleReady(seat);                   // a player who starts a hand is ready for it
-  return nextHand_.isRequestedByBoss;  // HandleReady resets it if there are too few players
+  MarkReadyOrSendCurrentStep(seat);    // a player who starts a hand is ready for it
+  return nextHand_.isRequestedByBoss;  // was reset if there are too few players
 }
 
 // ---- a hand ---------------------------------------------------------------------------------------
-void Table::ScheduleStep(double seconds, std::function<void()> step) {
-  const int number = ++*stepNumber_;
-  server_.RunAfter(seconds, [this, number, weakNumber = std::weak_ptr(stepNumber_), step = std::move(step)] {
+void Table::SetNextStep(double seconds, std::function<void()> step) {
+  const int number = ++*lastStepNumber_;
+  server_.RunAfter(seconds, [this, number, weakNumber = std::weak_ptr(lastStepNumber_), step = std::move(step)] {
     const std::shared_ptr<int> lastNumber = weakNumber.lock();  // null if the table was destroyed
     if (!lastNumber || *lastNumber != number) return;
     try {
       step();
-      stepFailures_ = 0;
+      stepFailuresInRow_ = 0;
     } catch (const std::exception& error) {
       server_.LogError(room_.Id() + ": " + error.what());
-      ++stepFailures_;
-      if (stepFailures_ > maxStepFailures) return rooms_.RemoveAllHumans(room_);
-      if (*lastNumber == number) ScheduleStep(1, step);
+      ++stepFailuresInRow_;
+      if (stepFailuresInRow_ > maxStepFailuresInRow) return rooms_.RemoveAllHumans(room_);
+      if (*lastNumber == number) SetNextStep(1, step);
     }
   });
 }
 
 void Table::RunAfter(double seconds, std::function<void()> action) {
-  server_.RunAfter(seconds, [weakNumber = std::weak_ptr(stepNumber_), action = std::move(action)] {
+  server_.RunAfter(seconds, [weakNumber = std::weak_ptr(lastStepNumber_), action = std::move(action)] {
     const bool isTableDestroyed = weakNumber.expired();
     if (!isTableDestroyed) action();
   });
 }
 
-void Table::StartTimedTurn(int seat, double delaySeconds) {
+void Table::TellTurnAndStartTimer(int seat, double delaySeconds) {
   Seat& player = *room_.seats[seat];
   const bool isGone =
       player.hadTurnWhileDisconnected && (player.isAppPaused || !rooms_.IsInGameAppOrReconnecting(room_, player));
   player.hadTurnWhileDisconnected = player.isDisconnectedOrPaused;  // reset if the player comes back during this turn
   const bool isShort = isGone || player.isAfk;
-  const double shownSeconds = isShort ? absentTurnSeconds : TurnSeconds();
+  const double shownSeconds = isShort ? absentPlayerTurnSeconds : ShownTurnSeconds();
   // The action of a connected player may still be on its way when the shown time is over.
   const double networkDelaySeconds = isGone ? 0 : kind.turnSeconds - kind.shownTurnSeconds;
   // Clients show a short turn as partly over.
-  phaseStartedAt_ = server_.Now() + delaySeconds - (TurnSeconds() - shownSeconds);
+  shownPhaseStartedAt_ = server_.Now() + delaySeconds - (ShownTurnSeconds() - shownSeconds);
   TellTurn();
-  ScheduleStep(delaySeconds + shownSeconds + networkDelaySeconds, [this] { OnTurnTimeout(); });
-  if (isShort) shortenedTurn_ = {seat, *stepNumber_};
+  SetNextStep(delaySeconds + shownSeconds + networkDelaySeconds, [this] { OnTurnTimeout(); });
+  if (isShort) shortenedTurn_ = {seat, *lastStepNumber_};
 }
 
-void Table::RestoreFullTurn(int seat) {
-  if (shortenedTurn_.seat == seat && shortenedTurn_.stepNumber == *stepNumber_) StartTimedTurn(seat);
+void Table::RestartShortenedTurn(int seat) {
+  if (shortenedTurn_.seat == seat && shortenedTurn_.timeoutStepNumber == *lastStepNumber_) TellTurnAndStartTimer(seat);
 }
 
 std::vector<int> Table::ShuffledDeck() {
@@ -260,7 +261,7 @@ std::vector<int> Table::ShuffledDeck() {
   return deck;
 }
 
-std::optional<PresetDeal> Table::TakePresetDeal() {
+std::optional<PresetDeal> Table::TakeDealPresetByTest() {
   if (server_.testState.presetDeals.empty()) return {};
   PresetDeal deal = server_.testState.presetDeals.front();
   server_.testState.presetDeals.pop_front();
@@ -275,7 +276,7 @@ std::vector<int> Table::SeatsInHand() const {
   return seats;
 }
 
-int Table::NextSeat(int seat, const std::function<bool(int)>& condition) const {
+int Table::NextSeatWhere(int seat, const std::function<bool(int)>& condition) const {
   for (int distance = 1; distance <= SeatCount(); ++distance) {
     const int next = (seat + distance) % SeatCount();
     if (condition(next)) return next;
@@ -283,7 +284,7 @@ int Table::NextSeat(int seat, const std::function<bool(int)>& condition) const {
   return -1;
 }
 
-std::vector<int64_t> Table::RefreshGold() {
+std::vector<int64_t> Table::ReloadGoldBySeat() {
   std::vector<int64_t> gold(SeatCount());
   for (int i = 0; i < SeatCount(); ++i) {
     auto& seat = room_.seats[i];
@@ -293,36 +294,37 @@ std::vector<int64_t> Table::RefreshGold() {
   return gold;
 }
 
-void Table::TryStartHand() {
+void Table::RemoveAfkPlayersAndStartHand() {
   rooms_.RemoveAfkPlayers(room_);
-  if (!HasEnoughReadyPlayers()) return;  // AFK players may have left
-  RefreshGold();
+  if (!HasEnoughReadyIncludingHuman()) return;  // AFK players may have left
+  ReloadGoldBySeat();
   nextHand_ = {};
   isPlaying_ = true;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
     seat->isInHand = seat->isReady;
-    seat->missedHands = seat->isInHand ? 0 : seat->missedHands + 1;
+    seat->consecutiveMissedHands = seat->isInHand ? 0 : seat->consecutiveMissedHands + 1;
   }
-  ScheduleStep(0, [this] { StartHand(); });  // in a step of its own, so that only StartHand is repeated if it fails
+  SetNextStep(0, [this] { StartHand(); });  // in a step of its own, so that only StartHand is repeated if it fails
 }
 
 Debt Table::DebtLimitedByWinnerGold(int fromSeat, int toSeat, int64_t gold,
-                                    const std::vector<Debt>& earlierDebts) const {
+                                    const std::vector<Debt>& alreadyShownDebts) const {
   int64_t limit = room_.seats[toSeat]->player.gold;
-  for (const Debt& debt : earlierDebts) {
+  for (const Debt& debt : alreadyShownDebts) {
     if (debt.fromSeat == fromSeat && debt.toSeat == toSeat) limit -= debt.amount;
   }
   return {fromSeat, toSeat, std::min(gold, limit)};
 }
 
-std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& goals,
-                                             const std::vector<Debt>& earlierDebts) {
-  const std::vector<int64_t> goldBefore = RefreshGold();
+std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts,
+                                             const std::vector<ReachedMissionGoal>& goals,
+                                             const std::vector<Debt>& alreadyShownDebts) {
+  const std::vector<int64_t> goldBefore = ReloadGoldBySeat();
   std::vector<int64_t> gold = goldBefore;
-  PayDebts(gold, earlierDebts);
+  PayDebtsProportionally(gold, alreadyShownDebts);
   const std::vector<int64_t> goldAfterEarlierDebts = gold;
-  PayDebts(gold, debts);
+  PayDebtsProportionally(gold, debts);
 
   std::vector<int64_t> wonByDebts(SeatCount());
   std::vector<BalanceChange> changes;
@@ -337,7 +339,7 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, con
     for (int i = 0; i < SeatCount(); ++i) {
       auto& seat = room_.seats[i];
       if (!seat || !seat->isInHand || seat->IsBot()) continue;
-      AdvanceMissionsAndLevel(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
+      AdvanceMissionsAndLevelAfterHand(server_, seat->player.id, room_.channel->type, gold[i] > goldBefore[i]);
       seat->player.level = server_.accounts.Find(seat->player.id)->level;
     }
     for (const auto& [seat, goal] : goals) {
@@ -349,31 +351,31 @@ std::vector<int64_t> Table::PayAndRecordHand(const std::vector<Debt>& debts, con
     auto& seat = room_.seats[i];
     if (!seat) continue;
     seat->player.gold = gold[i];
-    seat->goldChangeInHand = gold[i] - goldBefore[i];
+    seat->settledGoldChange = gold[i] - goldBefore[i];
   }
   return wonByDebts;
 }
 
 void Table::EndHand(double resultSeconds) {
-  ++*stepNumber_;  // the step that has paid the hand must not be repeated, even if it throws after this
+  ++*lastStepNumber_;  // the step that has paid the hand must not be repeated, even if it throws after this
   isPlaying_ = false;
   resultShownUntil_ = server_.Now() + resultSeconds;
   for (auto& seat : room_.seats) {
     if (!seat) continue;
-    Session* session = server_.SessionOf(seat->player.id);
+    Session* session = server_.FindSession(seat->player.id);
     if (session && seat->isInHand)
-      session->goldChangeWhileDisconnected =
-          seat->isDisconnectedOrPaused ? std::optional(seat->goldChangeInHand) : std::nullopt;
-    seat->goldChangeInHand = 0;
+      session->unseenHandGoldChange =
+          seat->isDisconnectedOrPaused ? std::optional(seat->settledGoldChange) : std::nullopt;
+    seat->settledGoldChange = 0;
     seat->isInHand = false;
-    seat->isReady = seat->IsBot() || (!kind.hasReadyMessage && seat->hasTableOpen);
+    seat->isReady = seat->IsBot() || (!kind.needsReadyMessage && seat->hasTableOpen);
   }
-  rooms_.UpdateSeatsAfterHand(room_);
+  rooms_.RemoveLeaversAndRefillBots(room_);
   RunAfter(afkRemovalAfterHandSeconds, [this, shownUntil = resultShownUntil_] {
     const bool hasNewHand = isPlaying_ || shownUntil != resultShownUntil_;
     if (!hasNewHand) rooms_.RemoveAfkPlayers(room_);
   });
-  ScheduleNextHand();
+  RescheduleNextHand();
 }
 
 }  // namespace plazio

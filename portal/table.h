@@ -21,9 +21,9 @@ struct TableKind {
   int maxPlayers = 4;
   std::vector<int> roomTypes = {0, 1, 2};  // the protocol's numbers
   bool HasRoomType(int type) const { return std::ranges::count(roomTypes, type) > 0; }
-  bool hasReadyMessage = true;   // if false, a player is ready for each hand while the table is open in their app
-  bool hasStartButton = true;    // for the boss, unless it is a bot; if false, hands start by themselves
-  double startDelaySeconds = 2;  // before a hand starts by itself, counted from when the last player got ready
+  bool needsReadyMessage = true;   // if false, a player is ready for each hand while the table is open in their app
+  bool hasBossStartButton = true;  // if false, or if the boss is a bot, hands start by themselves
+  double startDelayAfterLastReadySeconds = 2;  // before a hand starts by itself
   // The time for a turn, and the shorter time that clients show. The difference allows for the network's delay.
   double turnSeconds = 0, shownTurnSeconds = 0;
 
@@ -50,14 +50,14 @@ class Table {
   // ---- implemented by each game
   // Sends the table's state to a player who has sat down. Most clients ask for it themselves.
   virtual void SendInitialState(int /*seat*/) {}
-  virtual void AnnouncePlayer(int seat) = 0;  // tells the other players about a new one
-  virtual void ReplyWithRoom(int seat) = 0;   // replies with the room and the running hand, as the player may see them
+  virtual void AnnounceNewPlayer(int seat) = 0;     // to the other players
+  virtual void ReplyWithRoomAndHand(int seat) = 0;  // as the player may see them
   // Sends what the running hand waits for, to a player whose app has loaded the hand.
   virtual void SendCurrentStep(int /*seat*/) {}
   // Starts a hand with the players in SeatsInHand. The game has to call EndHand when the hand is over.
   virtual void StartHand() = 0;
-  virtual int MinPlayers() const { return 2; }                          // for a hand
-  virtual double TurnSeconds() const { return kind.shownTurnSeconds; }  // of the current turn, as clients show it
+  virtual int MinPlayers() const { return 2; }                               // for a hand
+  virtual double ShownTurnSeconds() const { return kind.shownTurnSeconds; }  // of the current turn
   virtual void TellTurn() {}       // tells all players whose turn it is and how long it has lasted
   virtual void OnTurnTimeout() {}  // plays for the player whose time is over
   virtual void TellBossCanStart(int seat);
@@ -70,12 +70,15 @@ class Table {
   void TellOne(int seat, const Message& message) { rooms_.TellOne(room_, seat, message); }
   template <class Info> void FillPlayerInfo(Info& info, int seatIndex) const;  // the fields that all games have
   template <class Info> void FillRoomInfo(Info& info) const;
-  // Calls HandleTableOpened and replies with the room. If the game has no ready message, also calls HandleReady.
+  // Calls MarkTableOpen and replies with the room. If the game has no ready message, also calls
+  // MarkReadyOrSendCurrentStep.
   void OpenTableAndReplyWithRoom(int seat);
-  // From now on, the player gets the table's messages. Tells the others if the player was disconnected and is back.
-  void HandleTableOpened(int seat);
-  // Called when the player is ready for the next hand, or when their app has loaded the running one.
-  void HandleReady(int seat);
+  // Records that the player's app shows the table. From now on, the player gets the table's messages. If the player was
+  // disconnected, also tells the others that they are back.
+  void MarkTableOpen(int seat);
+  // Between two hands, marks the player as ready for the next one. During a hand, the same message means that the app
+  // has loaded the hand, so the player gets its current step.
+  void MarkReadyOrSendCurrentStep(int seat);
   // Handles the start button. The next hand then starts as soon as all players are ready, but at the latest after some
   // seconds. Returns false if this player is not the boss, or if there are too few players.
   bool RequestHandStart(int seat);
@@ -84,41 +87,41 @@ class Table {
   // Schedules the table's next step. The step is cancelled if another one is scheduled before it runs, or if the table
   // is destroyed. A step that throws, for example because the database is locked, is repeated. So a step has to read
   // and pay before it changes anything else.
-  void ScheduleStep(double seconds, std::function<void()> step);
+  void SetNextStep(double seconds, std::function<void()> step);
   void RunAfter(double seconds, std::function<void()> action);  // cancelled only if the table is destroyed
-  double BotThinkingSeconds(double min, double max) {
+  double RandomBotThinkingSeconds(double min, double max) {
     return std::uniform_real_distribution(min, max)(server_.botRandom);
   }
   // Tells all players whose turn it is, and starts its timer. `delaySeconds` gives clients time to show what
   // happened before. The turn is short if the player is AFK, or is disconnected and has already missed a whole turn. If
   // the player comes back during a short turn, it starts again with its full time.
-  void StartTimedTurn(int seat, double delaySeconds = 0);
+  void TellTurnAndStartTimer(int seat, double delaySeconds = 0);
   // Checks a client's report that the time for the turn is over. The report may be about a short turn that has started
   // again since.
-  bool IsTurnTimeNearlyOver() const { return server_.Now() - phaseStartedAt_ > TurnSeconds() - 1; }
-  int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - phaseStartedAt_); }
-  std::vector<int> ShuffledDeck();             // the numbers 0 to 51
-  std::optional<PresetDeal> TakePresetDeal();  // set by a test
-  std::vector<int> SeatsInHand() const;        // in ascending order
+  bool IsTurnTimeNearlyOver() const { return server_.Now() - shownPhaseStartedAt_ > ShownTurnSeconds() - 1; }
+  int ElapsedPhaseSeconds() const { return static_cast<int>(server_.Now() - shownPhaseStartedAt_); }
+  std::vector<int> ShuffledDeck();  // the numbers 0 to 51
+  std::optional<PresetDeal> TakeDealPresetByTest();
+  std::vector<int> SeatsInHand() const;  // in ascending order
   // Returns the first seat after `seat` for which the condition holds, or -1. Checks `seat` itself last.
-  int NextSeat(int seat, const std::function<bool(int)>& condition) const;
+  int NextSeatWhere(int seat, const std::function<bool(int)>& condition) const;
 
   // Something that counts towards one of the player's missions, which the lobby shows. PayAndRecordHand itself counts
   // played and won hands.
-  struct ReachedGoal {
+  struct ReachedMissionGoal {
     int seat;
     MissionGoal goal;
   };
   // Returns one player's debt to another. It is at most the gold that the winner had when the hand began, because the
-  // winner could not have lost more. Debts of the same two players in `earlierDebts` count towards this limit. Without
-  // the limit, it would pay to play with very little gold, above all against bots.
+  // winner could not have lost more. Debts of the same two players in `alreadyShownDebts` count towards this limit.
+  // Without the limit, it would pay to play with very little gold, above all against bots.
   Debt DebtLimitedByWinnerGold(int fromSeat, int toSeat, int64_t gold,
-                               const std::vector<Debt>& earlierDebts = {}) const;
-  // Pays `earlierDebts`, then `debts`, and updates levels and missions. Clients have shown the earlier debts during the
-  // hand already. So this returns what each seat has won or lost by `debts` alone. Call this once per hand, before the
-  // result is sent, because the result contains the new levels.
-  std::vector<int64_t> PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedGoal>& goals,
-                                        const std::vector<Debt>& earlierDebts = {});
+                               const std::vector<Debt>& alreadyShownDebts = {}) const;
+  // Pays `alreadyShownDebts`, then `debts`, and updates levels and missions. Clients have shown the earlier debts
+  // during the hand already. So this returns what each seat has won or lost by `debts` alone. Call this once per hand,
+  // before the result is sent, because the result contains the new levels.
+  std::vector<int64_t> PayAndRecordHand(const std::vector<Debt>& debts, const std::vector<ReachedMissionGoal>& goals,
+                                        const std::vector<Debt>& alreadyShownDebts = {});
   // The next hand starts only after `resultSeconds`, because clients show the result for that time.
   void EndHand(double resultSeconds = 0);
 
@@ -128,34 +131,37 @@ class Table {
   int SeatCount() const { return static_cast<int>(room_.seats.size()); }
   bool IsPlaying() const { return isPlaying_; }
   bool IsResultShown() const { return server_.Now() < resultShownUntil_; }
-  double phaseStartedAt_ = 0;  // start of the current turn, or of another phase with a timer
+  // Start of the current turn, or of another phase with a timer, as clients show it. In the future while clients still
+  // show what happened before the turn. A short turn has an earlier time, because clients show it as partly over.
+  double shownPhaseStartedAt_ = 0;
 
  private:
   template <class M> static void HandleAfkMessage(Table& table, int seat, const std::string& bytes);
-  void RestoreFullTurn(int seat);  // starts a short turn again, because the player is back
+  void RestartShortenedTurn(int seat);  // with its full time, because the player is back
   void MarkReady(int seat);
-  void ScheduleNextHand();
-  // Called when too few players are ready. If a player is still getting ready, the boss's start request and the latest
-  // start stay valid.
+  void RescheduleNextHand();
+  // Called when too few players are ready for a hand. If all players at the table are ready, nobody else is expected,
+  // so the boss's start request and the latest start are cancelled.
   void ClearStartRequestIfAllReady();
   double FirstHumanReadyAt() const;  // when the first human player got ready; `never` if none is ready
   bool CanAddBot() const;            // not in a private room
-  bool HasEnoughReadyPlayers() const;
-  bool IsWaitingForBoss() const;  // the boss is ready, but has not pressed the start button
-  // Returns the time until which the next hand waits for players who are not ready. `never` if only
-  // `nextHand_.latestStart` limits the wait.
-  double ReadyDeadline() const;
+  bool HasEnoughReadyIncludingHuman() const;
+  // The boss is ready, but has not pressed the start button. Does not check the other players.
+  bool IsWaitingForBossToStart() const;
+  // Returns the time from which the next hand no longer waits for anybody. `never` if only `nextHand_.latestStart`
+  // limits the wait.
+  double WaitForPlayersEndsAt() const;
   bool IsPrivate() const { return room_.channel->IsForFriends() || !room_.password.empty(); }
-  void TryStartHand();
-  // Loads the players' gold, because they may have received some elsewhere. Returns it by seat.
-  std::vector<int64_t> RefreshGold();
+  void RemoveAfkPlayersAndStartHand();  // does not start it if too few players are left
+  // Players may have received gold elsewhere since the last hand.
+  std::vector<int64_t> ReloadGoldBySeat();
 
   // Number of the last step that was scheduled. Timers of older steps do nothing. Expires with the table.
-  std::shared_ptr<int> stepNumber_ = std::make_shared<int>(0);
-  int stepFailures_ = 0;  // of the same step, in a row
+  std::shared_ptr<int> lastStepNumber_ = std::make_shared<int>(0);
+  int stepFailuresInRow_ = 0;  // of the same step
   struct {
     int seat = -1;
-    int stepNumber = 0;          // of the step that ends the turn
+    int timeoutStepNumber = 0;   // of the step that ends the turn
   } shortenedTurn_;              // the last turn that was short because its player was away
   Call* currentCall_ = nullptr;  // the message that is being handled
   bool isPlaying_ = false;       // a hand is running
@@ -199,7 +205,7 @@ template <class Info> void Table::FillPlayerInfo(Info& info, int seatIndex) cons
 
 template <class Info> void Table::FillRoomInfo(Info& info) const {
   info.set_channel_type(room_.channel->type);
-  info.set_channel_no(room_.channel->index);
+  info.set_channel_no(room_.channel->indexWithinType);
   info.set_room_id(room_.Id());
   info.set_room_no(room_.number);
   info.set_password(room_.password);

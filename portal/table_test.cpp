@@ -15,7 +15,7 @@ struct AnyTable : TableTest {
   void CreateRoomAndGetReady(const Common::JoinRoomInfo& joinInfo) {
     player.EnterChannel();
     player.CreateRoom(joinInfo);
-    player.OpenTableAndGetReady();
+    player.SendTableOpenedAndReady();
   }
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
   Overunder::BettingStatus BetAllGold() {
@@ -35,15 +35,15 @@ struct AnyTable : TableTest {
 };
 
 TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
-  player.isIdle = true;
-  portal.AddPresetDeal({{2, 15}, {3}}, 1);  // The player is left with two threes, and owes six stakes.
+  player.isPlayedByTest = true;
+  portal.QueuePresetDeal({{2, 15}, {3}}, 1);  // The player is left with two threes, and owes six stakes.
   CreateRoomAndGetReady(MakeJoinInfo(500, 1, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(BetAllGold(), Overunder::FAIL);
   EXPECT_FALSE(portal.server.accounts.TransferFunds("gift", {{minh, -1}, {houseAccount, 1}}));
   EXPECT_TRUE(portal.server.accounts.TransferFunds("gift", {{minh, 1}, {houseAccount, -1}}))
       << "the player can still receive gold";
-  ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
+  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(Gold(minh), welcomeGold + 1 - 500 * 6);
   EXPECT_EQ(BetAllGold(), Overunder::FAIL) << "the gold is at stake in the next hand too";
   EXPECT_EQ(PutAllGoldInSafe(), Common::UpdateSafeMoneyReply::RET_FAIL);
@@ -52,18 +52,18 @@ TEST_F(AnyTable, APlayerInAHandCannotMoveGoldAway) {
 }
 
 TEST_F(AnyTable, APlayerCannotWinMoreThanTheyCouldLose) {
-  portal.SetGold(minh, 500);
-  portal.AddPresetDeal({{3}, {2, 15}}, 0);  // The opponent owes six stakes.
-  player.isAutoReady = true;
+  portal.SetGoldSilently(minh, 500);
+  portal.QueuePresetDeal({{3}, {2, 15}}, 0);  // The opponent owes six stakes.
+  player.keepsStartingHands = true;
   CreateRoomAndGetReady(MakeJoinInfo(500, 1, 2));
-  ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
+  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
   EXPECT_EQ(Gold(minh), 1000);
 
-  portal.SetGold(minh, 500);
-  portal.AddPresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // The player bombs a two, and that ends the hand.
+  portal.SetGoldSilently(minh, 500);
+  portal.QueuePresetDeal({{12, 3, 16, 29, 42}, {4, 5, 40}}, 1);  // The player bombs a two, and that ends the hand.
   bool hasBombed = false;
   player.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto turn) { hasBombed |= turn.has_bomb_info(); });
-  ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 2; }));
+  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 2; }));
   EXPECT_TRUE(hasBombed);
   EXPECT_EQ(Gold(minh), 1000) << "the limit is for the bomb and the hand together";
 }
@@ -73,36 +73,36 @@ TEST_F(AnyTable, AKickedPlayerCannotCancelLeaving) {
   CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
-  guest.OpenTableAndGetReady();
+  guest.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !guest.hand.empty(); }));
   int notices = 0;
   guest.user->AddListener<Aiocommon::AIOKickOutToC>([&](auto&, auto) { ++notices; });
   Aiocommon::AIOKickOutToS kick;
   kick.set_plazio_id_target("G" + std::to_string(lan));
   for (int i = 0; i < 3; ++i) player.user->Send(kick);
-  ASSERT_TRUE(RunUntil([&] { return !guest.exitCodes.empty(); }));
+  ASSERT_TRUE(RunUntil([&] { return !guest.exitTypesTimes10PlusSeat.empty(); }));
   EXPECT_EQ(notices, 1) << "each message would open another alert";
   guest.user->Send(Common::ExitRoomToS());
-  EXPECT_TRUE(RunUntil([&] { return guest.finishedHands == 1 && !portal.server.rooms->FindSeat(lan); }));
+  EXPECT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1 && !portal.server.rooms->FindSeat(lan); }));
 }
 
 TEST_F(AnyTable, APlayerWhoIsNeverReadyLosesTheSeat) {
   TienlenGambler silent(*this, lan, "tablet");
-  for (int i = 0; i < 40; ++i) portal.AddPresetDeal({{2}, {3}}, 0);
-  player.isAutoReady = true;
+  for (int i = 0; i < 40; ++i) portal.QueuePresetDeal({{2}, {3}}, 0);
+  player.keepsStartingHands = true;
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 0, 3));
   silent.EnterChannel();
   silent.JoinRoom("TIENLEN:FREE-1#8");
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   EXPECT_TRUE(RunUntil([&] { return !portal.server.rooms->FindSeat(lan); }, 70));
-  EXPECT_GT(player.finishedHands, 1);
+  EXPECT_GT(player.receivedHandResults, 1);
 
   silent.JoinRoom("TIENLEN:FREE-1#8");
   int lastHand = -1;
   const auto getReadyTooLateAndCheckSeat = [&] {
-    if (portal.server.rooms->IsInHand(minh) && lastHand != player.finishedHands) {  // a new hand has started
-      lastHand = player.finishedHands;
+    if (portal.server.rooms->IsInHand(minh) && lastHand != player.receivedHandResults) {  // a new hand has started
+      lastHand = player.receivedHandResults;
       silent.user->Send(Aiocommon::AIOReadyGameToS());
     }
     return !portal.server.rooms->FindSeat(lan);
@@ -117,7 +117,7 @@ TEST_F(AnyTable, StrangersWhoAreNeverReadyCannotBlockAHand) {
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 0));
   for (TienlenGambler* idle : {&one, &two, &three}) idle->EnterChannel();
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   const auto rejoinAndCheckHand = [&] {
     for (TienlenGambler* idle : {&one, &two, &three}) {
       if (!portal.server.rooms->FindSeat(idle->account)) idle->JoinRoom("TIENLEN:FREE-1#8");  // joins again at once
@@ -137,13 +137,13 @@ struct AfkTest : AnyTable {
     DeliverAllMessages();
   }
   void StartOneHand(const std::string& channel) {  // Neither player reports that they are ready for another hand.
-    portal.AddPresetDeal({{2}, {3}}, 0);
+    portal.QueuePresetDeal({{2}, {3}}, 0);
     player.EnterChannel(channel);
     player.CreateRoom(MakeJoinInfo(100, 0, 3));
     guest.EnterChannel(channel);
     guest.JoinRoom("TIENLEN:" + channel + "#1");
-    guest.OpenTableAndGetReady();
-    player.OpenTableAndGetReady();
+    guest.SendTableOpenedAndReady();
+    player.SendTableOpenedAndReady();
     player.user->Send(Aiocommon::AIOStartGameToS());
     ASSERT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }));
   }
@@ -153,7 +153,7 @@ struct AfkTest : AnyTable {
 TEST_F(AfkTest, APlayerBackBeforeTheNextHandPlaysIt) {
   StartOneHand("FRIEND-1");
   SendAfkMessage(guest, true);
-  ASSERT_TRUE(RunUntil([&] { return guest.finishedHands == 1; }));
+  ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
   EXPECT_TRUE(HasSeat(lan));
   SendAfkMessage(guest, false);
   for (TienlenGambler* gambler : {&player, &guest}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
@@ -166,10 +166,10 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
   TienlenGambler third(*this, portal.MakeAccount("Tú"), "phone of Tú");
   third.EnterChannel("FRIEND-1");
   third.JoinRoom("TIENLEN:FRIEND-1#1");
-  third.OpenTableAndGetReady();
+  third.SendTableOpenedAndReady();
   SendAfkMessage(player, true);  // the boss
-  ASSERT_TRUE(RunUntil([&] { return guest.finishedHands == 1; }));
-  third.isAutoReady = guest.isAutoReady = true;
+  ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
+  third.keepsStartingHands = guest.keepsStartingHands = true;
   for (TienlenGambler* gambler : {&player, &guest, &third}) gambler->user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 8));
   EXPECT_FALSE(HasSeat(minh));
@@ -178,7 +178,7 @@ TEST_F(AfkTest, TheNextHandStartsWithoutAnAfkBoss) {
 TEST_F(AfkTest, AnAfkNewcomerDoesNotDelayTheHand) {
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 0));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
   SendAfkMessage(guest, true);
@@ -190,7 +190,7 @@ TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
   StartOneHand("FRIEND-1");
   SendAfkMessage(guest, true);
   player.user->Send(Common::ExitRoomToS());
-  ASSERT_TRUE(RunUntil([&] { return guest.finishedHands == 1; }));
+  ASSERT_TRUE(RunUntil([&] { return guest.receivedHandResults == 1; }));
   guest.user->Send(Aiocommon::AIOReadyGameToS());
   EXPECT_FALSE(RunUntil([&] { return !HasSeat(lan); }, 55));
   EXPECT_TRUE(RunUntil([&] { return !HasSeat(lan); }, 6));
@@ -199,12 +199,12 @@ TEST_F(AfkTest, AnAfkPlayerKeepsTheSeatForAMinute) {
 // A player at a table of any game who never plays a card.
 struct PassivePlayer final : Gambler {
   using Gambler::Gambler;
-  void OpenTableAndGetReady() override {
+  void SendTableOpenedAndReady() override {
     user->Send(Aiocommon::AIORoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
-  std::string ClientSnapshot() const override { return {}; }
-  std::string TableSnapshot(Table&) override { return {}; }
+  std::string ClientHandSnapshot() const override { return {}; }
+  std::string TableHandSnapshot(Table&) override { return {}; }
 };
 
 TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
@@ -221,16 +221,16 @@ TEST_F(TableTest, PausingTheAppRepeatedlyCannotBlockAHand) {
           player.JoinRoom(portal.server.rooms->FindSeat(players[0].account).room->Id());
         }
       }
-      players.back().OpenTableAndGetReady();
+      players.back().SendTableOpenedAndReady();
       const auto isInHand = [&] { return portal.server.rooms->IsInHand(players.back().account); };
       for (int i = 0; i < 100 && !isInHand(); ++i) {
         PassivePlayer& player = players[i % pausingPlayers];
-        player.OpenTableAndGetReady();
+        player.SendTableOpenedAndReady();
         // A single player pauses at once. Two players keep the table open for a moment.
         if (pausingPlayers == 1 || !RunUntil(isInHand, 0.4)) player.PauseApp();
         RunUntil(isInHand, 0.4);
       }
-      EXPECT_TRUE(isInHand()) << players.back().runId;
+      EXPECT_TRUE(isInHand()) << players.back().appRunId;
     }
   }
 }
@@ -243,7 +243,7 @@ TEST_F(AnyTable, LeavingAndReturningRepeatedlyCannotBlockAHand) {
   const auto isInHand = [&] { return portal.server.rooms->IsInHand(minh); };
   rival.JoinRoom(room);
   for (int i = 0; i < 3 && !RunUntil(isInHand, 25); ++i) {
-    rival.OpenTableAndGetReady();
+    rival.SendTableOpenedAndReady();
     rival.user->Send(Common::ExitRoomToS());
     rival.JoinRoom(room);
   }
@@ -255,7 +255,7 @@ TEST_F(AnyTable, AReturningPlayerAmongBotsDecidesWhenToStart) {
   RunFor(10);
   player.PauseApp();
   RunFor(40);
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 20))
       << "no other player waits, so the hand must not start by itself";
 }
@@ -265,7 +265,7 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
   CreateRoomAndGetReady(MakeJoinInfo(100, 0, 2));
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
-  guest.OpenTableAndGetReady();
+  guest.SendTableOpenedAndReady();
   ASSERT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(lan); }, 25))
       << "the boss may take some time to start";
   player.user->Send(Common::ExitRoomToS());
@@ -274,7 +274,7 @@ TEST_F(AnyTable, APlayerLeftAloneDecidesWhenToStart) {
 }
 
 TEST_F(AnyTable, AHandThatFailsToStartIsStartedAgain) {
-  portal.AddPresetDeal({{2, 15}}, 0);  // cards for one player only, although two play
+  portal.QueuePresetDeal({{2, 15}}, 0);  // cards for one player only, although two play
   CreateRoomAndGetReady(MakeJoinInfo(100, 1, 2));
   EXPECT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   expectedErrors = portal.Errors();
@@ -287,7 +287,7 @@ TEST_F(AnyTable, StartingAHandAlsoMakesTheBossReady) {
   player.CreateRoom(MakeJoinInfo(100, 0, 2));
   guest.EnterChannel();
   guest.JoinRoom("TIENLEN:FREE-1#8");
-  guest.OpenTableAndGetReady();
+  guest.SendTableOpenedAndReady();
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());  // The boss has not reported that they are ready.
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 1));
@@ -304,22 +304,22 @@ TEST_F(AnyTable, AStartRequestWaitsUntilEveryoneHasOpenedTheTable) {
   TienlenGambler guest(*this, lan, "tablet");
   player.EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(100, 0, 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   guest.EnterChannel("FRIEND-1");
   guest.JoinRoom("TIENLEN:FRIEND-1#1");
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 5));
-  guest.OpenTableAndGetReady();
+  guest.SendTableOpenedAndReady();
   EXPECT_TRUE(RunUntil([&] { return portal.server.rooms->IsInHand(minh) && portal.server.rooms->IsInHand(lan); }, 0.5));
 }
 
 TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
-  player.isIdle = true;
-  portal.AddPresetDeal({{2}, {3}}, 1);
+  player.isPlayedByTest = true;
+  portal.QueuePresetDeal({{2}, {3}}, 1);
   CreateRoomAndGetReady(MakeJoinInfo(100, 1, 2));
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
-  ASSERT_TRUE(RunUntil([&] { return player.finishedHands == 1; }));
+  ASSERT_TRUE(RunUntil([&] { return player.receivedHandResults == 1; }));
   for (bool isReady : {false, true}) {  // The first message only confirms that the table is open.
     player.user->Send(Aiocommon::AIOReadyGameToS());
     DeliverAllMessages();
@@ -329,12 +329,12 @@ TEST_F(AnyTable, AReturningPlayerIsReadyOnlyAfterSeeingTheResult) {
 
 TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
   TienlenGambler guest(*this, lan, "tablet"), slow(*this, portal.MakeAccount("Tú"), "old phone");
-  player.isIdle = guest.isIdle = slow.isIdle = true;
+  player.isPlayedByTest = guest.isPlayedByTest = slow.isPlayedByTest = true;
   for (TienlenGambler* gambler : {&player, &guest, &slow}) gambler->EnterChannel("FRIEND-1");
   player.CreateRoom(MakeJoinInfo(100, 0, 3));
   for (TienlenGambler* gambler : {&slow, &guest}) gambler->JoinRoom("TIENLEN:FRIEND-1#1");
-  player.OpenTableAndGetReady();
-  guest.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
+  guest.SendTableOpenedAndReady();
   slow.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 1));
@@ -345,14 +345,14 @@ TEST_F(AnyTable, AStartRequestWaitsUntilASlowPlayerIsReady) {
 
 TEST_F(AnyTable, AQuickStartWaitsForPlayersStillReadingTheResult) {
   TienlenGambler reader(*this, lan, "tablet");
-  portal.AddPresetDeal({{2}, {3}, {4}}, 0);
+  portal.QueuePresetDeal({{2}, {3}, {4}}, 0);
   player.EnterChannel();
   player.CreateRoom(MakeJoinInfo(100, 0, 3));  // with a bot, which is always ready
   reader.EnterChannel();
   reader.JoinRoom("TIENLEN:FREE-1#8");
-  player.OpenTableAndGetReady();
-  reader.OpenTableAndGetReady();
-  ASSERT_TRUE(RunUntil([&] { return reader.finishedHands == 1; }));
+  player.SendTableOpenedAndReady();
+  reader.SendTableOpenedAndReady();
+  ASSERT_TRUE(RunUntil([&] { return reader.receivedHandResults == 1; }));
   player.user->Send(Aiocommon::AIOStartGameToS());
   EXPECT_FALSE(RunUntil([&] { return portal.server.rooms->IsInHand(minh); }, 6));
   reader.user->Send(Aiocommon::AIOReadyGameToS());
@@ -372,7 +372,7 @@ TEST_F(AnyTable, AReturningPlayerDoesNotPickACardAgain) {
   CreateRoomAndGetReady(MakeJoinInfo(100, 0));
   ASSERT_TRUE(RunUntil([&] { return isOver; }));
   player.Reconnect();
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   EXPECT_EQ(picks, 1);
 }

@@ -13,22 +13,22 @@ namespace plazio {
 
 struct ClientTableTest : SceneTest {
   explicit ClientTableTest(GameType game) {
-    TableExit::leaveTable = [this](ExitDestination) { ++leaveCount; };
+    TableExit::leaveTable = [this](ExitDestination) { ++tableExitCount; };
     stage.afterFrame = [this] { portal.Poll(); };
     Show(Format(R"(<Object> <BrovikCoreInspector serviceId="{0}" targetServer="LOCAL"/>
                             <GameModeManager currentGameType="{1}"/> <LocalizingStringManager/> </Object>)",
-                PortalGame(game).service, boost::describe::enum_to_string(game, "")));
-    SignIn(PortalGame(game));
+                PortalGame(game).ownAppLoginName, boost::describe::enum_to_string(game, "")));
+    SignInAndFillMyInfo(PortalGame(game));
   }
 
-  // Fails if the condition does not hold within this time. `what` is the text for that failure.
-  void RunUntil(const char* what, const std::function<bool()>& condition, double seconds = 60) {
+  // Fails if the condition does not hold within this time. The text names what was expected.
+  void RunUntil(const char* failureText, const std::function<bool()>& condition, double maxGameSeconds = 60) {
     // On a busy machine, the connection's thread may have to wait. So this also takes at least 5 s of real time.
     const auto realEnd = std::chrono::steady_clock::now() + 5s;
-    const double end = GameTime() + seconds;
+    const double end = GameTime() + maxGameSeconds;
     const auto hasTimeLeft = [&] { return GameTime() < end || std::chrono::steady_clock::now() < realEnd; };
     while (!condition() && hasTimeLeft()) stage.Step();
-    ASSERT_TRUE(condition()) << what;
+    ASSERT_TRUE(condition()) << failureText;
   }
   // Lets the client create a room, and opens the table's scene.
   void CreateRoomAndLoadScene(int type, int maxPlayers = 4, GameType game = GameModeManager::GetCurrentGameMode()) {
@@ -52,11 +52,12 @@ struct ClientTableTest : SceneTest {
                    return std::chrono::steady_clock::time_point(std::chrono::microseconds(int64_t(GameTime() * 1e6)));
                  }}};
   int64_t account = portal.MakeAccount("Minh Châu");
-  int leaveCount = 0;  // how often the client has left the table's scene
+  int tableExitCount = 0;  // how often the client has left the table's scene
 
  private:
   static const Game& PortalGame(GameType game) { return *FindGame(GetGameID(game)); }
-  void SignIn(const Game& game) {
+  // Fills MyInfo as the lobby would.
+  void SignInAndFillMyInfo(const Game& game) {
     SessionAgent& session = *BrovikCoreInspector::Instance()->connector.GetSession();
     bool isConnected = false;
     auto connectSubscription = session.onConnectListeners.Add([&](SessionAgent&, bool ok) { isConnected = ok; });

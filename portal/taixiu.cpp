@@ -19,7 +19,8 @@ constexpr int bettingState = 400, resultState = 300;
 constexpr double bettingSeconds = 30, resultSeconds = 10;
 // Clients reveal the sum of the dice, and later the player's winnings, this many seconds before the next round. The
 // histories must not show them earlier.
-constexpr double sumRevealSecondsBeforeEnd = 5, goldRevealSecondsBeforeEnd = 3;
+constexpr double sumRevealSecondsBeforeNextRound = 5, goldRevealSecondsBeforeNextRound = 3;
+// Until real rounds have been played, the history shows invented ones. This is the number of the last of them.
 constexpr int64_t lastInventedRoundNumber = 184'000;
 
 // A bot's nickname has one word from each list, such as "Khánh Hà". Both words are given names.
@@ -27,17 +28,17 @@ constexpr const char* botNicknameFirstWords[] = {"Khánh", "Minh",  "Hoài",  "N
                                                  "Kim",   "Thanh", "Thiên", "Nhật", "Gia"};
 constexpr const char* botNicknameLastWords[] = {"Hà",  "Châu", "Bảo", "Nam",  "Lan", "Tú",
                                                 "Mai", "Sơn",  "Vy",  "Long", "Yến", "Khôi"};
-constexpr int64_t botBets[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
-                               500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
+constexpr int64_t botBetAmounts[] = {50'000,  50'000,    50'000,    100'000,   100'000,   200'000,   200'000,
+                                     500'000, 1'000'000, 1'000'000, 2'000'000, 5'000'000, 10'000'000};
 
-// One of the two versions of the game. `secondsLeft` is the rest of the current phase.
+// One of the two versions of the game.
 class TaiXiuGame {
  public:
   TaiXiuGame(Server& server, TaiXiuRecords& records, MiniGameType version)
       : server_(server), records_(records), version_(version) {}
 
   void StartRound() {
-    const int64_t lastNumber = std::max(records_.LastRoundNumber(version_), lastInventedRoundNumber);
+    const int64_t lastNumber = std::max(records_.LastUsedRoundNumber(version_), lastInventedRoundNumber);
     round_ = {.number = lastNumber + 1};
     playerResults_.clear();
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(bettingState, bettingSeconds));
@@ -49,36 +50,37 @@ class TaiXiuGame {
     round_.acceptsBets = false;
     PushToWatchers(ToGameInfo<Overunder::GameInfoToC>(resultState, resultSeconds));
     for (auto& [account, result, streak] : playerResults_) {
-      if (!IsOnlineAndNotAtTable(account)) unseenGoldChanges_[account] += result.total_win_lose_money();
+      if (!IsOnlineAndNotAtTable(account)) unseenGoldChangeByAccount_[account] += result.total_win_lose_money();
       server_.Push(account, result);
       server_.Push(account, streak);
     }
-    ClearBotWinsOnNewDay();
+    ClearBotWinningsOnNewDay();
     for (const TaiXiuBet& bet : round_.bets) {
-      if (!bet.account && bet.side == round_.WinningSide()) botWinsToday_[bet.nickname] += bet.money;
+      if (!bet.account && bet.side == round_.WinningSide()) botWinningsToday_[bet.nickname] += bet.money;
     }
   }
   // Called at the end of a round. Also reaches players who have closed the game after their bet.
   void PushBalancesToBettors() {
     for (const auto& playerResult : playerResults_) server_.PushBalances(playerResult.account);
   }
-  // Invents 50 past rounds if there are none, so that the first player sees a history.
-  void CreatePastRounds() {
-    if (records_.LastRoundNumber(version_)) return;
+  // Stores 50 rounds with random dice, so that the first player sees a history.
+  void InventPastRoundsIfNone() {
+    if (records_.LastUsedRoundNumber(version_)) return;
     TaiXiuRound past;
     for (past.number = lastInventedRoundNumber - 49; past.number <= lastInventedRoundNumber; ++past.number) {
       SetRandomDice(past);
-      records_.AddRound(version_, past);
+      records_.AddRoundToHistory(version_, past);
     }
   }
 
   // ---- players
   // Replies with the current round. From now on, the player also gets its changes. Reports gold that was won or lost
   // while the player could not see the game.
-  void AddWatcher(Call& call, double secondsLeft) {
+  void ReplyWithGameAndAddWatcher(Call& call, double phaseSecondsLeft) {
     const int64_t account = call.connection.account;
-    watchers_.insert(account);
-    auto reply = ToGameInfo<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : resultState, secondsLeft);
+    watcherAccounts_.insert(account);
+    auto reply =
+        ToGameInfo<Overunder::GameInfoReply>(round_.acceptsBets ? bettingState : resultState, phaseSecondsLeft);
     // For clients, a message with the full time is the start of a phase.
     const int phaseSeconds = int(round_.acceptsBets ? bettingSeconds : resultSeconds);
     reply.set_time_count(std::min(reply.time_count(), phaseSeconds - 1));
@@ -90,7 +92,7 @@ class TaiXiuGame {
     rule.set_service_id(version_);
     rule.set_max_bet(TaiXiuRound::maxBetPerPlayer);
     server_.Push(call.connection, rule);
-    if (const auto unseen = unseenGoldChanges_.extract(account)) {
+    if (const auto unseen = unseenGoldChangeByAccount_.extract(account)) {
       Overunder::WinloseToC notice;
       notice.set_gametype(version_);
       notice.set_total_win_lose_money(unseen.mapped());
@@ -100,9 +102,9 @@ class TaiXiuGame {
   void Bet(Call& call, const Overunder::MyBettingToS& request) {
     const Account player = CallerAccount(call);
     const TaiXiuBet bet{player.id, player.nickname, request.choose(), request.bet_money(), UnixMilliseconds(server_)};
-    auto status =
-        call.session().location.IsTable() ? Overunder::FAIL : round_.CheckBet(bet.account, bet.side, bet.money);
-    if (status == Overunder::OK && !records_.PlaceBet(version_, round_.number, bet))
+    auto status = call.session().location.IsAtTable() ? Overunder::FAIL
+                                                      : round_.CheckBetExceptBalance(bet.account, bet.side, bet.money);
+    if (status == Overunder::OK && !records_.TakeGoldAndStoreBet(version_, round_.number, bet))
       status = Overunder::NOT_ENOUGHT_MONEY;
     if (status == Overunder::OK) round_.AddBet(bet);
     Overunder::MyBettingReply reply;
@@ -114,24 +116,24 @@ class TaiXiuGame {
     reply.set_total_over_money(round_.PotOf(Overunder::OVER).money);
     reply.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
     call.Reply(reply);
-    if (status == Overunder::OK) AnnounceBet(bet);
+    if (status == Overunder::OK) AnnounceBetToOthers(bet);
   }
   void ReplyWithOwnBet(Call& call) {
-    const auto stake = round_.StakeOf(call.connection.account);
+    const auto totalBet = round_.TotalBetOf(call.connection.account);
     Overunder::MyCurrentBetRes reply;
     reply.set_service_id(version_);
-    reply.set_choose(stake.side);
-    reply.set_total_bet_money(stake.money);
+    reply.set_choose(totalBet.side);
+    reply.set_total_bet_money(totalBet.money);
     call.Reply(reply);
   }
-  void ReplyWithAllBets(Call& call) {
+  void ReplyWithNewestBetsOfRound(Call& call) {
     constexpr size_t maxShown = 1000;  // the newest bets; all of them could be too long for one message
     Overunder::CurrentBetListDetailRes reply;
     reply.set_service_id(version_);
     for (const TaiXiuBet& bet : std::span(round_.bets).last(std::min(round_.bets.size(), maxShown))) {
       auto& entry = *reply.add_betlist();
       entry.set_service_id(version_);
-      entry.set_bet_time(bet.time);
+      entry.set_bet_time(bet.unixMilliseconds);
       entry.set_bet_money(bet.money);
       entry.set_nickname(bet.nickname);
       entry.set_bet_type(bet.side);
@@ -139,12 +141,13 @@ class TaiXiuGame {
     call.Reply(reply);
   }
   // Both histories leave out the current round until clients have revealed its result.
-  void ReplyWithRoundHistory(Call& call, double secondsLeft) {
-    call.Reply(records_.LoadRoundHistory(version_, LastShownRound(secondsLeft, sumRevealSecondsBeforeEnd)));
+  void ReplyWithRoundHistory(Call& call, double phaseSecondsLeft) {
+    call.Reply(
+        records_.LoadRoundHistory(version_, LastRevealedRound(phaseSecondsLeft, sumRevealSecondsBeforeNextRound)));
   }
-  void ReplyWithBetHistory(Call& call, double secondsLeft) {
+  void ReplyWithBetHistory(Call& call, double phaseSecondsLeft) {
     call.Reply(records_.LoadBetHistory(version_, call.connection.account,
-                                       LastShownRound(secondsLeft, goldRevealSecondsBeforeEnd)));
+                                       LastRevealedRound(phaseSecondsLeft, goldRevealSecondsBeforeNextRound)));
   }
   void ReplyWithWinStreak(Call& call) {
     Overunder::WinStreakReply reply;
@@ -154,9 +157,9 @@ class TaiXiuGame {
   }
   void ReplyWithTodaysTopWinners(Call& call) {
     constexpr size_t maxShown = 10;
-    ClearBotWinsOnNewDay();
-    auto winners = records_.TopWinners(version_, StartOfDay(botWinsDay_));
-    for (auto& [name, money] : botWinsToday_) {
+    ClearBotWinningsOnNewDay();
+    auto winners = records_.TopTenWinners(version_, VietnamDayStartMilliseconds(botWinningsDay_));
+    for (auto& [name, money] : botWinningsToday_) {
       auto& winner = winners.emplace_back();
       winner.set_nickname(name);
       winner.set_win_money(money);
@@ -170,7 +173,7 @@ class TaiXiuGame {
     call.Reply(reply);
   }
   void SendChatLine(Call& call, const std::string& typed) {
-    const auto line = call.AllowChatLine(typed);
+    const auto line = call.AllowAndFilterChatLine(typed);
     if (!line) return;
     Overunder::ChatMiniMessageToC message;
     message.set_service_id(version_);
@@ -186,16 +189,16 @@ class TaiXiuGame {
     };
     TaiXiuBet bet;
     bet.nickname = std::string(pick(botNicknameFirstWords)) + ' ' + pick(botNicknameLastWords);
-    const auto stake = round_.StakeOf(0, bet.nickname);
-    bet.side = stake.side;  // a bot with this name may have bet already, and bets on one side only
-    if (!stake.money) bet.side = server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
-    bet.money = pick(botBets);
-    bet.time = UnixMilliseconds(server_);
+    const auto totalBet = round_.TotalBetOf(0, bet.nickname);
+    bet.side = totalBet.side;  // a bot with this name may have bet already, and bets on one side only
+    if (!totalBet.money) bet.side = server_.botRandom() % 2 ? Overunder::OVER : Overunder::UNDER;
+    bet.money = pick(botBetAmounts);
+    bet.unixMilliseconds = UnixMilliseconds(server_);
     round_.AddBet(bet);
   }
-  void AnnounceLastBet() { AnnounceBet(round_.bets.back()); }
-  bool IsWatched() const {
-    return std::ranges::any_of(watchers_, [&](int64_t account) { return IsOnlineAndNotAtTable(account); });
+  void AnnounceLastBet() { AnnounceBetToOthers(round_.bets.back()); }
+  bool HasActiveWatcher() const {  // a watcher who is online and not at a table
+    return std::ranges::any_of(watcherAccounts_, [&](int64_t account) { return IsOnlineAndNotAtTable(account); });
   }
   bool AcceptsBets() const { return round_.acceptsBets; }
 
@@ -203,16 +206,16 @@ class TaiXiuGame {
   void SetRandomDice(TaiXiuRound& round) {
     for (int& die : round.dice) die = std::uniform_int_distribution(1, 6)(server_.secureRandom);
   }
-  template <class Info> Info ToGameInfo(int state, double secondsLeft) const {
+  template <class Info> Info ToGameInfo(int state, double phaseSecondsLeft) const {
     Info info;
     info.set_service_id(version_);
     info.set_game_no(round_.number);
     info.set_current_state(state);
-    info.set_time_count(static_cast<int>(std::ceil(secondsLeft)));
+    info.set_time_count(static_cast<int>(std::ceil(phaseSecondsLeft)));
     info.set_total_over_money(round_.PotOf(Overunder::OVER).money);
     info.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
-    info.set_total_over_player(round_.PotOf(Overunder::OVER).players);
-    info.set_total_under_player(round_.PotOf(Overunder::UNDER).players);
+    info.set_total_over_player(round_.PotOf(Overunder::OVER).playerCount);
+    info.set_total_under_player(round_.PotOf(Overunder::UNDER).playerCount);
     if (state == resultState) {
       info.set_dice1(round_.dice[0]);
       info.set_dice2(round_.dice[1]);
@@ -220,29 +223,29 @@ class TaiXiuGame {
     }
     return info;
   }
-  void ClearBotWinsOnNewDay() {  // the ranking shows the wins of one day
-    const int today = Today(server_);
-    if (botWinsDay_ == today) return;
-    botWinsDay_ = today;
-    botWinsToday_.clear();
+  void ClearBotWinningsOnNewDay() {  // the ranking shows the wins of one day
+    const int today = VietnamToday(server_);
+    if (botWinningsDay_ == today) return;
+    botWinningsDay_ = today;
+    botWinningsToday_.clear();
   }
-  // Returns the number of the last round that the histories may contain. `revealSeconds` is one of
-  // …RevealSecondsBeforeEnd.
-  int64_t LastShownRound(double secondsLeft, double revealSeconds) const {
-    const bool isRevealed = !round_.acceptsBets && secondsLeft <= revealSeconds;
+  // Returns the number of the last round that a history may contain.
+  int64_t LastRevealedRound(double phaseSecondsLeft, double revealSecondsBeforeNextRound) const {
+    const bool isRevealed = !round_.acceptsBets && phaseSecondsLeft <= revealSecondsBeforeNextRound;
     return isRevealed ? round_.number : round_.number - 1;
   }
   bool IsOnlineAndNotAtTable(int64_t account) const {
-    const Session* session = server_.SessionOf(account);
-    return session && session->connectionId && !session->location.IsTable();
+    const Session* session = server_.FindSession(account);
+    return session && session->connectionId && !session->location.IsAtTable();
   }
+  // Sends nothing to watchers who are offline or at a table. Also removes watchers who have signed out.
   void PushToWatchers(const Message& message, int64_t exceptAccount = 0) {
-    std::erase_if(watchers_, [&](int64_t account) { return !server_.SessionOf(account); });
-    for (int64_t account : watchers_) {
+    std::erase_if(watcherAccounts_, [&](int64_t account) { return !server_.FindSession(account); });
+    for (int64_t account : watcherAccounts_) {
       if (account != exceptAccount && IsOnlineAndNotAtTable(account)) server_.Push(account, message);
     }
   }
-  void AnnounceBet(const TaiXiuBet& bet) {
+  void AnnounceBetToOthers(const TaiXiuBet& bet) {
     Overunder::OtherUserBettingToC notice;
     notice.set_service_id(version_);
     notice.set_bet_money(bet.money);
@@ -250,8 +253,8 @@ class TaiXiuGame {
     notice.set_nickname(bet.nickname);
     notice.set_total_over_money(round_.PotOf(Overunder::OVER).money);
     notice.set_total_under_money(round_.PotOf(Overunder::UNDER).money);
-    notice.set_total_over_player(round_.PotOf(Overunder::OVER).players);
-    notice.set_total_under_player(round_.PotOf(Overunder::UNDER).players);
+    notice.set_total_over_player(round_.PotOf(Overunder::OVER).playerCount);
+    notice.set_total_under_player(round_.PotOf(Overunder::UNDER).playerCount);
     PushToWatchers(notice, bet.account);
   }
 
@@ -259,11 +262,11 @@ class TaiXiuGame {
   TaiXiuRecords& records_;
   MiniGameType version_;
   TaiXiuRound round_;
-  std::vector<TaiXiuRecords::PlayerResult> playerResults_;  // of this round; empty until the dice are thrown
-  std::set<int64_t> watchers_;                              // accounts that have opened the game
-  std::map<int64_t, int64_t> unseenGoldChanges_;            // by account: gold won or lost while offline or at a table
-  std::map<std::string, int64_t> botWinsToday_;             // by nickname
-  int botWinsDay_ = 0;                                      // the day of botWinsToday_
+  std::vector<TaiXiuRecords::PlayerResultMessages> playerResults_;  // of this round; empty until the dice are thrown
+  std::set<int64_t> watcherAccounts_;                               // who have opened the game
+  std::map<int64_t, int64_t> unseenGoldChangeByAccount_;            // gold won or lost while offline or at a table
+  std::map<std::string, int64_t> botWinningsToday_;                 // by nickname
+  int botWinningsDay_ = 0;
 };
 
 // Starts and ends the rounds of both versions at the same time.
@@ -274,39 +277,42 @@ class TaiXiuScheduler {
   // Starts a round of both versions if none is running.
   TaiXiuGame& EnsureRoundAndGetGame(MiniGameType version) {
     if (!MiniGameType_IsValid(version)) throw std::invalid_argument("there is no such dice game");
-    if (!isRunning_) StartRound();
+    if (!isRoundRunning_) StartRoundInBothGames();
     return games_[version];
   }
   double PhaseSecondsLeft() const { return phaseEndsAt_ - server_.Now(); }
 
  private:
-  void StartRound() {
+  void StartRoundInBothGames() {
     for (TaiXiuGame& game : games_) {
-      game.CreatePastRounds();
+      game.InventPastRoundsIfNone();
       game.StartRound();
     }
-    isRunning_ = true;  // last: if CreatePastRounds throws, the next request tries again
+    isRoundRunning_ = true;  // not earlier: if InventPastRoundsIfNone throws, the next request has to try again
     phaseEndsAt_ = server_.Now() + bettingSeconds;
-    server_.RunAfter(bettingSeconds, [this] { EndBetting(); });
+    server_.RunAfter(bettingSeconds, [this] { ThrowDiceAndScheduleNextRound(); });
     KeepAddingBotBets();
   }
-  void EndBetting() {
+  void ThrowDiceAndScheduleNextRound() {
     phaseEndsAt_ = server_.Now() + resultSeconds;
     try {
       for (TaiXiuGame& game : games_) {
+        // When this is repeated after an error, a game that has already paid is skipped.
         if (game.AcceptsBets()) game.ThrowDiceAndPay();
       }
     } catch (const std::exception& error) {  // for example because another program has locked the database
       server_.LogError(std::string("tai xiu: ") + error.what());
-      return server_.RunAfter(1, [this] { EndBetting(); });
+      return server_.RunAfter(1, [this] { ThrowDiceAndScheduleNextRound(); });
     }
     server_.RunAfter(resultSeconds, [this] {
       for (TaiXiuGame& game : games_) game.PushBalancesToBettors();
-      isRunning_ = std::ranges::any_of(games_, &TaiXiuGame::IsWatched);
-      if (isRunning_) StartRound();
+      isRoundRunning_ = std::ranges::any_of(games_, &TaiXiuGame::HasActiveWatcher);
+      if (isRoundRunning_) StartRoundInBothGames();
     });
   }
-  void KeepAddingBotBets() {  // several every 1 to 2 s; clients get only the last of them
+  // Adds up to six bets to each game, and repeats this every 1 to 2 s until betting ends. Clients are notified only of
+  // the last bet each time.
+  void KeepAddingBotBets() {
     for (TaiXiuGame& game : games_) {
       if (!game.AcceptsBets()) return;
       for (int i = std::uniform_int_distribution(1, 6)(server_.botRandom); i > 0; --i) game.AddBotBet();
@@ -319,42 +325,45 @@ class TaiXiuScheduler {
   TaiXiuRecords records_;
   std::array<TaiXiuGame, 2> games_{TaiXiuGame(server_, records_, Overunder::OVER_UNDER),
                                    TaiXiuGame(server_, records_, Overunder::OVER_UNDER_V2)};
-  bool isRunning_ = false;
+  bool isRoundRunning_ = false;
   double phaseEndsAt_ = 0;
 };
 
+// Adds the message handlers, and the settings that enable the game in clients.
 void RegisterTaiXiu(Server& server) {
   server.clientSettings.insert(
       {{"taixiuEnableGame", allAppIds}, {"taixiuEnableGameVer02", ""}, {"eventWinStreak", true}});
   auto scheduler = std::make_shared<TaiXiuScheduler>(server);
   // The handler's second parameter decides which message it handles. The `+` before each lambda below turns it into a
   // function pointer, because M can't be deduced from a lambda.
-  auto addHandler = [&]<class M>(void (*handle)(Call&, const M&, TaiXiuGame&, double secondsLeft)) {
+  auto addHandler = [&]<class M>(void (*handle)(Call&, const M&, TaiXiuGame&, double phaseSecondsLeft)) {
     server.AddHandler<M>(Needs::Nickname, [scheduler, handle](Call& call, const M& request) {
       TaiXiuGame& game = scheduler->EnsureRoundAndGetGame(request.service_id());
       handle(call, request, game, scheduler->PhaseSecondsLeft());
     });
   };
   using namespace Overunder;
-  addHandler(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double secondsLeft) {
-    game.AddWatcher(call, secondsLeft);
+  addHandler(+[](Call& call, const GameInfoToS&, TaiXiuGame& game, double phaseSecondsLeft) {
+    game.ReplyWithGameAndAddWatcher(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const MyBettingToS& request, TaiXiuGame& game, double) { game.Bet(call, request); });
   addHandler(+[](Call& call, const MyCurrentBetToS&, TaiXiuGame& game, double) { game.ReplyWithOwnBet(call); });
-  addHandler(
-      +[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) { game.ReplyWithAllBets(call); });
-  addHandler(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double secondsLeft) {
-    game.ReplyWithRoundHistory(call, secondsLeft);
+  addHandler(+[](Call& call, const CurrentBetListDetailToS&, TaiXiuGame& game, double) {
+    game.ReplyWithNewestBetsOfRound(call);
   });
-  addHandler(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double secondsLeft) {
-    game.ReplyWithBetHistory(call, secondsLeft);
+  addHandler(+[](Call& call, const GameHistoryToS&, TaiXiuGame& game, double phaseSecondsLeft) {
+    game.ReplyWithRoundHistory(call, phaseSecondsLeft);
+  });
+  addHandler(+[](Call& call, const MyHistoryBetToS&, TaiXiuGame& game, double phaseSecondsLeft) {
+    game.ReplyWithBetHistory(call, phaseSecondsLeft);
   });
   addHandler(+[](Call& call, const WinStreakToS&, TaiXiuGame& game, double) { game.ReplyWithWinStreak(call); });
   addHandler(+[](Call& call, const TopRankToS&, TaiXiuGame& game, double) { game.ReplyWithTodaysTopWinners(call); });
   addHandler(+[](Call& call, const ChatMiniMessageToS& request, TaiXiuGame& game, double) {
     game.SendChatLine(call, request.message());
   });
-  addHandler(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});  // the result is saved already
+  // Clients confirm that they have received the result. The server does not need this, and ignores it.
+  addHandler(+[](Call&, const ReceivedResultToS&, TaiXiuGame&, double) {});
 }
 const ServiceRegistration taiXiuService(RegisterTaiXiu);
 

@@ -28,29 +28,30 @@ TaiXiuRecords::TaiXiuRecords(Server& server) : server_(server), database_(server
   });
 }
 
-bool TaiXiuRecords::PlaceBet(Version version, int64_t round, const TaiXiuBet& bet) {
+bool TaiXiuRecords::TakeGoldAndStoreBet(Version version, int64_t round, const TaiXiuBet& bet) {
   return database_.InTransaction([&] {
     if (!server_.accounts.TransferFunds("tai xiu, bet", {{bet.account, -bet.money}, {houseAccount, bet.money}}))
       return false;
     database_.Run(
         "INSERT INTO taixiu_bets VALUES(?, ?, ?, ?, ?, ?, NULL) "
         "ON CONFLICT DO UPDATE SET money = money + excluded.money",
-        version, round, bet.account, bet.side, bet.money, bet.time);
+        version, round, bet.account, bet.side, bet.money, bet.unixMilliseconds);
     return true;
   });
 }
 
-std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::StoreAndPayRound(Version version, const TaiXiuRound& round) {
+std::vector<TaiXiuRecords::PlayerResultMessages> TaiXiuRecords::StoreAndPayRound(Version version,
+                                                                                 const TaiXiuRound& round) {
   return database_.InTransaction([&] {
-    AddRound(version, round);
-    std::vector<PlayerResult> results;
+    AddRoundToHistory(version, round);
+    std::vector<PlayerResultMessages> results;
     for (int64_t account : round.AccountsWithBets()) {
-      const auto stake = round.StakeOf(account);
-      const int64_t paid = round.PayoutOf(stake);
+      const auto totalBet = round.TotalBetOf(account);
+      const int64_t paid = round.PayoutOf(totalBet);
       if (paid) GrantGoldSilently(server_, account, paid, "tai xiu, win");
       database_.Run("UPDATE taixiu_bets SET paid = ? WHERE version = ? AND round = ? AND account = ?", paid, version,
                     round.number, account);
-      PlayerResult& playerResult = results.emplace_back();
+      PlayerResultMessages& playerResult = results.emplace_back();
       playerResult.account = account;
       playerResult.streak = UpdateWinStreakAndPayReward(version, account, round.number, paid > 0);
       const Account player = server_.accounts.Find(account).value();
@@ -58,9 +59,9 @@ std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::StoreAndPayRound(Version
       result.set_service_id(version);
       result.set_game_no(round.number);
       result.set_plazio_id(player.plazioId);
-      result.set_change_money(std::max<int64_t>(paid - stake.money, 0));
-      result.set_total_win_lose_money(paid - stake.money);
-      result.set_total_actual_bet_money(stake.money);
+      result.set_change_money(std::max<int64_t>(paid - totalBet.money, 0));
+      result.set_total_win_lose_money(paid - totalBet.money);
+      result.set_total_actual_bet_money(totalBet.money);
       result.set_current_money(player.gold);
     }
     return results;
@@ -69,13 +70,13 @@ std::vector<TaiXiuRecords::PlayerResult> TaiXiuRecords::StoreAndPayRound(Version
 
 // ---- past rounds ----------------------------------------------------------------------------------
 
-// Includes rounds that never ended. Their numbers can't be used again, because their refunded bets are still stored.
-int64_t TaiXiuRecords::LastRoundNumber(Version version) {
-  return std::max(database_.QueryNumber("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
-                  database_.QueryNumber("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
+// The numbers of rounds that never ended can't be used again, because their refunded bets are still stored.
+int64_t TaiXiuRecords::LastUsedRoundNumber(Version version) {
+  return std::max(database_.QueryNumberOrZero("SELECT MAX(number) FROM taixiu_rounds WHERE version = ?", version),
+                  database_.QueryNumberOrZero("SELECT MAX(round) FROM taixiu_bets WHERE version = ?", version));
 }
 
-void TaiXiuRecords::AddRound(Version version, const TaiXiuRound& round) {
+void TaiXiuRecords::AddRoundToHistory(Version version, const TaiXiuRound& round) {
   database_.Run("INSERT INTO taixiu_rounds VALUES(?, ?, ?, ?, ?)", version, round.number, round.dice[0], round.dice[1],
                 round.dice[2]);
 }
@@ -104,7 +105,7 @@ Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_
       "AND round <= ? AND paid IS NOT NULL ORDER BY round DESC LIMIT 50",
       version, account, lastRound);
   while (bets.executeStep()) {
-    const int64_t stake = bets.getColumn(2), paid = bets.getColumn(4), net = paid - stake;
+    const int64_t totalBet = bets.getColumn(2), paid = bets.getColumn(4), net = paid - totalBet;
     auto& round = *history.add_historylist();
     round.set_service_id(version);
     round.set_game_no(bets.getColumn(0));
@@ -112,7 +113,7 @@ Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_
     round.set_bet_time(bets.getColumn(3));
     round.set_change_money(std::max<int64_t>(net, 0));
     round.set_total_win_lose(net);
-    round.set_refund_money(net ? 0 : stake);
+    round.set_refund_money(net ? 0 : totalBet);
     round.set_result(Overunder::REFUND);
     if (net > 0) round.set_result(Overunder::WIN);
     if (net < 0) round.set_result(Overunder::LOSE);
@@ -131,7 +132,7 @@ Overunder::MyHistoryBetToC TaiXiuRecords::LoadBetHistory(Version version, int64_
   return history;
 }
 
-std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version, int64_t sinceUnixMilliseconds) {
+std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopTenWinners(Version version, int64_t sinceUnixMilliseconds) {
   std::vector<Overunder::LatestWinUser> winners;
   auto all = database_.Query(
       "SELECT nickname, SUM(paid - money) AS won FROM taixiu_bets JOIN accounts ON id = account "
@@ -148,7 +149,7 @@ std::vector<Overunder::LatestWinUser> TaiXiuRecords::TopWinners(Version version,
 // ---- win streaks: the 5th and the 10th win in a row bring a reward; after the 10th, counting starts again ----------
 int TaiXiuRecords::WinStreakOf(Version version, int64_t account) {
   return static_cast<int>(
-      database_.QueryNumber("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
+      database_.QueryNumberOrZero("SELECT count FROM taixiu_wins WHERE version = ? AND account = ?", version, account));
 }
 
 Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreakAndPayReward(Version version, int64_t account, int64_t round,
@@ -159,7 +160,7 @@ Overunder::WinStreakToC TaiXiuRecords::UpdateWinStreakAndPayReward(Version versi
   const int wins = isWin ? WinStreakOf(version, account) + 1 : 0;
   // The reward is at most what the player has bet in the rounds of this streak. Otherwise players could win large
   // rewards with tiny bets.
-  const int64_t staked = database_.QueryNumber(
+  const int64_t staked = database_.QueryNumberOrZero(
       "SELECT SUM(money) FROM (SELECT money FROM taixiu_bets WHERE version = ? AND account = ? AND paid > money "
       "ORDER BY round DESC LIMIT ?)",
       version, account, wins);

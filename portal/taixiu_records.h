@@ -11,23 +11,23 @@ class TaiXiuRecords {
   using Version = Overunder::MiniGameType;
   explicit TaiXiuRecords(Server& server);  // refunds the bets of rounds that the last run of the portal didn't finish
 
-  // Takes the gold from the player and stores the bet. Returns false if the player has too little gold.
-  bool PlaceBet(Version version, int64_t round, const TaiXiuBet& bet);
-  struct PlayerResult {  // the messages that a player who has bet gets at the end of the round
+  // Returns false if the player has too little gold.
+  bool TakeGoldAndStoreBet(Version version, int64_t round, const TaiXiuBet& bet);
+  struct PlayerResultMessages {  // for a player who has bet, at the end of the round
     int64_t account;
     Overunder::OverUnderResult result;
     Overunder::WinStreakToC streak;
   };
   // Stores the round and pays all players who have won. If it throws, nothing was stored or paid.
-  std::vector<PlayerResult> StoreAndPayRound(Version version, const TaiXiuRound& round);
+  std::vector<PlayerResultMessages> StoreAndPayRound(Version version, const TaiXiuRound& round);
 
-  int64_t LastRoundNumber(Version version);
-  void AddRound(Version version, const TaiXiuRound& round);  // to the round history, without paying
-  // Both histories end with the round `lastRound`.
+  int64_t LastUsedRoundNumber(Version version);  // also counts rounds that never ended; 0 if there are none
+  void AddRoundToHistory(Version version, const TaiXiuRound& round);  // without paying
+  // Both histories contain at most 50 rounds, and end with the round `lastRound`.
   Overunder::GameHistoryRes LoadRoundHistory(Version version, int64_t lastRound);
   Overunder::MyHistoryBetToC LoadBetHistory(Version version, int64_t account, int64_t lastRound);
-  // Returns the ten players who have won the most gold since this time.
-  std::vector<Overunder::LatestWinUser> TopWinners(Version version, int64_t sinceUnixMilliseconds);
+  // Returns the players who have won the most gold since this time.
+  std::vector<Overunder::LatestWinUser> TopTenWinners(Version version, int64_t sinceUnixMilliseconds);
 
   // Returns how often the player has won in a row. After the 10th win, counting starts again at 0.
   int WinStreakOf(Version version, int64_t account);

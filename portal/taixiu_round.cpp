@@ -6,17 +6,17 @@ namespace plazio {
 
 void TaiXiuRound::AddBet(const TaiXiuBet& bet) {
   bets.push_back(bet);
-  Stake& stake = stakes[{bet.account, bet.account ? "" : bet.nickname}];
+  TotalBet& totalBet = totalBets[{bet.account, bet.account ? "" : bet.nickname}];
   Pot& pot = pots[bet.side];
-  if (stake.money == 0) ++pot.players;
+  if (totalBet.money == 0) ++pot.playerCount;
   pot.money += bet.money;
-  stake.side = bet.side;
-  stake.money += bet.money;
+  totalBet.side = bet.side;
+  totalBet.money += bet.money;
 }
 
-TaiXiuRound::Stake TaiXiuRound::StakeOf(int64_t account, const std::string& botName) const {
-  const auto stake = stakes.find({account, botName});
-  return stake == stakes.end() ? Stake() : stake->second;
+TaiXiuRound::TotalBet TaiXiuRound::TotalBetOf(int64_t account, const std::string& botName) const {
+  const auto totalBet = totalBets.find({account, botName});
+  return totalBet == totalBets.end() ? TotalBet() : totalBet->second;
 }
 
 TaiXiuRound::Pot TaiXiuRound::PotOf(Overunder::BettingType side) const {
@@ -24,8 +24,9 @@ TaiXiuRound::Pot TaiXiuRound::PotOf(Overunder::BettingType side) const {
   return pot == pots.end() ? Pot() : pot->second;
 }
 
-Overunder::BettingStatus TaiXiuRound::CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const {
-  const Stake before = StakeOf(account);
+Overunder::BettingStatus TaiXiuRound::CheckBetExceptBalance(int64_t account, Overunder::BettingType side,
+                                                            int64_t money) const {
+  const TotalBet before = TotalBetOf(account);
   const bool isValidSide = side == Overunder::OVER || side == Overunder::UNDER;
   if (!acceptsBets || !isValidSide || money <= 0 || (before.money && before.side != side)) return Overunder::FAIL;
   return money > maxBetPerPlayer - before.money ? Overunder::MAX_BET_MONEY : Overunder::OK;
@@ -37,7 +38,7 @@ Overunder::BettingType TaiXiuRound::WinningSide() const {
 
 std::vector<int64_t> TaiXiuRound::AccountsWithBets() const {
   std::vector<int64_t> accounts;
-  for (const auto& [accountAndName, stake] : stakes) {
+  for (const auto& [accountAndName, totalBet] : totalBets) {
     if (accountAndName.first) accounts.push_back(accountAndName.first);
   }
   return accounts;

@@ -16,7 +16,7 @@ struct TaiXiuBet {
   std::string nickname;
   Overunder::BettingType side = Overunder::NONE;
   int64_t money = 0;
-  int64_t time = 0;  // milliseconds since 1970
+  int64_t unixMilliseconds = 0;
 };
 
 struct TaiXiuRound {
@@ -26,30 +26,29 @@ struct TaiXiuRound {
   bool acceptsBets = true;
   std::array<int, 3> dice{};
 
-  struct Stake {  // all bets of one player
+  struct TotalBet {  // all bets of one player
     Overunder::BettingType side = Overunder::NONE;
     int64_t money = 0;
   };
   struct Pot {  // all bets on one side
     int64_t money = 0;
-    int players = 0;
+    int playerCount = 0;
   };
   void AddBet(const TaiXiuBet& bet);
   // Returns the sum of a player's bets. All bots have account 0, and are distinguished by their name.
-  Stake StakeOf(int64_t account, const std::string& botName = "") const;
+  TotalBet TotalBetOf(int64_t account, const std::string& botName = "") const;
   Pot PotOf(Overunder::BettingType side) const;
 
-  // Checks that the player bets on one side only, and not more than maxBetPerPlayer in the round. Does not check their
-  // balance.
-  Overunder::BettingStatus CheckBet(int64_t account, Overunder::BettingType side, int64_t money) const;
+  // Checks that the player bets on one side only, and not more than maxBetPerPlayer in the round.
+  Overunder::BettingStatus CheckBetExceptBalance(int64_t account, Overunder::BettingType side, int64_t money) const;
 
   Overunder::BettingType WinningSide() const;
-  int64_t PayoutOf(const Stake& stake) const { return stake.side == WinningSide() ? 2 * stake.money : 0; }
+  int64_t PayoutOf(const TotalBet& totalBet) const { return totalBet.side == WinningSide() ? 2 * totalBet.money : 0; }
   std::vector<int64_t> AccountsWithBets() const;  // without bots
 
   // Only AddBet changes these. The sums are stored because clients get them with every bet.
   std::vector<TaiXiuBet> bets = {};
-  std::map<std::pair<int64_t, std::string>, Stake> stakes = {};  // key: account and "", or 0 and the bot's name
+  std::map<std::pair<int64_t, std::string>, TotalBet> totalBets = {};  // key: account and "", or 0 and the bot's name
   std::map<Overunder::BettingType, Pot> pots = {};
 };
 

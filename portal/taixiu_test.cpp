@@ -13,21 +13,22 @@ constexpr int bettingState = 400, resultState = 300;
 struct Bettor : TestClient {
   int64_t account;
   int64_t round = 0;
-  int state = 0;                            // bettingState or resultState; 0 until the server has sent it
-  std::map<int64_t, int64_t> acceptedGold;  // sum of the accepted bets, by round
-  std::set<int64_t> roundsWithLostReplies;  // because the connection was lost
-  int pendingBets = 0;                      // without a reply so far
+  int state = 0;                                      // bettingState or resultState; 0 until the server has sent it
+  std::map<int64_t, int64_t> acceptedBetGoldByRound;  // sum of the accepted bets, by round
+  std::set<int64_t> roundsWithLostReplies;            // because the connection was lost
+  int unansweredBets = 0;                             // without a reply so far
   std::vector<BettingStatus> betReplies;
   std::vector<OverUnderResult> results;
 
-  Bettor(PortalTest& test, int64_t account, const std::string& runId) : TestClient(test, runId), account(account) {
+  Bettor(PortalTest& test, int64_t account, const std::string& appRunId)
+      : TestClient(test, appRunId), account(account) {
     user->AddListener<GameInfoToC>([this](auto&, GameInfoToC info) { UpdateRound(info); });
     user->AddListener<GameInfoReply>([this](auto&, GameInfoReply info) { UpdateRound(info); });
     user->AddListener<OverUnderResult>([this](auto&, OverUnderResult result) { results.push_back(result); });
     user->AddListener<MyBettingReply>([this](auto&, MyBettingReply reply) {
-      --pendingBets;
+      --unansweredBets;
       betReplies.push_back(reply.status());
-      if (reply.status() == OK) acceptedGold[round] += reply.bet_money();
+      if (reply.status() == OK) acceptedBetGoldByRound[round] += reply.bet_money();
     });
     SignIn(account);
     user->Send(GameInfoToS());
@@ -41,12 +42,12 @@ struct Bettor : TestClient {
     bet.set_choose(side);
     bet.set_bet_money(money);
     user->Request(bet);
-    ++pendingBets;
+    ++unansweredBets;
   }
   void DisconnectAndReturn(Portal& portal) {
     // The server may have counted the last bets for the next round already.
-    if (pendingBets > 0) roundsWithLostReplies.insert({round, round + 1});
-    pendingBets = 0;
+    if (unansweredBets > 0) roundsWithLostReplies.insert({round, round + 1});
+    unansweredBets = 0;
     portal.Disconnect(account);
     while (WaitForEvent() != "lost") {  // skips earlier events
     }
@@ -59,8 +60,8 @@ struct Bettor : TestClient {
 
 struct TaiXiuTest : TableTest {
   int64_t Gold(int64_t account) { return portal.server.accounts.Find(account)->gold; }
-  int64_t QueryNumber(const std::string& sql, int64_t account) {
-    return portal.server.database.QueryNumber(sql, account);
+  int64_t QueryNumberOrZero(const std::string& sql, int64_t account) {
+    return portal.server.database.QueryNumberOrZero(sql, account);
   }
 };
 
@@ -69,18 +70,18 @@ TEST_F(TaiXiuTest, TheListOfBetsKeepsTheNewestThousand) {
   ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   for (int i = 1; i <= 1100; ++i) {
     player.Bet(OVER, 1);
-    if (i % 50 == 0) ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
+    if (i % 50 == 0) ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   }
   player.Bet(OVER, 2);
-  ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
+  ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   const auto bets = player.Ask<CurrentBetListDetailRes>(CurrentBetListDetailToS());
   EXPECT_EQ(bets.betlist_size(), 1000);
   EXPECT_EQ(bets.betlist().rbegin()->bet_money(), 2);
-  EXPECT_EQ(player.acceptedGold[player.round], 1102) << "all bets are accepted";
+  EXPECT_EQ(player.acceptedBetGoldByRound[player.round], 1102) << "all bets are accepted";
 }
 
 TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
-  portal.SetGold(minh, 1'000'000);
+  portal.SetGoldSilently(minh, 1'000'000);
   Bettor player(*this, minh, "phone"), other(*this, lan, "tablet");
   ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   struct {
@@ -97,7 +98,7 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
               {BettingType::NONE, 100'000, FAIL}};
   for (auto& [side, money, status] : bets) {
     player.Bet(side, money);
-    ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
+    ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
     EXPECT_EQ(player.betReplies.back(), status) << side << ' ' << money;
   }
   EXPECT_EQ(Gold(minh), 400'000);
@@ -112,7 +113,7 @@ TEST_F(TaiXiuTest, BetsAreTakenAtOnceAndPaidAfterTheRound) {
   EXPECT_EQ(result.current_money(), Gold(minh));
   EXPECT_EQ(Gold(minh), 1'000'000 + net);
   player.Bet(OVER, 100'000);
-  ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
+  ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
   EXPECT_EQ(player.betReplies.back(), FAIL) << "the dice have been thrown";
   RunFor(4.5);
   EXPECT_EQ(player.Ask<GameInfoReply>(GameInfoToS()).time_count(), 6)
@@ -140,7 +141,7 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
   std::vector<std::unique_ptr<Bettor>> players;
   for (int i = 0; i < 5; ++i) {
     const int64_t account = portal.MakeAccount("Player" + std::string(1, 'A' + i));
-    portal.SetGold(account, initialGold);
+    portal.SetGoldSilently(account, initialGold);
     players.push_back(std::make_unique<Bettor>(*this, account, "phone" + std::to_string(i)));
   }
   ASSERT_TRUE(RunUntil([&] { return players[0]->round > 0; }));
@@ -158,48 +159,48 @@ TEST_F(TaiXiuTest, NoGoldIsLostWhenPlayersDisconnectDuringBets) {
   ASSERT_TRUE(RunUntil([&] { return players[0]->state == resultState; }, 40));
   ASSERT_TRUE(RunUntil([&] { return players[0]->state == bettingState; }, 12));
 
-  EXPECT_EQ(portal.server.database.QueryNumber(
+  EXPECT_EQ(portal.server.database.QueryNumberOrZero(
                 "SELECT COUNT(*) FROM taixiu_bets JOIN taixiu_rounds ON number = round AND "
                 "taixiu_rounds.version = taixiu_bets.version WHERE paid IS NOT "
                 "CASE WHEN (dice1 + dice2 + dice3 >= 11) = (side = 1) THEN 2 * money ELSE 0 END"),
             0)
       << "bets were not paid as the dice say";
   for (auto& player : players) {
-    const int64_t won =
-        QueryNumber("SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
-                    player->account);
+    const int64_t won = QueryNumberOrZero(
+        "SELECT COALESCE(SUM(paid - money), 0) FROM taixiu_bets WHERE paid IS NOT NULL AND account = ?",
+        player->account);
     const int64_t rewards =
-        QueryNumber("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
-    const int64_t unpaid = QueryNumber(
+        QueryNumberOrZero("SELECT COALESCE(SUM(reward), 0) FROM taixiu_rewards WHERE account = ?", player->account);
+    const int64_t unpaid = QueryNumberOrZero(
         "SELECT COALESCE(SUM(money), 0) FROM taixiu_bets WHERE paid IS NULL AND account = ?", player->account);
     EXPECT_EQ(Gold(player->account), initialGold + won + rewards - unpaid);
-    for (auto& [round, money] : player->acceptedGold) {
+    for (auto& [round, money] : player->acceptedBetGoldByRound) {
       if (player->roundsWithLostReplies.contains(round)) continue;
-      EXPECT_EQ(money,
-                QueryNumber("SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?",
-                            player->account))
+      EXPECT_EQ(money, QueryNumberOrZero(
+                           "SELECT money FROM taixiu_bets WHERE round = " + std::to_string(round) + " AND account = ?",
+                           player->account))
           << round;
     }
-    EXPECT_GT(player->acceptedGold.size(), 0u);
+    EXPECT_GT(player->acceptedBetGoldByRound.size(), 0u);
   }
 }
 
 TEST_F(TaiXiuTest, ARestartDuringARoundReturnsAllBets) {
-  const DatabaseFile file;
+  const TemporaryDatabaseFile file;
   int64_t account = 0;
   {
     Portal before({.databaseFile = file.path});
     account = before.MakeAccount("Minh");
-    before.SetGold(account, 1'000'000);
+    before.SetGoldSilently(account, 1'000'000);
   }
   for (int starts = 0; starts < 3; ++starts) {  // No round ends, and the player bets again after each start.
     Portal portal({.databaseFile = file.path});
     EXPECT_EQ(portal.server.accounts.Find(account)->gold, 1'000'000);
     TaiXiuRecords records(portal.server);
     const TaiXiuBet bet{account, "Minh", OVER, 300'000, 0};
-    const int64_t round = records.LastRoundNumber(OVER_UNDER) + 1;
-    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
-    EXPECT_TRUE(records.PlaceBet(OVER_UNDER, round, bet));
+    const int64_t round = records.LastUsedRoundNumber(OVER_UNDER) + 1;
+    EXPECT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round, bet));
+    EXPECT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round, bet));
     EXPECT_EQ(portal.server.accounts.Find(account)->gold, 400'000);
   }
 }
@@ -208,8 +209,8 @@ TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
   Bettor player(*this, minh, "phone");
   ASSERT_TRUE(RunUntil([&] { return player.state == bettingState; }));
   player.Bet(OVER, 1000);
-  ASSERT_TRUE(WaitUntil([&] { return !player.pendingBets; }));
-  LockUntilAnError();
+  ASSERT_TRUE(WaitUntil([&] { return !player.unansweredBets; }));
+  LockFileUntilPortalLogsError();
   EXPECT_TRUE(player.results.empty());
   EXPECT_TRUE(RunUntil([&] { return player.results.size() == 1; }, 5));
   EXPECT_TRUE(RunUntil([&] { return player.state == bettingState; }, 12)) << "the next round starts";
@@ -217,7 +218,7 @@ TEST_F(LockedDatabaseTest, TheDiceAreThrownWhenWinsCanBeStored) {
 
 TEST_F(LockedDatabaseTest, TheFirstRoundStartsWhenItCanBeStored) {
   Bettor player(*this, minh, "phone");  // has requested the game already
-  LockUntilAnError();
+  LockFileUntilPortalLogsError();
   player.user->Send(GameInfoToS());
   EXPECT_TRUE(RunUntil([&] { return player.state == resultState; }, 32)) << "the dice are thrown";
 }
@@ -230,7 +231,7 @@ TEST_F(TaiXiuTest, TodaysRankingHasDataFromTheFirstRequest) {
 
 TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
   TaiXiuRecords records(portal.server);
-  portal.SetGold(minh, 10'000'000);
+  portal.SetGoldSilently(minh, 10'000'000);
   int64_t rewards = 0;
   std::vector<int> wins;
   for (int i = 0; i < 12; ++i) {
@@ -238,7 +239,7 @@ TEST_F(TaiXiuTest, WinsInARowAreCountedAndRewarded) {
     const bool isLost = i == 11;
     const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, 50'000, 0};
     round.AddBet(bet);
-    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    ASSERT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round.number, bet));
     const auto results = records.StoreAndPayRound(OVER_UNDER, round);
     rewards += results.at(0).streak.reward();
     wins.push_back(records.WinStreakOf(OVER_UNDER, minh));
@@ -256,7 +257,7 @@ TEST_F(TaiXiuTest, AWinStreakPaysNoMoreThanWasBet) {
     const bool isLost = i == 0;
     const TaiXiuBet bet{minh, "Minh", isLost ? UNDER : OVER, isLost ? 90'000 : i, 0};
     round.AddBet(bet);
-    ASSERT_TRUE(records.PlaceBet(OVER_UNDER, round.number, bet));
+    ASSERT_TRUE(records.TakeGoldAndStoreBet(OVER_UNDER, round.number, bet));
     const int64_t reward = records.StoreAndPayRound(OVER_UNDER, round).at(0).streak.reward();
     if (reward) rewards.push_back(reward);
   }

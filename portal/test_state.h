@@ -12,11 +12,11 @@
 
 namespace plazio {
 
-// A simulated fault. It happens once, or `count` times.
+// A simulated fault. It happens once, or `times` times.
 // clang-format off
-// kind       name       variant              what happens
+// kind       affects    variant              what happens
 // drop       a message  before, mid, after   The connection closes before, while or after the message is sent.
-//                                            Without a name, all connections close at once.
+//                                            Without a message, all connections close at once.
 // unnoticed                                  A connection closes, and the server does not notice it, as when a phone's
 //                                            battery is empty.
 // refuse                                     For `seconds`, no client can connect.
@@ -42,51 +42,52 @@ namespace plazio {
 //                       nothing              The reply has no LoginResult.
 // name                                       A new nickname is refused with the ret_code `number`.
 // clang-format on
-struct Fault {
+struct InjectedFault {
   std::string kind;
-  std::string name = {};  // of the message or call; empty: the next one of any name
+  std::string messageOrCall = {};  // its name; empty: the next one of any name
   std::string variant = {};
   int number = 0;         // an error code, an HTTP status or a number of bytes, as the list above says
   double seconds = 0;     // how long the fault lasts, or delays something
   std::string text = {};  // a message or reason that the client gets
-  int count = 1;          // how often it happens
+  int times = 1;          // how often it happens
   std::shared_ptr<const google::protobuf::Message> reply = {};  // only for the kind "answer"
 };
 
 // The kinds that an HTTP request can set. "answer" is missing, because it needs a protocol message.
-constexpr std::string_view requestableFaultKinds[] = {"drop",     "unnoticed", "refuse", "silent", "late",      "split",
-                                                      "batch",    "lz4",       "config", "bundle", "launching", "sdk",
-                                                      "identity", "auth",      "login",  "name"};
+constexpr std::string_view faultKindsSettableByHttp[] = {
+    "drop",   "unnoticed", "refuse",    "silent", "late",     "split", "batch", "lz4",
+    "config", "bundle",    "launching", "sdk",    "identity", "auth",  "login", "name"};
 
 class InjectedFaults {
  public:
-  void Add(Fault fault) { faults_.push_back(std::move(fault)); }
+  void Add(InjectedFault fault) { faults_.push_back(std::move(fault)); }
   // Returns the first fault that matches, and counts it as having happened. Returns nothing if there is none. An empty
   // `variant` matches all.
-  std::optional<Fault> Take(std::string_view kind, std::string_view name = "", std::string_view variant = "") {
-    const auto isMatch = [&](const Fault& fault) {
-      return fault.kind == kind && (fault.name.empty() || fault.name == name) &&
+  std::optional<InjectedFault> Take(std::string_view kind, std::string_view name = "", std::string_view variant = "") {
+    const auto isMatch = [&](const InjectedFault& fault) {
+      return fault.kind == kind && (fault.messageOrCall.empty() || fault.messageOrCall == name) &&
              (variant.empty() || fault.variant == variant);
     };
     auto found = std::ranges::find_if(faults_, isMatch);
     if (found == faults_.end()) return {};
-    Fault fault = *found;
-    if (--found->count <= 0) faults_.erase(found);
+    InjectedFault fault = *found;
+    if (--found->times <= 0) faults_.erase(found);
     return fault;
   }
 
  private:
-  std::vector<Fault> faults_;
+  std::vector<InjectedFault> faults_;
 };
 
-// The cards of a hand, set by a test with Portal::AddPresetDeal.
+// The cards of a hand, set by a test with Portal::QueuePresetDeal.
 struct PresetDeal {
   std::vector<std::vector<int>> hands;  // card numbers of the protocol, for each player in the order of their seats
   int leaderSeat = 0;                   // only for Tien len; -1: the player with the lowest card leads
   int handMission = -1;                 // only for Tien len: the protocol's number of the hand's extra task; -1: none
 };
 
-struct TestState {
+// What tests have changed about the server, and what the server has recorded for them.
+struct ServerStateForTests {
   double skippedSeconds = 0;              // added to the server's clock
   double refuseConnectionsUntil = 0;      // a time of Server::Now, in seconds
   double silentUntil = 0;                 // the same; until then, the server handles and sends no messages

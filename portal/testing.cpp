@@ -12,7 +12,7 @@ PortalTest::PortalTest(const std::string& databaseFile)
     : portal({.databaseFile = databaseFile,
               .randomSeed = 1,
               .clock = [this] { return now; },
-              .startUnixTime = NoonInVietnam()}) {
+              .startUnixTime = TodaysVietnamNoonForTests()}) {
   // The echo for RequestEcho. The real app never sends this message.
   portal.server.AddHandler<Common::ChannelListToS>(Needs::Nothing,
                                                    [](Call& call, auto&) { call.Reply(Common::ChannelListToC()); });
@@ -29,7 +29,7 @@ void PortalTest::DeliverAllMessages() {
   EXPECT_TRUE(WaitUntil([this] { return std::ranges::none_of(clients, &TestClient::IsWaitingForEcho); }));
 }
 
-int OpenSocket(int port, const std::string& clientAddress) {
+int OpenConnectedSocket(int port, const std::string& clientAddress) {
   const int fd = socket(AF_INET, SOCK_STREAM, 0);
   const sockaddr_in client{AF_INET, 0, {inet_addr(clientAddress.c_str())}, {}};
   bind(fd, reinterpret_cast<const sockaddr*>(&client), sizeof client);
@@ -42,7 +42,7 @@ int OpenSocket(int port, const std::string& clientAddress) {
 
 HttpResponse PortalTest::SendHttpRequest(const std::string& method, const std::string& target, const std::string& body,
                                          const std::vector<std::pair<std::string, std::string>>& headers) {
-  const int fd = OpenSocket(portal.HttpPort(), clientAddress);
+  const int fd = OpenConnectedSocket(portal.HttpPort(), httpClientAddress);
   std::string request = method + ' ' + target + " HTTP/1.1\r\nHost: portal\r\nConnection: close\r\n";
   for (auto& [name, value] : headers) request += name + ": " + value + "\r\n";
   request += "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
@@ -70,7 +70,7 @@ HttpResponse PortalTest::SendHttpRequest(const std::string& method, const std::s
   return response;
 }
 
-std::vector<std::pair<std::string, std::string>> PortalTest::FetchProfileCookie(const std::string& bearerToken) {
+std::vector<std::pair<std::string, std::string>> PortalTest::FetchProfileCookieHeader(const std::string& bearerToken) {
   std::vector<std::pair<std::string, std::string>> cookies;
   for (auto& [name, value] : SendHttpRequest("GET", "/page/profile?u=G100001&t=" + bearerToken).headers) {
     if (name == "Set-Cookie") cookies.emplace_back("Cookie", value.substr(0, value.find(';')));

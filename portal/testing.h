@@ -11,17 +11,20 @@
 namespace plazio {
 
 class TestClient;
+
+// The login_code and, if there is one, the LoginResult's code, such as "login 0 RetOk".
+using LoginResultText = std::string;
+
 // Returns a socket that is connected to the port, from the address `clientAddress`. Returns a negative number if no
 // file descriptor is free.
-int OpenSocket(int port, const std::string& clientAddress = "127.0.0.1");
+int OpenConnectedSocket(int port, const std::string& clientAddress = "127.0.0.1");
 
 class PortalTest : public testing::Test {
  public:
   explicit PortalTest(const std::string& databaseFile = ":memory:");
   ~PortalTest() override { EXPECT_EQ(portal.Errors(), expectedErrors); }
 
-  // Runs frames until the condition is true. Only real time passes, which sockets need, and not the time of the test's
-  // clock. Returns false after 10 s.
+  // Runs frames until the condition is true. Returns false after 10 s of real time. The test's clock does not advance.
   bool WaitUntil(const std::function<bool()>& condition) {
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (!condition()) {
@@ -33,12 +36,13 @@ class PortalTest : public testing::Test {
   void RunFrame();
   // Runs frames until the server has handled all messages of the clients, and the clients have received its messages.
   void DeliverAllMessages();
-  // Sends the request over a real connection, from clientAddress. `target` is the URL without the server's name.
+  // Sends the request over a real connection, from httpClientAddress. `target` is the URL without the server's name.
   HttpResponse SendHttpRequest(const std::string& method, const std::string& target, const std::string& body = "",
                                const std::vector<std::pair<std::string, std::string>>& headers = {});
   // Opens the player's profile page as the app does. Returns the request header with the cookie that the page has set.
-  std::vector<std::pair<std::string, std::string>> FetchProfileCookie(const std::string& bearerToken);
-  std::string clientAddress = "127.0.0.1";  // tests can set another address of this machine, such as 127.0.0.2
+  std::vector<std::pair<std::string, std::string>> FetchProfileCookieHeader(const std::string& bearerToken);
+  // The address from which SendHttpRequest connects. Tests can set another one of this machine, such as 127.0.0.2.
+  std::string httpClientAddress = "127.0.0.1";
   void AdvanceClock(double seconds) { now += std::chrono::microseconds(int64_t(seconds * 1e6)); }
 
   std::chrono::steady_clock::time_point now = std::chrono::steady_clock::now();
@@ -47,15 +51,16 @@ class PortalTest : public testing::Test {
   std::vector<std::string> expectedErrors;  // the test fails unless the server logs exactly these, in order
 };
 
-// The client's network library without its app. It records what happens as `events`. Each object is one run of the app.
+// A client without a user interface: only the app's network library. It records what happens in `events`. To simulate a
+// restart of the app, create a new object.
 class TestClient : public Connector {
  public:
-  TestClient(PortalTest& test, std::string runId, Common::GameType game = Common::TIENLEN)
-      : runId(std::move(runId)), game(game), test_(test) {
+  TestClient(PortalTest& test, std::string appRunId, Common::GameType game = Common::TIENLEN)
+      : appRunId(std::move(appRunId)), game(game), test_(test) {
     clock = [&test] { return test.now; };
     Init();
     session = GetSession();
-    user = CreateUser(FindGame(game)->service, this->runId);
+    user = CreateUser(FindGame(game)->ownAppLoginName, this->appRunId);
     user->AddListener<Common::ChannelListToC>([this](auto&, auto) { isWaitingForEcho_ = false; });
     session->onConnectListeners.Add([this](SessionAgent&, bool ok) { RecordEvent("connect", ok); });
     session->onAuthenticationListeners.Add([this](SessionAgent&, bool ok, const Payload&) { RecordEvent("auth", ok); });
@@ -78,21 +83,20 @@ class TestClient : public Connector {
 
   void Connect(const std::string& host = "127.0.0.1") {
     session->Connect(host, test_.portal.GamePort());
-    ExpectEvent("connect 1");
+    ExpectNextEvent("connect 1");
   }
   void Authenticate(int64_t account, const std::string& token) {
-    session->Authenticate(runId, std::to_string(account), token);
-    ExpectEvent("auth 1");
+    session->Authenticate(appRunId, std::to_string(account), token);
+    ExpectNextEvent("auth 1");
   }
-  // Returns the login_code and, if there is one, the LoginResult's code, such as "login 0 RetOk".
-  std::string Login(Common::GameType game, const std::string& channel, bool endOtherSession = false) {
+  LoginResultText Login(Common::GameType game, const std::string& channel, bool endOtherSession = false) {
     Common::UserLoginInfo info;
     info.set_game_type(game);
     info.set_kick_out_duplicate(endOtherSession);
     user->Login(Payload().Add(info), channel, "");
     return WaitForEvent();
   }
-  std::string Login(bool endOtherSession = false) {
+  LoginResultText Login(bool endOtherSession = false) {
     return Login(game, FindGame(game)->channelPrefix + ":FREE-1", endOtherSession);
   }
   void SignIn(int64_t account) {  // connects, authenticates and logs in
@@ -108,10 +112,10 @@ class TestClient : public Connector {
     events.erase(events.begin());
     return event;
   }
-  void ExpectEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
+  void ExpectNextEvent(const std::string& event) { EXPECT_EQ(WaitForEvent(), event); }
   // Sends the message as the app does: as a request that waits for earlier ones, or at once.
-  void SendAsApp(const Message& message) {
-    if (DefaultSendMode(message) == SendMode::Queued) {
+  void SendInDefaultMode(const Message& message) {
+    if (DefaultSendMode(message) == SendMode::AfterPreviousReply) {
       user->Request(message);
     } else {
       user->Send(message);
@@ -121,13 +125,14 @@ class TestClient : public Connector {
   template <class M> M Ask(const Message& request) {
     std::optional<M> received;
     auto subscription = user->AddListener<M>([&](UserAgent&, M reply) { received = reply; });
-    SendAsApp(request);
+    SendInDefaultMode(request);
     EXPECT_TRUE(test_.WaitUntil([&] { return received.has_value(); })) << "no " << WireName<M>();
     subscription.end();
     return received.value_or(M());
   }
 
-  // The server returns the echo after it has handled all earlier messages.
+  // Requests the list of channels. Its arrival shows that the server has handled all earlier messages. Does nothing
+  // before the login.
   void RequestEcho() {
     isWaitingForEcho_ = user->IsLogind();
     if (isWaitingForEcho_) user->Send(Common::ChannelListToS());
@@ -136,7 +141,9 @@ class TestClient : public Connector {
 
   SessionAgent* session = nullptr;
   UserAgent* user = nullptr;
-  std::string runId;
+  // Sent as the device's id. A client with a different appRunId is another device, or the same device after a restart
+  // of the app.
+  std::string appRunId;
   const Common::GameType game;
   std::vector<std::string> events;  // such as "connect 1" or "lost"; WaitForEvent removes them
 
@@ -148,7 +155,7 @@ class TestClient : public Connector {
   void RecordLoginEvent(const std::string& what, LoginResultType code, const Payload& payload) {
     const auto result = payload.Read<Common::LoginResult>();
     events.push_back(what + ' ' + std::to_string(int(code)) +
-                     (result ? ' ' + CamelCaseEnumName(result->ret_code()) : ""));
+                     (result ? ' ' + PascalCaseEnumName(result->ret_code()) : ""));
   }
   bool isWaitingForEcho_ = false;
 };

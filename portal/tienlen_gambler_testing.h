@@ -7,8 +7,9 @@ namespace plazio {
 
 class TienlenGambler : public Gambler {
  public:
-  TienlenGambler(PortalTest& test, int64_t account, const std::string& runId, Common::GameType game = Common::TIENLEN)
-      : Gambler(test, account, runId, game) {
+  TienlenGambler(PortalTest& test, int64_t account, const std::string& appRunId,
+                 Common::GameType game = Common::TIENLEN)
+      : Gambler(test, account, appRunId, game) {
     user->AddListener<Tienlen::RoomInfoReply>([this](auto&, Tienlen::RoomInfoReply info) {
       for (auto& player : info.room_player_infos()) {
         if (player.user_id() != std::to_string(this->account)) continue;
@@ -26,7 +27,7 @@ class TienlenGambler : public Gambler {
     });
     user->AddListener<Tienlen::NoticeTurnToC>([this](auto&, Tienlen::NoticeTurnToC notice) {
       turnSeat = notice.turn_seat_index();
-      if (turnSeat != seat || isIdle) return;
+      if (turnSeat != seat || isPlayedByTest) return;
       Tienlen::ThrowCardToS thrown;
       for (auto& card : ChoosePlay(hand, cardsToBeat)) thrown.add_throw_cards(card.GetServerData());
       user->Send(thrown);
@@ -47,7 +48,7 @@ class TienlenGambler : public Gambler {
       HandleHandResult(result);
     });
   }
-  void OpenTableAndGetReady() override {
+  void SendTableOpenedAndReady() override {
     Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
@@ -56,8 +57,8 @@ class TienlenGambler : public Gambler {
     thrown.mutable_throw_cards()->Add(cards.begin(), cards.end());
     user->Send(thrown);
   }
-  std::string ClientSnapshot() const override { return Text(turnSeat, cardsToBeat, hand); }
-  std::string TableSnapshot(Table& table) override {
+  std::string ClientHandSnapshot() const override { return Text(turnSeat, cardsToBeat, hand); }
+  std::string TableHandSnapshot(Table& table) override {
     const auto info = dynamic_cast<TienlenTable&>(table).ToRoomInfo(seat);
     std::vector<CardData> cards;
     for (auto& player : info.room_player_infos()) {

@@ -8,13 +8,12 @@ namespace {
 
 constexpr int cardsInHand = 13;
 constexpr int threeOfSpadesNumber = 41;  // the lowest card; at a table for two, it costs extra if it is left over
-constexpr int hiddenPenaltyCode = 3;     // clients don't show the cards of this penalty
+constexpr int hiddenCardsPenaltyCode = 3;
 using enum TienlenRoomType;
-constexpr MissionType handMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
-                                        MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
+constexpr MissionType possibleHandMissions[] = {MissionType::Win,       MissionType::OnePair,   MissionType::Triple,
+                                                MissionType::Straight3, MissionType::Straight4, MissionType::Straight5};
 
-// Returns how long clients' animations of this play take.
-double SecondsToShow(const Tienlen::TurnResultToC& play) {
+double AnimationSeconds(const Tienlen::TurnResultToC& play) {
   const int cards = play.throw_cards_size();
   double seconds = cards ? 1 + 0.15 * cards : 1.5;
   if (play.rank_infos_size()) seconds += 0.5;
@@ -38,7 +37,7 @@ void TienlenTable::StartHand() {
 void TienlenTable::DealCards(int leaderSeat) {
   state_ = State::Dealing;
   const std::vector<int> deck = ShuffledDeck();
-  const std::optional<PresetDeal> preset = TakePresetDeal();
+  const std::optional<PresetDeal> preset = TakeDealPresetByTest();
   int dealtHands = 0;
   for (int seat : SeatsInHand()) {
     const size_t firstCard = static_cast<size_t>(dealtHands) * cardsInHand;
@@ -53,7 +52,7 @@ void TienlenTable::DealCards(int leaderSeat) {
     leaderSeat = preset->leaderSeat;
     handMission_ = ParseMissionType(preset->handMission);
   } else if (server_.secureRandom() % 4 == 0) {
-    handMission_ = handMissions[server_.secureRandom() % std::size(handMissions)];
+    handMission_ = possibleHandMissions[server_.secureRandom() % std::size(possibleHandMissions)];
   }
   if (leaderSeat < 0) {  // the player with the lowest card leads
     leaderSeat = std::ranges::min(SeatsInHand(), SortTienlenCard, [this](int seat) { return hands_[seat].cards[0]; });
@@ -61,12 +60,12 @@ void TienlenTable::DealCards(int leaderSeat) {
   room_.bossSeat = leaderSeat;
   lastPlaySeat_ = -1;
   TellDeal();
-  SetOutrightWinner();
-  double seconds = dealSeconds;
+  SetOutrightWinnerIfAny();
+  double seconds = dealAnimationSeconds;
   if (IsForTwo()) seconds += handMission_ == MissionType::None ? 2 : 4;  // clients show more at a table for two
-  ScheduleStep(seconds, [this, leaderSeat] {
+  SetNextStep(seconds, [this, leaderSeat] {
     if (!outrightWin_) return StartTurn(leaderSeat);
-    hands_[lastWinnerSeat_].rank = 1;
+    hands_[lastWinnerSeat_].finishingRank = 1;
     SettleHand();
   });
 }
@@ -91,7 +90,7 @@ void TienlenTable::TellDeal() {
 
 // Sets outrightWin_ and lastWinnerSeat_ if a player's cards win the hand as they were dealt. If those of several
 // players do, the highest win counts.
-void TienlenTable::SetOutrightWinner() {
+void TienlenTable::SetOutrightWinnerIfAny() {
   for (int seat : SeatsInHand()) {
     const auto win = BestOutrightWin(hands_[seat].cards);
     if (!win || (outrightWin_ && outrightWin_->code >= win->code)) continue;
@@ -117,19 +116,20 @@ Tienlen::NoticeTurnToC TienlenTable::ToTurnNotice() const {
 void TienlenTable::StartTurn(int seat) {
   state_ = State::Turn;
   turnSeat_ = seat;
-  StartTimedTurn(seat);
+  TellTurnAndStartTimer(seat);
   if (room_.seats[seat]->IsBot())
-    ScheduleStep(BotThinkingSeconds(1, 2), [this] { PlayOrPass(ChoosePlay(hands_[turnSeat_].cards, cardsToBeat_)); });
+    SetNextStep(RandomBotThinkingSeconds(1, 2),
+                [this] { PlayOrPass(ChoosePlay(hands_[turnSeat_].cards, cardsToBeat_)); });
 }
 
-void TienlenTable::PassOrPlayLowest() {
+void TienlenTable::PassOrLeadLowestCard() {
   PlayOrPass(cardsToBeat_.empty() ? std::vector{hands_[turnSeat_].cards.front()} : std::vector<CardData>());
 }
 
 void TienlenTable::ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown) {
   if (state_ != State::Turn || seat != turnSeat_) return;
   if (thrown.istimeout() && !IsTurnTimeNearlyOver()) return;
-  if (thrown.istimeout() || thrown.throw_cards().empty()) return PassOrPlayLowest();
+  if (thrown.istimeout() || thrown.throw_cards().empty()) return PassOrLeadLowestCard();
   std::vector<CardData> cards = CardData::ConvertCardList(thrown.throw_cards());
   std::ranges::stable_sort(cards, SortTienlenCard);
   const bool hasCards = std::ranges::includes(hands_[seat].cards, cards, SortTienlenCard);
@@ -157,18 +157,18 @@ void TienlenTable::PlayOrPass(std::vector<CardData> cards) {
   hand.hasPassed = cards.empty();
   std::ranges::stable_sort(cards, SortTienlenCard);
   if (!cards.empty()) ApplyPlay(cards, result);
-  const bool isHandOver = hand.rank && (Type() != Ranking || CountPlayersWithCards() < 2);
-  if (hand.rank && !isHandOver) {
+  const bool isHandOver = hand.finishingRank && (Type() != Ranking || CountPlayersWithCards() < 2);
+  if (hand.finishingRank && !isHandOver) {
     auto& rank = *result.add_rank_infos();
     rank.set_seat_index(turnSeat_);
-    rank.set_rank(hand.rank);
+    rank.set_rank(hand.finishingRank);
   }
-  isRoundOver_ = isHandOver || NextSeat(turnSeat_, [this](int seat) { return CanTakeNextTurn(seat); }) < 0;
+  isRoundOver_ = isHandOver || NextSeatWhere(turnSeat_, [this](int seat) { return CanTakeNextTurn(seat); }) < 0;
   result.set_isroundend(isRoundOver_);
   if (isRoundOver_) AddPendingBombToDebts(result);
   TellAll(result);
   if (isRoundOver_) ClearRound();  // before the animations end, so that returning players don't see the old round
-  ScheduleStep(SecondsToShow(result), [this, isHandOver] {
+  SetNextStep(AnimationSeconds(result), [this, isHandOver] {
     if (isHandOver) {
       SettleHand();
     } else {
@@ -191,22 +191,23 @@ void TienlenTable::ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnRe
   cardsToBeat_ = cards;
   lastPlaySeat_ = turnSeat_;
   if (!hand.cards.empty()) return;
-  hand.rank = static_cast<int>(std::ranges::count_if(hands_, [](auto& other) { return other.rank > 0; })) + 1;
+  hand.finishingRank =
+      static_cast<int>(std::ranges::count_if(hands_, [](auto& other) { return other.finishingRank > 0; })) + 1;
 }
 
 void TienlenTable::ClearRound() {
   cardsToBeat_.clear();
   for (Hand& hand : hands_) {
     hand.hasPassed = false;
-    hand.cardsBeatenByBombs.clear();
+    hand.ownCardsBeatenByBombs.clear();
   }
 }
 
 void TienlenTable::StartNextTurn() {
-  if (!isRoundOver_) return StartTurn(NextSeat(turnSeat_, [this](int seat) { return CanTakeNextTurn(seat); }));
+  if (!isRoundOver_) return StartTurn(NextSeatWhere(turnSeat_, [this](int seat) { return CanTakeNextTurn(seat); }));
   // The last player who did not pass leads the next round. If that player has no cards left, the next one leads.
   const int lastSeat = std::exchange(lastPlaySeat_, -1);
-  StartTurn(HasCards(lastSeat) ? lastSeat : NextSeat(lastSeat, [this](int seat) { return HasCards(seat); }));
+  StartTurn(HasCards(lastSeat) ? lastSeat : NextSeatWhere(lastSeat, [this](int seat) { return HasCards(seat); }));
 }
 
 // ---- bombs ---------------------------------------------------------------------------------------
@@ -214,7 +215,7 @@ void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   reachedGoals_.push_back({turnSeat_, MissionGoal::TienlenBomb});
   pendingBomb_ = {turnSeat_, lastPlaySeat_, pendingBomb_.priceInStakes + PenaltyInStakes(cardsToBeat_)};
   for (const CardData& card : cardsToBeat_) {
-    hands_[lastPlaySeat_].cardsBeatenByBombs.push_back(card);
+    hands_[lastPlaySeat_].ownCardsBeatenByBombs.push_back(card);
     result.add_add_bomb_cards(card.GetServerData());
   }
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
@@ -224,7 +225,7 @@ void TienlenTable::SetPendingBomb(Tienlen::TurnResultToC& result) {
   info.set_multi(pendingBomb_.priceInStakes);
 }
 
-int64_t TienlenTable::GoldAfterBombs(int seat) const {
+int64_t TienlenTable::GoldAfterBombDebts(int seat) const {
   int64_t gold = room_.seats[seat]->player.gold;
   for (const Debt& bomb : bombDebts_) {
     if (bomb.toSeat == seat) gold += bomb.amount;
@@ -236,7 +237,7 @@ int64_t TienlenTable::GoldAfterBombs(int seat) const {
 void TienlenTable::AddPendingBombToDebts(Tienlen::TurnResultToC& result) {
   if (!pendingBomb_.priceInStakes) return;
   const int64_t price = room_.stake * pendingBomb_.priceInStakes;
-  const int64_t payable = std::min(GoldAfterBombs(pendingBomb_.payerSeat), price);
+  const int64_t payable = std::min(GoldAfterBombDebts(pendingBomb_.payerSeat), price);
   bombDebts_.push_back(DebtLimitedByWinnerGold(pendingBomb_.payerSeat, pendingBomb_.throwerSeat, payable, bombDebts_));
   Tienlen::BombInfo& info = *result.mutable_bomb_info();
   info.set_bomb_sate(int(BombState::Fire));
@@ -259,7 +260,7 @@ std::vector<int> TienlenTable::RankSeats() const {
   std::vector<int> ranked;
   for (int rank = 1; rank <= SeatCount(); ++rank) {
     for (int seat = 0; seat < SeatCount(); ++seat) {
-      if (IsInHand(seat) && hands_[seat].rank == rank) ranked.push_back(seat);
+      if (IsInHand(seat) && hands_[seat].finishingRank == rank) ranked.push_back(seat);
     }
   }
   const auto playersWithoutCards = static_cast<long>(ranked.size());
@@ -292,7 +293,7 @@ std::vector<Tienlen::PenaltyInfo> TienlenTable::PenaltiesOf(int seat) const {
   const int addition = IsForTwo() ? 1 : 0;
   for (auto& set : FindPenaltySets(hand)) add(set, PenaltyInStakes(set) + addition);
   const CardData threeOfSpades(threeOfSpadesNumber);
-  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, hiddenPenaltyCode);
+  if (IsForTwo() && std::ranges::count(hand, threeOfSpades)) add({threeOfSpades}, 2, hiddenCardsPenaltyCode);
   return penalties;
 }
 
@@ -304,17 +305,17 @@ bool TienlenTable::IsHandMissionDone(int winnerSeat) const {
 void TienlenTable::SettleHand() {
   const std::vector<int> rankedSeats = RankSeats();
   const int players = static_cast<int>(rankedSeats.size());
-  Tienlen::GameResultToC result = ToGameResult(rankedSeats);
+  Tienlen::GameResultToC result = ToGameResultWithoutGold(rankedSeats);
   auto& infos = *result.mutable_game_result_infos();
   std::vector<Debt> debts;
   for (int i = 1; i < players; ++i) {
     const int64_t owedStakes = StakesOwed(infos[0], infos[i], players, Type(), MissionMultiple(handMission_));
     // A player who has played all cards pays the one who finished before them. The others pay the winner.
-    const int receiver = hands_[rankedSeats[i]].rank ? i - 1 : 0;
+    const int receiver = hands_[rankedSeats[i]].finishingRank ? i - 1 : 0;
     const int64_t owedGold = room_.stake * owedStakes;
     debts.push_back(DebtLimitedByWinnerGold(rankedSeats[i], rankedSeats[receiver], owedGold, bombDebts_));
   }
-  std::vector<ReachedGoal> goals = reachedGoals_;
+  std::vector<ReachedMissionGoal> goals = reachedGoals_;
   goals.push_back({rankedSeats[0], MissionGoal::TienlenFirstPlace});
   const std::vector<int64_t> won = PayAndRecordHand(debts, goals, bombDebts_);
   for (auto& info : infos) {
@@ -331,7 +332,7 @@ void TienlenTable::SettleHand() {
   EndHand(5);
 }
 
-Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& rankedSeats) const {
+Tienlen::GameResultToC TienlenTable::ToGameResultWithoutGold(const std::vector<int>& rankedSeats) const {
   Tienlen::GameResultToC result;
   result.set_boss_seat_index(rankedSeats.front());
   for (size_t i = 0; i < rankedSeats.size(); ++i) {
@@ -354,7 +355,7 @@ Tienlen::GameResultToC TienlenTable::ToGameResult(const std::vector<int>& ranked
 }
 
 void TienlenTable::ResetHand() {
-  state_ = State::Waiting;
+  state_ = State::WaitingForHand;
   hands_.assign(SeatCount(), {});
   cardsToBeat_.clear();
   turnSeat_ = -1;

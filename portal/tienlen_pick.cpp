@@ -7,17 +7,17 @@ constexpr double leaderPickSeconds = 10;
 
 void TienlenTable::StartLeaderPick() {
   state_ = State::LeaderPick;
-  phaseStartedAt_ = server_.Now();
+  shownPhaseStartedAt_ = server_.Now();
   const std::vector<int> deck = ShuffledDeck();
   const int count = IsForTwo() ? 6 : 10;  // as many as clients can show
   pickableCards_.assign(deck.begin(), deck.begin() + count);
-  pickerSeats_.assign(count, -1);
+  pickerSeatByCardIndex_.assign(count, -1);
   TellAll(ToLeaderPickInfo());
-  ScheduleStep(leaderPickSeconds, [this] { EndLeaderPick(); });
+  SetNextStep(leaderPickSeconds, [this] { EndLeaderPick(); });
   for (int seat : SeatsInHand()) {
     if (!room_.seats[seat]->IsBot()) continue;
-    RunAfter(BotThinkingSeconds(1, 3), [this, seat] {
-      const auto freeCard = std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin();
+    RunAfter(RandomBotThinkingSeconds(1, 3), [this, seat] {
+      const auto freeCard = std::ranges::find(pickerSeatByCardIndex_, -1) - pickerSeatByCardIndex_.begin();
       if (state_ == State::LeaderPick) TryLeaderPick(seat, static_cast<int>(freeCard));
     });
   }
@@ -28,8 +28,8 @@ Tienlen::SelectTurnCardToC TienlenTable::ToLeaderPickInfo() const {
   for (int i = 0; i < int(pickableCards_.size()); ++i) {
     auto& card = *message.add_suncardinfos();
     card.set_card_index(i);
-    card.set_card(pickerSeats_[i] < 0 ? -1 : pickableCards_[i]);
-    card.set_select_seat_index(pickerSeats_[i]);
+    card.set_card(pickerSeatByCardIndex_[i] < 0 ? -1 : pickableCards_[i]);
+    card.set_select_seat_index(pickerSeatByCardIndex_[i]);
   }
   message.set_max_select_timer_count(int(leaderPickSeconds));
   for (int seat : SeatsInHand()) message.add_seat_indexes(seat);
@@ -43,45 +43,47 @@ void TienlenTable::ApplyAndSendLeaderPick(int seat, int cardIndex) {
   info.set_card_index(cardIndex);
   info.set_card(pickableCards_[cardIndex]);
   info.set_select_seat_index(seat);
-  pickerSeats_[cardIndex] = seat;
+  pickerSeatByCardIndex_[cardIndex] = seat;
   TellAll(message);
 }
 
 void TienlenTable::TryLeaderPick(int seat, int cardIndex) {
   if (state_ != State::LeaderPick || !IsInHand(seat) || cardIndex < 0 || cardIndex >= int(pickableCards_.size()))
     return;
-  if (std::ranges::count(pickerSeats_, seat)) return;  // the player has picked a card already
-  if (pickerSeats_[cardIndex] >= 0) {                  // another player has picked this one
+  if (std::ranges::count(pickerSeatByCardIndex_, seat)) return;  // the player has picked a card already
+  if (pickerSeatByCardIndex_[cardIndex] >= 0) {                  // another player has picked this one
     Tienlen::SelectCardToC refusal;
     refusal.set_ret_code(Tienlen::SelectCardToC::RET_FAIL);
     return TellOne(seat, refusal);
   }
   ApplyAndSendLeaderPick(seat, cardIndex);
-  const auto picks = std::ranges::count_if(pickerSeats_, [](int pickerSeat) { return pickerSeat >= 0; });
-  if (picks == CountPlayersWithCards()) ScheduleStep(1, [this] { EndLeaderPick(); });
+  const auto picks = std::ranges::count_if(pickerSeatByCardIndex_, [](int pickerSeat) { return pickerSeat >= 0; });
+  // Before the deal, CountPlayersWithCards counts all players in the hand.
+  if (picks == CountPlayersWithCards()) SetNextStep(1, [this] { EndLeaderPick(); });
 }
 
 void TienlenTable::EndLeaderPick() {
   for (int seat : SeatsInHand()) {  // picks for players who have not done so in time
-    if (std::ranges::count(pickerSeats_, seat)) continue;
-    ApplyAndSendLeaderPick(seat, static_cast<int>(std::ranges::find(pickerSeats_, -1) - pickerSeats_.begin()));
+    if (std::ranges::count(pickerSeatByCardIndex_, seat)) continue;
+    ApplyAndSendLeaderPick(
+        seat, static_cast<int>(std::ranges::find(pickerSeatByCardIndex_, -1) - pickerSeatByCardIndex_.begin()));
   }
   Tienlen::SelectTurnCardResultToC result;
   int best = -1;
   for (int i = 0; i < int(pickableCards_.size()); ++i) {
-    if (pickerSeats_[i] < 0) continue;
+    if (pickerSeatByCardIndex_[i] < 0) continue;
     auto& card = *result.add_selectsuncardinfos();
     card.set_card_index(i);
     card.set_card(pickableCards_[i]);
-    card.set_select_seat_index(pickerSeats_[i]);
+    card.set_select_seat_index(pickerSeatByCardIndex_[i]);
     if (best < 0 || SortTienlenCard(CardData(pickableCards_[best]), CardData(pickableCards_[i]))) best = i;
   }
-  const int leader = pickerSeats_[best];
+  const int leader = pickerSeatByCardIndex_[best];
   room_.bossSeat = leader;
   result.set_boss_seat_index(leader);
   TellAll(result);
-  state_ = State::LeaderPicked;  // players who return now can't pick any more
-  ScheduleStep(dealSeconds, [this, leader] { DealCards(leader); });
+  state_ = State::ShowingLeader;  // players who return now can't pick any more
+  SetNextStep(dealAnimationSeconds, [this, leader] { DealCards(leader); });
 }
 
 }  // namespace plazio

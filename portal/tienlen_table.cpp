@@ -13,7 +13,7 @@ static TableRegistration<TienlenTable> RegisterTables(TableKind kind) {
 const auto tienlenRegistration = RegisterTables({.game = Common::TIENLEN}),
            tienlenForTwoRegistration = RegisterTables({.game = Common::TIENLEN_1_1, .maxPlayers = 2, .roomTypes = {3}});
 
-void TienlenTable::AnnouncePlayer(int seat) {
+void TienlenTable::AnnounceNewPlayer(int seat) {
   Tienlen::AddRoomPlayerInfoToC notice;
   hands_[seat] = {};
   if (lastWinnerSeat_ == seat) lastWinnerSeat_ = -1;  // the winner has left; this is a new player
@@ -28,10 +28,10 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
   info.set_max_player_count(SeatCount());
   info.set_mission_seat_index(missionCompleterSeat_);
   if (handMission_ != MissionType::None) *info.mutable_mission_info() = ToHandMissionInfo();
-  if (state_ == State::Waiting) {
+  if (state_ == State::WaitingForHand) {
     info.set_room_state(Tienlen::ROOM_STATE_WAITING);
   } else {
-    const bool isPicking = state_ == State::LeaderPick || state_ == State::LeaderPicked;
+    const bool isPicking = state_ == State::LeaderPick || state_ == State::ShowingLeader;
     info.set_room_state(isPicking ? Tienlen::ROOM_STATE_SUN_SELECT : Tienlen::ROOM_STATE_THROW_CARD);
   }
   info.set_current_turn_index(state_ == State::Turn ? turnSeat_ : -1);
@@ -43,11 +43,11 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
     const Hand& hand = hands_[seat];
     auto& player = *reply.add_room_player_infos();
     FillPlayerInfo(player, seat);
-    player.set_game_money(GoldAfterBombs(seat));
+    player.set_game_money(GoldAfterBombDebts(seat));
     player.set_is_pass(hand.hasPassed);
-    player.set_rank(hand.rank);
+    player.set_rank(hand.finishingRank);
     for (const CardData& card : hand.cards) player.add_hand_cards(seat == ownSeat ? card.GetServerData() : -1);
-    for (const CardData& card : hand.cardsBeatenByBombs) {
+    for (const CardData& card : hand.ownCardsBeatenByBombs) {
       player.add_my_bomb_cards(card.GetServerData());
       info.add_bomb_cards(card.GetServerData());
     }
@@ -58,7 +58,7 @@ Tienlen::RoomInfoReply TienlenTable::ToRoomInfo(int ownSeat) const {
 
 void TienlenTable::SendCurrentStep(int seat) {
   if (state_ == State::Turn) return TellOne(seat, ToTurnNotice());
-  if (state_ != State::LeaderPick && state_ != State::LeaderPicked) return;
+  if (state_ != State::LeaderPick && state_ != State::ShowingLeader) return;
   Tienlen::SelectTurnCardToC pick = ToLeaderPickInfo();
   pick.set_timer_count(std::max(1, pick.timer_count()));  // for clients, 0 is the start of a new pick
   TellOne(seat, pick);

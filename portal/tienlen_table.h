@@ -11,26 +11,26 @@ class TienlenTable : public Table {
  public:
   TienlenTable(Rooms& rooms, Room& room) : Table(rooms, room), hands_(SeatCount()) {}
 
-  void AnnouncePlayer(int seat) override;  // also clears what the seat's previous player has left in `hands_`
-  void ReplyWithRoom(int seat) override { Reply(ToRoomInfo(seat)); }
+  void AnnounceNewPlayer(int seat) override;  // also clears what the seat's previous player has left in `hands_`
+  void ReplyWithRoomAndHand(int seat) override { Reply(ToRoomInfo(seat)); }
   void SendCurrentStep(int seat) override;
   void StartHand() override;
   void TellTurn() override { TellAll(ToTurnNotice()); }
-  void OnTurnTimeout() override { PassOrPlayLowest(); }
+  void OnTurnTimeout() override { PassOrLeadLowestCard(); }
 
   Tienlen::RoomInfoReply ToRoomInfo(int ownSeat) const;  // as the player at this seat may see it
   template <class M> void HandleLeaderPick(int seat, const M& pick) { TryLeaderPick(seat, pick.card_index()); }
-  void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);
+  void ThrowCards(int seat, const Tienlen::ThrowCardToS& thrown);  // without cards, calls PassOrLeadLowestCard
   void ReturnToRoundWithFourPairs(int seat, const Tienlen::ResumedGameToS&);
 
  private:
   // How long clients show the deal. Before the first deal, they show for the same time who leads.
-  static constexpr double dealSeconds = 4;
+  static constexpr double dealAnimationSeconds = 4;
 
   enum class State {
-    Waiting,       // for the next hand
-    LeaderPick,    // players pick cards to decide who leads
-    LeaderPicked,  // clients show who leads
+    WaitingForHand,
+    LeaderPick,     // players pick cards to decide who leads
+    ShowingLeader,  // clients show who leads
     Dealing,
     Turn,
     Animating,  // clients show the last play
@@ -38,8 +38,8 @@ class TienlenTable : public Table {
   struct Hand {
     std::vector<CardData> cards;
     bool hasPassed = false;
-    int rank = 0;  // 1 for the first player who has played all cards; 0 for players with cards
-    std::vector<CardData> cardsBeatenByBombs;  // this player's, in this round
+    int finishingRank = 0;  // 1 for the first player who has played all cards; 0 for players with cards
+    std::vector<CardData> ownCardsBeatenByBombs;  // in this round
   };
   // A bomb, such as four of a kind, beats twos or another bomb. Only the last bomb of a round is paid. When the round
   // ends, the player whose cards it has beaten owes the price to the player who has thrown it.
@@ -56,12 +56,12 @@ class TienlenTable : public Table {
   Tienlen::SelectTurnCardToC ToLeaderPickInfo() const;
   void DealCards(int leaderSeat);  // -1 if the player with the lowest card leads
   void TellDeal();
-  void SetOutrightWinner();
+  void SetOutrightWinnerIfAny();
   void StartTurn(int seat);
   Tienlen::MissionInfo ToHandMissionInfo() const;
   Tienlen::NoticeTurnToC ToTurnNotice() const;
   void PlayOrPass(std::vector<CardData> cards);  // the player on turn passes if there are no cards
-  void PassOrPlayLowest();  // plays the lowest card if the player leads the round and so can't pass
+  void PassOrLeadLowestCard();  // plays the lowest card if the player leads the round and so can't pass
   // Moves the cards from the player on turn to the table, and describes this in `result`. Also handles a bomb or a
   // completed mission, and ranks a player who has no cards left.
   void ApplyPlay(const std::vector<CardData>& cards, Tienlen::TurnResultToC& result);
@@ -72,8 +72,8 @@ class TienlenTable : public Table {
   // Called when a round ends. Moves the pending bomb, if there is one, to bombDebts_, and describes the payment in
   // `result`.
   void AddPendingBombToDebts(Tienlen::TurnResultToC& result);
-  int64_t GoldAfterBombs(int seat) const;  // the player's gold as if the bombs of this hand were paid already
-  bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].rank; }
+  int64_t GoldAfterBombDebts(int seat) const;  // the player's gold as if the bombs of this hand were paid already
+  bool HasCards(int seat) const { return IsInHand(seat) && !hands_[seat].finishingRank; }
   // In the running round. False for the last player who has played cards, because theirs are the cards to beat.
   bool CanTakeNextTurn(int seat) const { return HasCards(seat) && !hands_[seat].hasPassed && seat != lastPlaySeat_; }
   int CountPlayersWithCards() const;
@@ -81,12 +81,12 @@ class TienlenTable : public Table {
   TienlenRoomType Type() const { return static_cast<TienlenRoomType>(room_.type); }
   void SettleHand();
   void ResetHand();
-  Tienlen::GameResultToC ToGameResult(const std::vector<int>& rankedSeats) const;  // without the gold
-  std::vector<int> RankSeats() const;                                              // the winner first
+  Tienlen::GameResultToC ToGameResultWithoutGold(const std::vector<int>& rankedSeats) const;
+  std::vector<int> RankSeats() const;  // the winner first
   std::vector<Tienlen::PenaltyInfo> PenaltiesOf(int seat) const;
   bool IsHandMissionDone(int winnerSeat) const;
 
-  State state_ = State::Waiting;
+  State state_ = State::WaitingForHand;
   std::vector<Hand> hands_;            // by seat
   std::vector<CardData> cardsToBeat_;  // in ascending order
   int turnSeat_ = -1;
@@ -100,11 +100,11 @@ class TienlenTable : public Table {
   // The last player who has completed handMission_. Only the winner is paid for it.
   int missionCompleterSeat_ = -1;
   Bomb pendingBomb_;
-  std::vector<Debt> bombDebts_;             // paid at the end of the hand
-  std::vector<ReachedGoal> reachedGoals_;   // in the running hand, for the missions that the lobby shows
-  std::optional<OutrightWin> outrightWin_;  // of `lastWinnerSeat_`, with the cards that were dealt
-  std::vector<int> pickableCards_;          // the cards from which players pick
-  std::vector<int> pickerSeats_;  // for each of pickableCards_: the seat of the player who has picked it, or -1
+  std::vector<Debt> bombDebts_;                   // paid at the end of the hand
+  std::vector<ReachedMissionGoal> reachedGoals_;  // in the running hand, for the missions that the lobby shows
+  std::optional<OutrightWin> outrightWin_;        // of `lastWinnerSeat_`, with the cards that were dealt
+  std::vector<int> pickableCards_;                // the cards from which players pick
+  std::vector<int> pickerSeatByCardIndex_;        // for each of pickableCards_; -1 if nobody has picked the card
 };
 
 }  // namespace plazio

@@ -8,15 +8,15 @@ using TienlenHandTest = TableTest;
 
 TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
   for (int type = 0; type < 3; ++type) {
-    portal.SetGold(minh, 100000);
-    portal.SetGold(lan, 100000);
+    portal.SetGoldSilently(minh, 100000);
+    portal.SetGoldSilently(lan, 100000);
     TienlenGambler one(*this, minh, "phone"), two(*this, lan, "tablet");
     one.EnterChannel();
     two.EnterChannel();
     one.CreateRoom(MakeJoinInfo(500, type));
-    one.OpenTableAndGetReady();
+    one.SendTableOpenedAndReady();
     two.JoinRoom(one.RoomId());
-    two.OpenTableAndGetReady();
+    two.SendTableOpenedAndReady();
     for (size_t hands = 1; hands <= 4; ++hands) {
       ASSERT_TRUE(RunUntil([&] { return one.results.size() == hands && two.results.size() == hands; })) << type;
       int64_t sum = 0;
@@ -33,7 +33,7 @@ TEST_F(TienlenHandTest, HandsOfAllTypesKeepTheSumOfGold) {
     one.user->Send(Common::ExitRoomToS());
     two.user->Send(Common::ExitRoomToS());
     EXPECT_TRUE(RunUntil([&] {
-      return !portal.server.SessionOf(minh)->location.roomNo && !portal.server.SessionOf(lan)->location.roomNo;
+      return !portal.server.FindSession(minh)->location.roomNo && !portal.server.FindSession(lan)->location.roomNo;
     }));
   }
 }
@@ -61,7 +61,7 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
   player.user->AddListener<Tienlen::SelectTurnCardResultToC>(
       [&](auto&, auto result) { leader = result.boss_seat_index(); });
   player.CreateRoom(MakeJoinInfo(100, 0));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return leader >= 0; }));
   EXPECT_EQ(hiddenCards, 10);
   EXPECT_TRUE(isRefused);
@@ -72,15 +72,16 @@ TEST_F(TienlenHandTest, TheHighestPickedCardLeadsTheFirstHand) {
 // Cards 0 to 12 are the hearts, beginning with the ace. Diamonds, clubs and spades follow.
 TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
   TienlenGambler player(*this, minh, "phone");
-  player.isIdle = true;
+  player.isPlayedByTest = true;
   int turnNotices = 0;
   player.user->AddListener<Tienlen::NoticeTurnToC>(
       [&](auto&, auto turn) { turnNotices += turn.turn_seat_index() == player.seat; });
   player.EnterChannel();
-  portal.AddPresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
+  portal.QueuePresetDeal({{2, 15, 30}, {3, 44}}, 0);  // two threes and a five; a four and a six
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return turnNotices == 1; }));
+  // The server refuses each of these plays, and sends the turn notice again.
   const std::initializer_list<int> wrong[] = {{99}, {-1}, {2, 2}, {2, 30}, {44}, {2, 15, 30}};
   for (auto& cards : wrong) {
     const int before = turnNotices;
@@ -99,15 +100,15 @@ TEST_F(TienlenHandTest, OnlyAllowedCardsCanBePlayed) {
 
 TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
   TienlenGambler player(*this, minh, "phone");
-  player.isIdle = true;
+  player.isPlayedByTest = true;
   std::string turns;  // the seat of each turn, and "!" when the player returns to the round
   player.user->AddListener<Tienlen::NoticeTurnToC>(
       [&](auto&, auto turn) { turns += std::to_string(turn.turn_seat_index()); });
   player.user->AddListener<Tienlen::ResumedGameToC>([&](auto&, auto) { turns += '!'; });
   player.EnterChannel();
-  portal.AddPresetDeal({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
+  portal.QueuePresetDeal({{2, 15, 3, 16, 4, 17, 5, 18, 6}, {7, 9, 11, 21}, {8, 10, 12, 22}}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Winner), 3));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return turns == "0"; }));
   player.ThrowCards({6});
   ASSERT_TRUE(RunUntil([&] { return turns == "0120"; }));
@@ -120,13 +121,17 @@ TEST_F(TienlenHandTest, APlayerWhoPassedMayReturnWithFourConsecutivePairs) {
 // ---- what players pay for a hand -------------------------------------------------------------------
 struct PriceTest : TableTest {
   // Two players play the given cards in turn. Returns the missions and bombs that the server has reported, and then
-  // what the first player has won, in stakes: "mission 0, fired x2 on 1, 5".
-  std::string PlayHand(Common::GameType game, TienlenRoomType type, std::vector<std::vector<int>> hands,
-                       std::vector<std::initializer_list<int>> plays, MissionType mission = MissionType::None) {
+  // what the first player has won, in stakes. Example: "mission 0, set x2 on 1, fired x2 on 1, 5".
+  // "mission 0": the player at seat 0 has completed the mission.
+  // "set x2 on 1": a bomb was thrown. The player at seat 1 will owe two stakes if no other bomb beats it.
+  // "fired x2 on 1": the round has ended, and the player at seat 1 owes the two stakes.
+  std::string PlayHandAndReport(Common::GameType game, TienlenRoomType type, std::vector<std::vector<int>> hands,
+                                std::vector<std::initializer_list<int>> plays,
+                                MissionType mission = MissionType::None) {
     TienlenGambler one(*this, minh, "phone", game), two(*this, lan, "tablet", game);
-    portal.SetGold(minh, 100000);
-    portal.SetGold(lan, 100000);
-    one.isIdle = two.isIdle = true;
+    portal.SetGoldSilently(minh, 100000);
+    portal.SetGoldSilently(lan, 100000);
+    one.isPlayedByTest = two.isPlayedByTest = true;
     std::string report;
     one.user->AddListener<Tienlen::TurnResultToC>([&](auto&, auto result) {
       if (result.mission_completer() >= 0) report += "mission " + std::to_string(result.mission_completer()) + ", ";
@@ -142,11 +147,11 @@ struct PriceTest : TableTest {
     });
     one.EnterChannel();
     two.EnterChannel();
-    portal.AddPresetDeal(hands, 0, ParseToInt(mission));
+    portal.QueuePresetDeal(hands, 0, ParseToInt(mission));
     one.CreateRoom(MakeJoinInfo(100, int(type), 2));
     two.JoinRoom(one.RoomId());
-    one.OpenTableAndGetReady();
-    two.OpenTableAndGetReady();
+    one.SendTableOpenedAndReady();
+    two.SendTableOpenedAndReady();
     for (auto& cards : plays) {
       TienlenGambler* player = nullptr;
       EXPECT_TRUE(RunUntil([&] {
@@ -158,7 +163,7 @@ struct PriceTest : TableTest {
       if (player) player->ThrowCards(cards);
       one.turnSeat = two.turnSeat = -1;
     }
-    EXPECT_TRUE(RunUntil([&] { return one.finishedHands == 1; })) << report;
+    EXPECT_TRUE(RunUntil([&] { return one.receivedHandResults == 1; })) << report;
     const auto won = portal.server.accounts.Find(minh)->gold - 100000;
     EXPECT_EQ(portal.server.accounts.Find(lan)->gold, 100000 - won);
     for (TienlenGambler* player : {&one, &two}) player->user->Send(Common::ExitRoomToS());
@@ -171,28 +176,33 @@ struct PriceTest : TableTest {
 // Cards 0 to 12 are the hearts, beginning with the ace. Diamonds, clubs and spades follow.
 TEST_F(PriceTest, ABombCostsExtraAndTheLastBomberIsPaidForAll) {
   // Four fours bomb a red two, and four fives bomb the fours: 2 + 4 stakes for the bombs, and 1 for the hand.
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
-                     {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{1, 4, 17, 30, 43, 5}, {3, 16, 29, 42, 6, 7}},
+                              {{1}, {3, 16, 29, 42}, {4, 17, 30, 43}, {}, {5}}),
             "set x2 on 0, set x6 on 1, fired x6 on 1, 7");
   // The bomb also ends the hand, so it is paid at once. A black two that is left over costs one more.
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{40, 27, 8}, {3, 16, 29, 42}}, {{40}, {3, 16, 29, 42}}),
             "fired x1 on 0, -3");
 }
 
 TEST_F(PriceTest, RemainingCardsAndMissionsChangeThePrice) {
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2, 15}, {3, 4}}, {{2, 15}}, MissionType::OnePair), "mission 0, 2");
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 5}}, {{2}}), "3");  // one stake for each remaining card
-  // The price doubles for the lowest card, for a two and for the mission.
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 41, 40}}, {{2}}, MissionType::Win), "32");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2}, {3, 1, 14}}, {{2}}), "5");  // two red twos
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2, 15}, {3, 4}}, {{2, 15}}, MissionType::OnePair),
+            "mission 0, 2");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 5}}, {{2}}),
+            "3");  // one stake for each remaining card
+  // The loser has four cards left, among them the lowest card and a two. Each of these two doubles the price, and so
+  // does the winner's mission.
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, {3, 4, 41, 40}}, {{2}}, MissionType::Win), "32");
+  // The loser has played no card. A table for two doubles the price of the 13 cards: 13 * 2. Other tables add a penalty
+  // of two stakes: 1 + 2.
   const std::vector<int> unplayedHand{3, 4, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, unplayedHand}, {{2}}), "26");
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2}, unplayedHand}, {{2}}), "3");
-  // The loser has played no card, and has two red twos. A table for two multiplies the penalties: 13 * 2 * 5. Other
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, unplayedHand}, {{2}}), "26");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2}, unplayedHand}, {{2}}), "3");
+  // The loser also has two red twos. A table for two multiplies the penalties: 13 * 2 * 5. Other
   // tables add them: 1 + 2 + 4.
   const std::vector<int> unplayedWithTwos{1, 14, 5, 6, 7, 8, 16, 20, 22, 24, 29, 33, 35};
-  EXPECT_EQ(PlayHand(Common::TIENLEN_1_1, Duel, {{2}, unplayedWithTwos}, {{2}}), "130");
-  EXPECT_EQ(PlayHand(Common::TIENLEN, Winner, {{2}, unplayedWithTwos}, {{2}}), "7");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN_1_1, Duel, {{2}, unplayedWithTwos}, {{2}}), "130");
+  EXPECT_EQ(PlayHandAndReport(Common::TIENLEN, Winner, {{2}, unplayedWithTwos}, {{2}}), "7");
 }
 
 TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
@@ -205,9 +215,9 @@ TEST_F(PriceTest, FourPlayersPayWhatTheHelpShows) {
   for (const auto& [type, secondHand, changeInStakes] : cases) {
     player.EnterChannel();
     player.results.clear();
-    portal.AddPresetDeal({{2}, secondHand, {4}, {5}}, 0);
+    portal.QueuePresetDeal({{2}, secondHand, {4}, {5}}, 0);
     player.CreateRoom(MakeJoinInfo(100, int(type)));
-    player.OpenTableAndGetReady();
+    player.SendTableOpenedAndReady();
     ASSERT_TRUE(RunUntil([&] { return !player.results.empty(); }));
     std::vector<int64_t> won;
     for (auto& info : player.results[0].game_result_infos()) won.push_back(info.change_money() / 100);
@@ -222,13 +232,13 @@ TEST_F(PriceTest, SomeHandsWinOutright) {
   const std::vector<int> dragon{2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 0, 1},
       runOfTwelve{15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 13, 26};
   for (auto [game, type] : {std::pair{Common::TIENLEN, Point}, std::pair{Common::TIENLEN_1_1, Duel}}) {
-    EXPECT_EQ(PlayHand(game, type, {runOfTwelve, dragon}, {}), "-26");
+    EXPECT_EQ(PlayHandAndReport(game, type, {runOfTwelve, dragon}, {}), "-26");
   }
   TienlenGambler player(*this, minh, "phone");
   player.EnterChannel();
-  portal.AddPresetDeal({dragon, runOfTwelve}, 0);
+  portal.QueuePresetDeal({dragon, runOfTwelve}, 0);
   player.CreateRoom(MakeJoinInfo(100, int(Point), 2));
-  player.OpenTableAndGetReady();
+  player.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !player.hand.empty(); }));
   const auto table = player.Ask<Tienlen::RoomInfoReply>(Tienlen::RoomInfoRequest());
   for (auto& seat : table.room_player_infos()) EXPECT_EQ(seat.rank(), 0) << "no player has a rank before the result";

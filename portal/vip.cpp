@@ -7,11 +7,11 @@ namespace plazio {
 
 namespace {
 
-constexpr int64_t vipLevelMilliseconds = 90 * dayMilliseconds;
+constexpr int64_t vipLevelDurationMilliseconds = 90 * dayMilliseconds;
 // Each array is indexed by level.
 constexpr int64_t minVipPoints[] = {0, 1'000, 5'000, 20'000};
-constexpr int64_t vipLevelGifts[] = {0, 500'000, 2'000'000, 10'000'000};  // gold, once when the level is reached
-// dailyGold, loginBonus, videoBonus and extraSafeCapacity
+constexpr int64_t goldForReachingVipLevel[] = {0, 500'000, 2'000'000, 10'000'000};
+// dailyGold, extraGoldPerLoginBonus, extraGoldPerVideo and extraSafeCapacity
 constexpr VipBenefits vipBenefits[] = {{},
                                        {100'000, 50'000, 20'000, 5'000'000},
                                        {250'000, 100'000, 50'000, 20'000'000},
@@ -40,11 +40,11 @@ void SaveVip(Server& server, const Vip& vip) {
 // sends nothing.
 void NotifyIfVipLevelChanged(Server& server, int64_t account) {
   Vip vip = LoadVip(server, account);
-  if (vip.announcedLevel == vip.level || !server.SessionOf(account)) return;
+  if (vip.announcedLevel == vip.level || !server.FindSession(account)) return;
   if (vip.level > vip.announcedLevel) {
     Common::UpGradeVipReply notice;
     notice.set_new_vip_level(vip.level);
-    notice.set_bonusgold(vipLevelGifts[vip.level]);
+    notice.set_bonusgold(goldForReachingVipLevel[vip.level]);
     server.Push(account, notice);
   } else {
     Common::DownGradeVipReply notice;
@@ -57,19 +57,20 @@ void NotifyIfVipLevelChanged(Server& server, int64_t account) {
 
 // Called when the player enters the lobby. Lowers a level that has expired, notifies the player of a new level, and
 // pays the gold of the day.
-void UpdateVipAndPayDailyGold(Call& call) {
+void LowerExpiredVipLevelAndPayDailyGold(Call& call) {
   Server& server = call.server;
   Vip vip = LoadVip(server, call.connection.account);
   // After 90 days, the level drops by one. The player keeps the points that the lower level needs.
   if (vip.level && vip.levelEndsAt <= UnixMilliseconds(server)) {
     --vip.level;
     vip.points = minVipPoints[vip.level];
-    vip.levelEndsAt = vip.level ? UnixMilliseconds(server) + vipLevelMilliseconds : 0;
+    vip.levelEndsAt = vip.level ? UnixMilliseconds(server) + vipLevelDurationMilliseconds : 0;
     SaveVip(server, vip);
   }
   NotifyIfVipLevelChanged(server, vip.account);
   vip = LoadVip(server, vip.account);
-  if (!server.options.hasDailyGoldAndPopups || !vip.level || LoadDailyRewardUsage(server, vip.account, "vip").times)
+  if (!server.options.hasDailyGoldAndPopups || !vip.level ||
+      LoadDailyRewardUsage(server, vip.account, "vip").timesToday)
     return;
   server.database.InTransaction([&] {
     SaveDailyRewardUsage(server, vip.account, "vip", {1});
@@ -96,8 +97,8 @@ Common::UserVipInfoReply ToVipInfo(Server& server, const Vip& vip) {
   info.set_remain_minute(millisecondsLeft % 3'600'000 / 60'000);
   const VipBenefits& benefits = vipBenefits[vip.level];
   const std::pair<const char*, int64_t> rows[] = {{"daily gold", benefits.dailyGold},
-                                                  {"login", benefits.loginBonus},
-                                                  {"video", benefits.videoBonus},
+                                                  {"login", benefits.extraGoldPerLoginBonus},
+                                                  {"video", benefits.extraGoldPerVideo},
                                                   {"safe", benefits.extraSafeCapacity}};
   for (auto [name, value] : rows) {
     auto& row = *info.add_vipeventlevel();
@@ -130,7 +131,7 @@ const ServiceRegistration vipService([](Server& server) {
     }
     call.Reply(reply);
   });
-  server.onLobbyEntered.push_back(UpdateVipAndPayDailyGold);
+  server.onAppOrLobbyEntered.push_back(LowerExpiredVipLevelAndPayDailyGold);
 });
 
 }  // namespace
@@ -143,11 +144,11 @@ void AddVipPointsAndRaiseLevel(Server& server, int64_t account, int64_t points) 
   vip.points += points;
   while (vip.level < maxVipLevel && vip.points >= minVipPoints[vip.level + 1]) {
     ++vip.level;
-    vip.levelEndsAt = UnixMilliseconds(server) + vipLevelMilliseconds;
-    GrantGoldSilently(server, account, vipLevelGifts[vip.level], "new vip grade");
+    vip.levelEndsAt = UnixMilliseconds(server) + vipLevelDurationMilliseconds;
+    GrantGoldSilently(server, account, goldForReachingVipLevel[vip.level], "new vip grade");
   }
   SaveVip(server, vip);
-  // After the caller's transaction, because that may still fail.
+  // Notifies the player only after the caller's transaction, because the transaction may still fail.
   server.RunAfter(0, [&server, account] { NotifyIfVipLevelChanged(server, account); });
 }
 

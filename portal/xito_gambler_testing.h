@@ -9,25 +9,25 @@ namespace plazio {
 
 class XitoGambler : public Gambler {
  public:
-  XitoGambler(PortalTest& test, int64_t account, const std::string& runId)
-      : Gambler(test, account, runId, Common::XITO), random_(static_cast<unsigned>(account)) {
+  XitoGambler(PortalTest& test, int64_t account, const std::string& appRunId)
+      : Gambler(test, account, appRunId, Common::XITO), random_(static_cast<unsigned>(account)) {
     user->AddListener<Xito::RoomInfoReply>(
-        [this](auto&, Xito::RoomInfoReply info) { clientState_ = ToClientState(info); });
+        [this](auto&, Xito::RoomInfoReply info) { clientHandState_ = UpdateRulesAndReadHand(info); });
     user->AddListener<Xito::StartGameToC>([this](auto&, Xito::StartGameToC start) {
-      clientState_ = {.pot = start.pot_money(), .bossSeat = start.boss_seat_index()};
-      for (auto& info : start.start_infos()) clientState_.seats[info.seat_index()].gold = info.game_money();
+      clientHandState_ = {.pot = start.pot_money(), .bossSeat = start.boss_seat_index()};
+      for (auto& info : start.start_infos()) clientHandState_.seats[info.seat_index()].gold = info.game_money();
     });
     user->AddListener<Xito::OpenCardToC>([this](auto&, Xito::OpenCardToC open) {
       if (open.cards().empty()) return;  // the player has chosen already
       offeredCards = CardData::ConvertCardList(open.cards());
-      if (!isIdle) ChooseCards();
+      if (!isPlayedByTest) ChooseAndSendCards();
     });
     user->AddListener<Xito::SelectCardToC>(
         [this](auto&, Xito::SelectCardToC choice) { refusedSelections += choice.ret_code() != Xito::RET_OK; });
     user->AddListener<Xito::OpenCardResultToC>([this](auto&, Xito::OpenCardResultToC result) {
-      clientState_.bossSeat = result.boss_seat_index();
+      clientHandState_.bossSeat = result.boss_seat_index();
       for (auto& info : result.open_card_infos()) {
-        auto& cards = clientState_.seats[info.seat_index()].cards;
+        auto& cards = clientHandState_.seats[info.seat_index()].cards;
         // The cards are in the right order already if the player has chosen before a disconnect.
         const bool isArranged = std::ssize(cards) == hiddenCardsPerPlayer + 1 && cards.back() == info.card_num();
         if (isArranged) continue;
@@ -36,7 +36,7 @@ class XitoGambler : public Gambler {
           cards.clear();
           for (const CardData& card : offeredCards) {
             const int number = card.GetServerData();
-            const bool isDiscarded = hasDiscard && number == result.discarded_card();
+            const bool isDiscarded = mustDiscard && number == result.discarded_card();
             if (number != info.card_num() && !isDiscarded) cards.push_back(number);
           }
         }
@@ -44,98 +44,99 @@ class XitoGambler : public Gambler {
       }
     });
     user->AddListener<Xito::DealCardToC>([this](auto&, Xito::DealCardToC deal) {
-      clientState_.isBetting = true;
-      for (auto& info : deal.deal_card_infos()) clientState_.seats[info.seat_index()].cards.push_back(info.card_num());
+      clientHandState_.hasBettingStarted = true;
+      for (auto& info : deal.deal_card_infos())
+        clientHandState_.seats[info.seat_index()].cards.push_back(info.card_num());
     });
     user->AddListener<Xito::DealHiddenCardToC>([this](auto&, Xito::DealHiddenCardToC deal) {
       for (int index : deal.seat_index_list()) {
-        clientState_.seats[index].cards.push_back(index == seat ? deal.card_number() : -1);
+        clientHandState_.seats[index].cards.push_back(index == seat ? deal.card_number() : -1);
       }
     });
     user->AddListener<Xito::PrepareBettingToC>([this](auto&, Xito::PrepareBettingToC turn) {
-      clientState_.turnSeat = turn.seat_index();
-      clientState_.bossSeat = turn.boss_seat_index();
-      offeredBets = turn;
-      if (clientState_.turnSeat == seat && !isIdle) PlaceRandomBet();
+      clientHandState_.turnSeat = turn.seat_index();
+      clientHandState_.bossSeat = turn.boss_seat_index();
+      lastTurnNotice = turn;
+      if (clientHandState_.turnSeat == seat && !isPlayedByTest) PlaceRandomBet();
     });
     user->AddListener<Xito::BettingResultToC>([this](auto&, Xito::BettingResultToC bet) {
-      ClientState::Seat& bettor = clientState_.seats[bet.seat_index()];
-      clientState_.turnSeat = -1;
-      clientState_.pot = bet.pot_money();
+      HandState::Seat& bettor = clientHandState_.seats[bet.seat_index()];
+      clientHandState_.turnSeat = -1;
+      clientHandState_.pot = bet.pot_money();
       bettor.gold = bet.game_money();
       if (bet.betting_type() == int(XitoBet::Die) && bet.seat_index() != seat) std::ranges::fill(bettor.cards, -1);
     });
     user->AddListener<Xito::AutoBettingToC>([this](auto&, Xito::AutoBettingToC round) {
-      ++automaticRounds;
-      clientState_.bossSeat = round.boss_seat_index();
+      ++automaticBettingRounds;
+      clientHandState_.bossSeat = round.boss_seat_index();
       for (auto& bet : round.autobetting_info()) {
-        clientState_.seats[bet.seat_index()].gold = bet.game_money();
-        clientState_.pot = bet.pot_money();
+        clientHandState_.seats[bet.seat_index()].gold = bet.game_money();
+        clientHandState_.pot = bet.pot_money();
       }
-      if (!isIdle) user->Send(Xito::AutoBettingDoneToS());
+      if (!isPlayedByTest) user->Send(Xito::AutoBettingDoneToS());
     });
     user->AddListener<Xito::GameResultToC>([this](auto&, Xito::GameResultToC result) {
-      clientState_ = {};
+      clientHandState_ = {};
       results.push_back(result);
       HandleHandResult(result);
     });
   }
 
-  void OpenTableAndGetReady() override {
+  void SendTableOpenedAndReady() override {
     Ask<Xito::RoomInfoReply>(Xito::RoomInfoRequest());
     user->Send(Aiocommon::AIOReadyGameToS());
   }
   void SendCardSelection(const CardData& shown, const CardData& discarded) {
     Xito::SelectCardToS choice;
     choice.set_select_number(shown.GetServerData());
-    if (hasDiscard) choice.set_discard_number(discarded.GetServerData());
+    if (mustDiscard) choice.set_discard_number(discarded.GetServerData());
     user->Send(choice);
   }
-  void SendBet(int flag) {
+  void SendBet(int xitoBetValue) {
     Xito::BettingToS bet;
-    bet.set_selected_button(flag);
+    bet.set_selected_button(xitoBetValue);
     user->Send(bet);
   }
-  std::string ClientSnapshot() const override { return clientState_.Text(); }
-  std::string TableSnapshot(Table& table) override {
-    return ToClientState(dynamic_cast<XitoTable&>(table).ToRoomInfo(seat)).Text();
+  std::string ClientHandSnapshot() const override { return clientHandState_.Text(); }
+  std::string TableHandSnapshot(Table& table) override {
+    return UpdateRulesAndReadHand(dynamic_cast<XitoTable&>(table).ToRoomInfo(seat)).Text();
   }
 
-  bool hasDiscard = false;
+  bool mustDiscard = false;
   int hiddenCardsPerPlayer = 1;  // after all players have chosen a card to show
-  int refusedSelections = 0, automaticRounds = 0;
+  int refusedSelections = 0, automaticBettingRounds = 0;
   std::vector<CardData> offeredCards;
-  Xito::PrepareBettingToC offeredBets;
+  Xito::PrepareBettingToC lastTurnNotice;  // of any player; contains possible bets only if it is this player's turn
   std::vector<Xito::GameResultToC> results;
 
  private:
-  struct ClientState {
+  struct HandState {
     struct Seat {
       int64_t gold = 0;
-      std::vector<int> cards;
+      std::vector<int> cards;  // numbers of the protocol; -1 if face down
     };
     std::map<int, Seat> seats = {};  // only players in the hand
     int64_t pot = 0;
     int turnSeat = -1, bossSeat = -1;
-    bool isBetting = false;  // false: players still choose their cards
+    bool hasBettingStarted = false;
     std::string Text() const {
       std::string text =
           "pot " + std::to_string(pot) + ", turn of " + std::to_string(turnSeat) + ", boss " + std::to_string(bossSeat);
       for (auto& [index, seat] : seats) {
         text += "; " + std::to_string(index) + " has " + std::to_string(seat.gold) + " and";
-        for (int card : isBetting ? seat.cards : std::vector<int>()) text += ' ' + std::to_string(card);
+        for (int card : hasBettingStarted ? seat.cards : std::vector<int>()) text += ' ' + std::to_string(card);
       }
       return text;
     }
   };
-  // Also updates `seat`, `hasDiscard` and `hiddenCardsPerPlayer`.
-  ClientState ToClientState(const Xito::RoomInfoReply& info) {
+  // Also updates `seat`, `mustDiscard` and `hiddenCardsPerPlayer`.
+  HandState UpdateRulesAndReadHand(const Xito::RoomInfoReply& info) {
     const auto& room = info.room_info();
     const XitoMode mode{room.room_type()};
-    hasDiscard = mode.HasDiscard();
+    mustDiscard = mode.HasDiscard();
     hiddenCardsPerPlayer = mode.HasSevenCards() ? 2 : 1;
-    ClientState state{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
-    state.isBetting = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
+    HandState state{.pot = room.pot_money(), .turnSeat = room.current_betting_index()};
+    state.hasBettingStarted = room.room_state() > Common::ROOM_STATE_OPEN_CARD;
     if (room.room_state() != Common::ROOM_STATE_WAITING) state.bossSeat = room.boss_seat_index();
     for (auto& player : info.room_player_infos()) {
       if (player.user_id() == std::to_string(account)) seat = player.seat_index();
@@ -146,10 +147,10 @@ class XitoGambler : public Gambler {
     }
     return state;
   }
-  void ChooseCards() {
-    const XitoMode mode{.roomType = hasDiscard ? 2 : 0};
+  void ChooseAndSendCards() {
+    const XitoMode mode{.roomType = mustDiscard ? 2 : 0};
     const XitoCardSelection choice = ChooseXitoCards(offeredCards, mode);
-    if (hasDiscard) {
+    if (mustDiscard) {
       Xito::RegisterDiscardCardToS mark;
       mark.set_card_number(choice.discarded.GetServerData());
       user->Send(mark);
@@ -158,13 +159,13 @@ class XitoGambler : public Gambler {
   }
   void PlaceRandomBet() {
     std::vector<int> flags;  // cheap bets are eight times as likely as a fold or a raise, which soon end the hand
-    for (auto& info : offeredBets.betting_infos()) {
+    for (auto& info : lastTurnNotice.betting_infos()) {
       const bool isCheap = info.betting_type() <= int(XitoBet::Call) && info.betting_type() != int(XitoBet::Die);
       if (info.betting_money() >= 0) flags.insert(flags.end(), isCheap ? 8 : 1, info.betting_type());
     }
     SendBet(flags.at(std::uniform_int_distribution<size_t>(0, flags.size() - 1)(random_)));
   }
-  ClientState clientState_;
+  HandState clientHandState_;
   std::minstd_rand random_;
 };
 

@@ -15,7 +15,7 @@ Common::HandStrengthInfo XitoTable::HandStrengthOf(int seat) const {
 // ---- the first cards -----------------------------------------------------------------------------
 void XitoTable::StartHand() {
   std::vector<int> deck = ShuffledDeck();
-  if (const auto preset = TakePresetDeal()) {
+  if (const auto preset = TakeDealPresetByTest()) {
     std::vector<int> presetCards;
     for (const auto& hand : preset->hands) presetCards.insert(presetCards.end(), hand.begin(), hand.end());
     std::erase_if(deck, [&](int card) { return std::ranges::count(presetCards, card) > 0; });
@@ -23,7 +23,7 @@ void XitoTable::StartHand() {
   }
   game_ = {.mode = {room_.type}, .bets = {.stake = room_.stake}};
   state_ = State::Dealing;
-  lastBets_ = {};
+  lastBetInRoundBySeat_ = {};
   for (int seat : SeatsInHand())
     game_.bets.seats[seat] = {.gold = room_.seats[seat]->player.gold, .isActivePlayer = true};
   game_.leaderSeat = room_.bossSeat;
@@ -40,29 +40,29 @@ void XitoTable::StartHand() {
     info.set_game_money(game_.bets.seats[seat].gold);
   }
   TellAll(start);
-  ScheduleStep(0.1 * game_.bets.CountActivePlayers() * game_.mode.InitialCardCount() + 0.5,
-               [this] { StartCardSelection(); });
+  SetNextStep(0.1 * game_.bets.CountActivePlayers() * game_.mode.InitialCardCount() + 0.5,
+              [this] { StartCardSelection(); });
 }
 
 void XitoTable::StartCardSelection() {
   state_ = State::CardSelection;
-  phaseStartedAt_ = server_.Now();
+  shownPhaseStartedAt_ = server_.Now();
   for (int seat = 0; seat < SeatCount(); ++seat) TellOne(seat, ToCardChoices(seat));
   for (int seat : game_.ActiveSeatsFromLeader()) {
     if (!room_.seats[seat]->IsBot()) continue;
-    RunAfter(BotThinkingSeconds(1, 3), [this, seat, startedAt = phaseStartedAt_] {
-      if (state_ != State::CardSelection || phaseStartedAt_ != startedAt) return;
+    RunAfter(RandomBotThinkingSeconds(1, 3), [this, seat, startedAt = shownPhaseStartedAt_] {
+      if (state_ != State::CardSelection || shownPhaseStartedAt_ != startedAt) return;
       const XitoCardSelection choice = ChooseXitoCards(game_.hands[seat].cards, game_.mode);
       TryCardSelection(seat, choice.shown, choice.discarded);
     });
   }
-  ScheduleStep(cardSelectionSeconds, [this] {
+  SetNextStep(cardSelectionSeconds, [this] {
     for (int seat : game_.ActiveSeatsFromLeader()) {
       if (game_.hands[seat].hasOpenedCard) continue;
       game_.OpenDefaultCard(seat);
       TellAll(ToSelectionNotice(seat));
     }
-    EndCardSelection();
+    RevealSelectedCardsAndLeader();
   });
 }
 
@@ -75,7 +75,7 @@ Xito::OpenCardToC XitoTable::ToCardChoices(int seat) const {
   return open;
 }
 
-void XitoTable::RegisterDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
+void XitoTable::MarkOrUnmarkDiscard(int seat, const Xito::RegisterDiscardCardToS& mark) {
   const CardData card(mark.card_number());
   XitoGame::Hand& hand = game_.hands[seat];
   const bool hasCard = std::ranges::count(hand.cards, card) > 0;
@@ -102,7 +102,7 @@ void XitoTable::TryCardSelection(int seat, const CardData& shown, const CardData
     return SendCurrentStep(seat);  // the player can choose again
   }
   TellAll(ToSelectionNotice(seat));
-  if (game_.HaveAllOpenedCard()) EndCardSelection();
+  if (game_.HaveAllOpenedCard()) RevealSelectedCardsAndLeader();
 }
 
 Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
@@ -111,7 +111,7 @@ Xito::SelectCardToC XitoTable::ToSelectionNotice(int seat) {
   return notice;
 }
 
-void XitoTable::EndCardSelection() {
+void XitoTable::RevealSelectedCardsAndLeader() {
   state_ = State::Animating;
   game_.UpdateLeader();
   announcedLeaderSeat_ = game_.leaderSeat;
@@ -125,18 +125,18 @@ void XitoTable::EndCardSelection() {
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     Xito::OpenCardResultToC own = result;
-    if (IsActivePlayer(seat)) *own.mutable_handstrength_info() = HandStrengthOf(seat);
+    if (IsInHandAndNotFolded(seat)) *own.mutable_handstrength_info() = HandStrengthOf(seat);
     if (game_.hands[seat].discarded) own.set_discarded_card(game_.hands[seat].discarded->GetServerData());
     TellOne(seat, own);
   }
-  ScheduleStep(1.2, [this] { DealRound(); });
+  SetNextStep(1.2, [this] { DealNextCardAndStartRound(); });
 }
 
 // ---- betting rounds ------------------------------------------------------------------------------
-void XitoTable::DealRound() {
+void XitoTable::DealNextCardAndStartRound() {
   game_.StartNextRound();
-  lastBets_ = {};
-  raisesInRound_ = {};
+  lastBetInRoundBySeat_ = {};
+  raisesInRoundBySeat_ = {};
   const auto seats = game_.ActiveSeatsFromLeader();
   const bool isLast = game_.startedRounds == game_.mode.RoundCount();
   const int state = Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
@@ -144,13 +144,13 @@ void XitoTable::DealRound() {
     if (!room_.seats[receiver]) continue;
     const auto sendDeal = [&](auto& deal) {
       deal.set_room_state(state);
-      if (IsActivePlayer(receiver)) *deal.mutable_handstrength_info() = HandStrengthOf(receiver);
+      if (IsInHandAndNotFolded(receiver)) *deal.mutable_handstrength_info() = HandStrengthOf(receiver);
       TellOne(receiver, deal);
     };
     if (isLast) {
       Xito::DealHiddenCardToC deal;
       for (int seat : seats) deal.add_seat_index_list(seat);
-      deal.set_card_number(IsActivePlayer(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
+      deal.set_card_number(IsInHandAndNotFolded(receiver) ? game_.hands[receiver].cards.back().GetServerData() : -1);
       sendDeal(deal);
     } else {
       Xito::DealCardToC deal;
@@ -162,17 +162,17 @@ void XitoTable::DealRound() {
       sendDeal(deal);
     }
   }
-  ScheduleStep(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueHand(); });
+  SetNextStep(1.6 + 0.1 * static_cast<double>(seats.size()), [this] { ContinueHand(); });
 }
 
 void XitoTable::ContinueHand() {
   if (game_.IsOver()) return SettleHand();
-  if (game_.turnSeat < 0) return DealRound();
+  if (game_.turnSeat < 0) return DealNextCardAndStartRound();
   if (room_.hasAutomaticFirstBets && game_.startedRounds == 1) return PlaceAutomaticFirstBets();
   state_ = State::Turn;
   announcedLeaderSeat_ = game_.leaderSeat;
-  StartTimedTurn(game_.turnSeat);
-  if (room_.seats[game_.turnSeat]->IsBot()) ScheduleStep(BotThinkingSeconds(1, 3), [this] { BetAsBot(); });
+  TellTurnAndStartTimer(game_.turnSeat);
+  if (room_.seats[game_.turnSeat]->IsBot()) SetNextStep(RandomBotThinkingSeconds(1, 3), [this] { BetAsBot(); });
 }
 
 void XitoTable::TellTurn() {
@@ -182,8 +182,8 @@ void XitoTable::TellTurn() {
 void XitoTable::BetAsBot() {
   const std::string& plazioId = room_.seats[game_.turnSeat]->player.plazioId;
   const XitoBotStyle style = XitoBotStyle::FromPreset(plazioId.back());  // so a bot always plays in the same style
-  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raisesInRound_[game_.turnSeat]), style,
-                                server_.botRandom));
+  ApplyAndSendBet(ChooseXitoBet(XitoBotView::FromGame(game_, game_.turnSeat, raisesInRoundBySeat_[game_.turnSeat]),
+                                style, server_.botRandom));
 }
 
 Xito::PrepareBettingToC XitoTable::ToTurnNotice(int receiverSeat) const {
@@ -211,8 +211,8 @@ template <class M> bool XitoTable::TryBet(XitoBet bet, M& result) {
   const int seat = game_.turnSeat;
   const auto paid = game_.Bet(bet);
   if (!paid) return false;
-  lastBets_[seat] = bet;
-  raisesInRound_[seat] += paid->raise > 0;
+  lastBetInRoundBySeat_[seat] = bet;
+  raisesInRoundBySeat_[seat] += paid->raise > 0;
   result.set_seat_index(seat);
   result.set_betting_type(int(bet));
   result.set_call_money(paid->call);
@@ -230,7 +230,7 @@ void XitoTable::ApplyAndSendBet(XitoBet bet) {
   state_ = State::Animating;
   TellAll(result);
   const bool isRoundOver = game_.turnSeat < 0;
-  ScheduleStep(isRoundOver ? 1.2 : 0.5, [this] { ContinueHand(); });
+  SetNextStep(isRoundOver ? 1.2 : 0.5, [this] { ContinueHand(); });
 }
 
 void XitoTable::OnTurnTimeout() {
@@ -252,7 +252,7 @@ void XitoTable::PlaceAutomaticFirstBets() {
   }
   TellAll(round);
   // The hand continues earlier if all clients report that they have shown the bets. Some never do.
-  ScheduleStep(secondsPerBet * round.autobetting_info_size() + extraSeconds, [this] {
+  SetNextStep(secondsPerBet * round.autobetting_info_size() + extraSeconds, [this] {
     seatsShowingAutoBets_.clear();
     ContinueHand();
   });
@@ -260,14 +260,14 @@ void XitoTable::PlaceAutomaticFirstBets() {
 
 void XitoTable::HandleAutoBettingDone(int seat, const Xito::AutoBettingDoneToS&) {
   const bool wasShowing = seatsShowingAutoBets_.erase(seat) > 0;
-  if (wasShowing && seatsShowingAutoBets_.empty()) ScheduleStep(0.5, [this] { ContinueHand(); });
+  if (wasShowing && seatsShowingAutoBets_.empty()) SetNextStep(0.5, [this] { ContinueHand(); });
 }
 
 // ---- the result ----------------------------------------------------------------------------------
-std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
+std::vector<int64_t> XitoTable::PayPotAndGetGoldChanges(const std::vector<int>& rankedSeats) {
   const auto shares = SharePot(game_.bets, rankedSeats);
   std::vector<int64_t> changes;
-  std::vector<ReachedGoal> goals;
+  std::vector<ReachedMissionGoal> goals;
   for (int seat = 0; seat < SeatCount(); ++seat) {
     changes.push_back(shares[seat] - game_.bets.seats[seat].paidInHand);
     if (!IsInHand(seat)) continue;
@@ -295,7 +295,7 @@ std::vector<int64_t> XitoTable::PayPot(const std::vector<int>& rankedSeats) {
 
 void XitoTable::SettleHand() {
   const std::vector<int> rankedSeats = game_.RankSeats();
-  const auto won = PayPot(rankedSeats);
+  const auto won = PayPotAndGetGoldChanges(rankedSeats);
   const bool haveOthersFolded = rankedSeats.size() == 1;
   Xito::GameResultToC result;
   result.set_winner_index(rankedSeats.front());
@@ -305,18 +305,18 @@ void XitoTable::SettleHand() {
     const Account& player = room_.seats[seat]->player;
     auto& info = *result.add_game_result_infos();
     info.set_seat_index(seat);
-    info.set_is_die(!IsActivePlayer(seat));
+    info.set_is_die(!IsInHandAndNotFolded(seat));
     info.set_result_money(player.gold);
     info.set_change_money(won[seat]);
     info.set_room_change_money(won[seat]);
     info.set_level(static_cast<float>(player.level));
-    if (haveOthersFolded || !IsActivePlayer(seat)) continue;  // these cards stay hidden
+    if (haveOthersFolded || !IsInHandAndNotFolded(seat)) continue;  // these cards stay hidden
     for (const CardData& card : game_.hands[seat].cards) info.add_cards(card.GetServerData());
     *info.mutable_handstrength_info() = HandStrengthOf(seat);
   }
   TellAll(result);
   room_.bossSeat = rankedSeats.front();
-  state_ = State::Waiting;
+  state_ = State::WaitingForHand;
   game_ = {};
   EndHand(5);
 }

@@ -5,16 +5,16 @@ namespace plazio {
 
 const TableRegistration<XitoTable> xitoRegistration(
     {.game = Common::XITO, .maxPlayers = 5, .roomTypes = {0, 1, 2, 3}, .turnSeconds = 15, .shownTurnSeconds = 12},
-    &XitoTable::SelectCard, &XitoTable::RegisterDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
+    &XitoTable::SelectCard, &XitoTable::MarkOrUnmarkDiscard, &XitoTable::Bet, &XitoTable::HandleAutoBettingDone);
 
-void XitoTable::AnnouncePlayer(int seat) {
+void XitoTable::AnnounceNewPlayer(int seat) {
   Xito::AddRoomPlayerInfoToC notice;
   FillPlayerInfo(*notice.mutable_room_player_info(), seat);
   TellAll(notice, seat);
 }
 
-bool XitoTable::IsFaceUp(int seat, int cardIndex) const {
-  return state_ > State::CardSelection && IsActivePlayer(seat) && !game_.mode.IsFaceDown(cardIndex);
+bool XitoTable::IsCardVisibleToOthers(int seat, int cardIndex) const {
+  return state_ > State::CardSelection && IsInHandAndNotFolded(seat) && !game_.mode.IsFaceDown(cardIndex);
 }
 
 Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
@@ -24,7 +24,7 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
   info.set_max_player_count(SeatCount());
   info.set_betting_rule(room_.hasAutomaticFirstBets);
   const auto roomState = [&]() -> int {
-    if (state_ == State::Waiting) return Common::ROOM_STATE_WAITING;
+    if (state_ == State::WaitingForHand) return Common::ROOM_STATE_WAITING;
     if (state_ == State::Dealing) return Common::ROOM_STATE_START_GAME;
     if (game_.startedRounds == 0) return Common::ROOM_STATE_OPEN_CARD;
     return Common::ROOM_STATE_BET_FIRST + game_.startedRounds - 1;
@@ -33,7 +33,7 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
   info.set_pot_money(game_.bets.pot);
   info.set_current_betting_index(state_ == State::Turn ? game_.turnSeat : -1);
   if (game_.turnSeat >= 0) info.set_call_money(game_.bets.AmountToCall(game_.turnSeat));
-  if (state_ != State::Waiting) info.set_boss_seat_index(announcedLeaderSeat_);
+  if (state_ != State::WaitingForHand) info.set_boss_seat_index(announcedLeaderSeat_);
   for (int seat = 0; seat < SeatCount(); ++seat) {
     if (!room_.seats[seat]) continue;
     auto& player = *reply.add_room_player_infos();
@@ -41,14 +41,14 @@ Xito::RoomInfoReply XitoTable::ToRoomInfo(int ownSeat) const {
     if (!IsInHand(seat)) continue;
     const auto& cards = game_.hands[seat].cards;
     player.set_game_money(game_.bets.seats[seat].gold);
-    player.set_is_die(!IsActivePlayer(seat));
-    player.set_betting_type(int(lastBets_[seat]));
+    player.set_is_die(!IsInHandAndNotFolded(seat));
+    player.set_betting_type(int(lastBetInRoundBySeat_[seat]));
     for (int i = 0; i < std::ssize(cards); ++i) {
-      const bool isVisible = seat == ownSeat || IsFaceUp(seat, i);
+      const bool isVisible = seat == ownSeat || IsCardVisibleToOthers(seat, i);
       player.add_hand_cards(isVisible ? cards[i].GetServerData() : -1);
     }
-    // The client removes a card when SendCurrentStep tells it that another player has chosen. So the discard is added
-    // here.
+    // SendCurrentStep then reports that this player has chosen, and the client removes one of their cards. So this list
+    // still has to contain the discarded card.
     const bool isDiscardShown = state_ == State::CardSelection && seat != ownSeat && game_.hands[seat].discarded;
     if (isDiscardShown) player.add_hand_cards(-1);
     // Until the player has chosen, the discard could still change the hand's strength.

@@ -12,15 +12,15 @@ struct XitoTableTest : TableTest {
 struct SilentPlayers : XitoTableTest {
   SilentPlayers() {
     one.user->AddListener<Xito::BettingResultToC>([&](auto&, const auto&) { ++betCount; });
-    one.isAutoReady = one.isIdle = two.isIdle = true;
+    one.keepsStartingHands = one.isPlayedByTest = two.isPlayedByTest = true;
     one.EnterChannel();
     one.CreateRoom(MakeJoinInfo(100, 1, 2));
     two.EnterChannel();
     two.JoinRoom(one.RoomId());
-    two.OpenTableAndGetReady();
-    one.OpenTableAndGetReady();
+    two.SendTableOpenedAndReady();
+    one.SendTableOpenedAndReady();
   }
-  bool IsAskedForBet(const XitoGambler& player) { return !player.offeredBets.betting_infos().empty(); }
+  bool IsAskedForBet(const XitoGambler& player) { return !player.lastTurnNotice.betting_infos().empty(); }
   void SendAfkMessage(XitoGambler& player, bool isAfk) {
     Xito::XitoTimeOutExitToS message;
     message.set_istimeoutexit(isAfk);
@@ -47,21 +47,22 @@ TEST_F(XitoTableTest, XiToTablesContinueThroughAllDisruptions) {
 TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
   Common::JoinRoomInfo joinInfo = MakeJoinInfo(100, 1, 2);
   joinInfo.set_betting_rule(1);
-  one.isAutoReady = true;
+  one.keepsStartingHands = true;
   one.EnterChannel();
   one.CreateRoom(joinInfo);
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   // In the first round, the second player shows a pair of kings and so takes the lead.
-  portal.AddPresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);
-  for (bool isIdle : {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
-    one.isIdle = isIdle;
-    one.automaticRounds = 0;
-    one.offeredBets.Clear();
-    ASSERT_TRUE(RunUntil([&] { return one.automaticRounds > 0; }));
-    EXPECT_TRUE(one.offeredBets.betting_infos().empty()) << "no player was asked for a bet";
-    EXPECT_TRUE(one.ClientSnapshot().starts_with("pot 400,"))
-        << "the pot holds the stakes and equal automatic bets: " << one.ClientSnapshot();
-    EXPECT_EQ(one.ClientSnapshot(), one.TableSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
+  portal.QueuePresetDeal({{0, 13, 26, 1, 3, 5, 7}, {12, 25, 38, 51, 16, 18, 20}}, 0);
+  for (bool isPlayedByTest :
+       {false, true}) {  // The hand goes on even if a client never confirms that it has shown the bets.
+    one.isPlayedByTest = isPlayedByTest;
+    one.automaticBettingRounds = 0;
+    one.lastTurnNotice.Clear();
+    ASSERT_TRUE(RunUntil([&] { return one.automaticBettingRounds > 0; }));
+    EXPECT_TRUE(one.lastTurnNotice.betting_infos().empty()) << "no player was asked for a bet";
+    EXPECT_TRUE(one.ClientHandSnapshot().starts_with("pot 400,"))
+        << "the pot holds the stakes and equal automatic bets: " << one.ClientHandSnapshot();
+    EXPECT_EQ(one.ClientHandSnapshot(), one.TableHandSnapshot(*portal.server.rooms->FindSeat(minh).room->table))
         << "a returning player sees the same";
     const size_t before = one.results.size();
     ASSERT_TRUE(RunUntil([&] { return one.results.size() > before; }));
@@ -71,10 +72,10 @@ TEST_F(XitoTableTest, TheFirstRoundBetsAutomaticallyIfTheRoomSaysSo) {
 TEST_F(XitoTableTest, TheCardChoiceEndsWhenAllPlayersHaveChosen) {
   bool isOver = false;
   one.user->AddListener<Xito::OpenCardResultToC>([&](auto&, const auto&) { isOver = true; });
-  one.isAutoReady = one.isIdle = true;
+  one.keepsStartingHands = one.isPlayedByTest = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 0, 5));
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   EXPECT_FALSE(RunUntil([&] { return isOver; }, 20)) << "a new player needs time to read the cards";
   one.SendCardSelection(one.offeredCards[0], {});
@@ -88,17 +89,17 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
       [&](auto&, const auto& result) { discarded = result.discarded_card(); });
   one.user->AddListener<Xito::RegisterDiscardCardToC>(
       [&](auto&, const auto& mark) { marks.push_back(mark.current_register_card_number()); });
-  one.isAutoReady = one.isIdle = true;
+  one.keepsStartingHands = one.isPlayedByTest = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 2, 5));
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const int card = one.offeredCards[0].GetServerData();
   Xito::RegisterDiscardCardToS mark;
   mark.set_card_number(card);
   one.user->Send(mark);
   ASSERT_TRUE(RunUntil([&] { return marks.size() == 1; }));
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return marks.size() == 2; })) << "a returning player sees the mark again";
   const auto& table = dynamic_cast<XitoTable&>(*portal.server.rooms->FindSeat(minh).room->table);
   EXPECT_FALSE(table.ToRoomInfo(one.seat).room_player_infos(one.seat).has_handstrength_info())
@@ -108,26 +109,26 @@ TEST_F(XitoTableTest, AMarkedCardIsDiscardedEvenWithoutThePlayer) {
 }
 
 TEST_F(XitoTableTest, AForbiddenChoiceOrBetIsRefusedAndChangesNothing) {
-  one.isAutoReady = one.isIdle = true;
+  one.keepsStartingHands = one.isPlayedByTest = true;
   one.EnterChannel();
   one.CreateRoom(MakeJoinInfo(100, 2, 5));
-  one.OpenTableAndGetReady();
+  one.SendTableOpenedAndReady();
   ASSERT_TRUE(RunUntil([&] { return !one.offeredCards.empty(); }));
   const auto cards = std::exchange(one.offeredCards, {});
   one.SendCardSelection(cards[0], cards[0]);
   ASSERT_TRUE(RunUntil([&] { return one.refusedSelections == 1 && one.offeredCards == cards; }))
       << "the player can choose again";
   one.SendCardSelection(cards[0], cards[1]);
-  ASSERT_TRUE(
-      RunUntil([&] { return one.offeredBets.seat_index() == one.seat && !one.offeredBets.betting_infos().empty(); }));
-  one.offeredBets.Clear();
+  ASSERT_TRUE(RunUntil(
+      [&] { return one.lastTurnNotice.seat_index() == one.seat && !one.lastTurnNotice.betting_infos().empty(); }));
+  one.lastTurnNotice.Clear();
   const int forbiddenBets[] = {int(XitoBet::Die) | int(XitoBet::Check), int(XitoBet::Double), 0,
                                int(XitoBet::Check) | int(XitoBet::Call)};
   for (int bet : forbiddenBets) {
     one.SendBet(bet);
-    ASSERT_TRUE(RunUntil([&] { return !one.offeredBets.betting_infos().empty(); }))
+    ASSERT_TRUE(RunUntil([&] { return !one.lastTurnNotice.betting_infos().empty(); }))
         << bet << ": the app must get the choice of bets again";
-    one.offeredBets.Clear();
+    one.lastTurnNotice.Clear();
   }
   one.SendBet(int(XitoBet::Die));
   ASSERT_TRUE(RunUntil([&] { return !one.results.empty(); }));
@@ -154,13 +155,13 @@ TEST_F(SilentPlayers, HaveLessTimeUntilTheyTouchTheScreen) {
   for (XitoGambler* player : {&one, &two}) SendAfkMessage(*player, true);
   ASSERT_TRUE(RunUntil([&] { return IsAskedForBet(one) || IsAskedForBet(two); }));
   XitoGambler& player = IsAskedForBet(one) ? one : two;
-  EXPECT_EQ(player.offeredBets.timer_count(), 9) << "the clock of 12 seconds starts at 9";
+  EXPECT_EQ(player.lastTurnNotice.timer_count(), 9) << "the clock of 12 seconds starts at 9";
   EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 4)) << "over a slow connection, a touch arrives later";
   SendAfkMessage(player, false);
   SendTurnTimeout(player);  // before the app learns that there is more time
   DeliverAllMessages();
   EXPECT_TRUE(IsAskedForBet(player));
-  for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->offeredBets.timer_count(), 0);
+  for (XitoGambler* each : {&one, &two}) EXPECT_EQ(each->lastTurnNotice.timer_count(), 0);
   EXPECT_FALSE(RunUntil([&] { return betCount > 0; }, 14));
   EXPECT_TRUE(RunUntil([&] { return betCount == 1; }, 1.5));
 }

@@ -17,7 +17,7 @@ Card::operator Common::Card() const {
 
 std::string Card::GetName() const {
   if (isFaceDown) return "folded_card";
-  std::string name = CamelCaseEnumName(cardRank) + '_' + CamelCaseEnumName(cardSuit);
+  std::string name = PascalCaseEnumName(cardRank) + '_' + PascalCaseEnumName(cardSuit);
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
   return name;
 }

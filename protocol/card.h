@@ -1,6 +1,6 @@
 // The playing card of the protocol. Mau binh and rummy send it, and poker hands are rated with it.
 //
-// Tien len and Xi to use table cards instead, which have other numbers for suits and ranks.
+// Tien len and Xi to use another type, CardData, which has other numbers for suits and ranks.
 #pragma once
 #include <string>
 
@@ -19,16 +19,16 @@ struct Card {
              Common::CardSuit_IsValid(card.cardsuit()) ? card.cardsuit() : Common::NONE_CARDSUIT, card.isfacedown()) {}
   operator Common::Card() const;
 
-  constexpr bool operator==(const Card&) const = default;
+  constexpr bool operator==(const Card&) const = default;  // compares isFaceDown, too
 
   // "ace_spades", "ten_heart", or "folded_card" if face down. The card's picture has the same name.
   std::string GetName() const;
-  // 0 to 51: club, diamond, heart, spades, each from ace to king.
+  // 0 to 51: club, diamond, heart, spades, each from ace to king. Negative if the card has no suit.
   constexpr int GetCardIndexInDeck() const;
 
-  Common::CardRank cardRank = Common::NONE_CARDRANK;
-  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;
-  bool isFaceDown = false;
+  Common::CardRank cardRank = Common::NONE_CARDRANK;  // NONE_CARDRANK if the server hides the card
+  Common::CardSuit cardSuit = Common::NONE_CARDSUIT;  // NONE_CARDSUIT if the server hides the card
+  bool isFaceDown = false;                            // the card's back is shown, even if rank and suit are known
 };
 
 // Returns the card with this index, 0 to 51, in the order of the protocol's suits: spades, club, diamond, heart, each
@@ -37,21 +37,21 @@ constexpr Card CardFromProtocolOrder(int index) {
   return {Common::CardRank(index % 13 + 1), Common::CardSuit(index / 13 + 1)};
 }
 
-// Sorts cards by rank, then by suit, lowest first. Consecutive ranks differ by 1, so it can also find straights. A
-// missing rank or suit has the order -1. Whether a card is face down does not matter.
+// Sorts cards by rank, then by suit, lowest first. A missing rank or suit has the order -1. Whether a card is face down
+// does not matter. GetCardRankOrder also helps to find straights, because consecutive ranks differ by 1.
 struct CardComparer {
   constexpr int GetCardRankOrder(Common::CardRank rank) const {  // 0 (lowest) to 12, or -1
     if (rank < Common::ACE || rank > Common::KING) return -1;
     return isAceHigh ? (rank - Common::TWO + 13) % 13 : rank - Common::ACE;
   }
-  constexpr int GetCardRankOrder(const Card& card) const { return GetCardRankOrder(card.cardRank); }
+  constexpr int GetCardRankOrder(const Card& card) const { return GetCardRankOrder(card.cardRank); }  // 0 to 12, or -1
   constexpr int GetCardSuitOrder(Common::CardSuit suit) const {  // club 0, diamond 1, heart 2, spades 3, or -1
     if (suit == Common::SPADES) return 3;
     return suit < Common::CLUB || suit > Common::HEART ? -1 : suit - Common::CLUB;
   }
-  constexpr int GetCardSuitOrder(const Card& card) const { return GetCardSuitOrder(card.cardSuit); }
+  constexpr int GetCardSuitOrder(const Card& card) const { return GetCardSuitOrder(card.cardSuit); }  // 0 to 3, or -1
 
-  // Negative if a comes first, 0 if the cards are equal.
+  // Negative if a comes first, 0 if both cards have the same rank and suit.
   constexpr int Compare(const Card& a, const Card& b) const {
     const int ranks = GetCardRankOrder(a) - GetCardRankOrder(b);
     return ranks != 0 ? ranks : GetCardSuitOrder(a) - GetCardSuitOrder(b);
@@ -61,8 +61,8 @@ struct CardComparer {
   bool isAceHigh;
 };
 
-inline constexpr CardComparer basicCardComparer{.isAceHigh = false};
-inline constexpr CardComparer pokerCardComparer{.isAceHigh = true};
+inline constexpr CardComparer basicCardComparer{.isAceHigh = false};  // ace below two
+inline constexpr CardComparer pokerCardComparer{.isAceHigh = true};   // ace above king
 // By suit, then from ace to king.
 inline constexpr auto cardShapeComparer = [](const Card& a, const Card& b) {
   return a.GetCardIndexInDeck() < b.GetCardIndexInDeck();

@@ -20,14 +20,14 @@ class KnownFields {
 
  private:
   struct Field {
-    int wireType = -1;                                 // -1 if there is no such field
+    int wireType = -1;                                 // -1 if the message type has no field with this number
     const std::vector<Field>* nestedFields = nullptr;  // of a nested message; null for any other field
   };
   using Fields = std::vector<Field>;  // indexed by field number
 
   // Returns the fields of `type`. The first call for a type collects them, and those of all its nested messages.
   const Fields& FieldsOf(const google::protobuf::Descriptor& type);
-  static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);
+  static bool ContainsAllOf(const Fields& fields, const char* position, const char* end);  // no bounds checks
 
   std::unordered_map<const google::protobuf::Descriptor*, Fields> fieldsByType_;
   const Fields& fields_;

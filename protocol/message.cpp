@@ -54,9 +54,9 @@ std::string ToLogValue(const Message& message, const FieldDescriptor* field, int
   // Enum names, inf and nan are quoted, because they are not JSON numbers. So are 64-bit numbers, because many JSON
   // parsers round them.
   const bool isNumber = text.find_first_not_of("+-.e0123456789") == text.npos;
-  const bool isPlain = isNumber ? field->cpp_type() != FieldDescriptor::CPPTYPE_INT64
-                                : field->cpp_type() == FieldDescriptor::CPPTYPE_BOOL;
-  return isPlain ? text : Quoted(text);
+  const bool needsQuotes = isNumber ? field->cpp_type() == FieldDescriptor::CPPTYPE_INT64
+                                    : field->cpp_type() != FieldDescriptor::CPPTYPE_BOOL;
+  return needsQuotes ? Quoted(text) : text;
 }
 
 // Returns the length of the prefix that only repeats the enum's name: "DEVICE_TYPE_" for DeviceType's DEVICE_TYPE_WEB.
@@ -105,7 +105,7 @@ std::string ToLogText(const Message& message) {
   return text + (fields.empty() ? "}" : " }");
 }
 
-std::string CamelCaseEnumName(const google::protobuf::EnumDescriptor& type, int value) {
+std::string PascalCaseEnumName(const google::protobuf::EnumDescriptor& type, int value) {
   const auto* descriptor = type.FindValueByNumber(value);
   if (!descriptor) return std::to_string(value);
   std::string result;

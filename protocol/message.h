@@ -1,4 +1,4 @@
-// Functions for messages of any class: wire name, strict parsing, comparison, and text for logs.
+// Functions for messages of any class: wire name, parsing, comparison, and text for logs.
 #pragma once
 #include <google/protobuf/generated_enum_reflection.h>
 #include <google/protobuf/message.h>
@@ -22,8 +22,8 @@ struct ParseError : std::runtime_error {
 inline const std::string& WireName(const Message& message) { return message.GetDescriptor()->name(); }
 template <class M> const std::string& WireName() { return M::descriptor()->name(); }
 
-// These parse a message and remove unknown fields. They throw ParseError if the bytes are invalid. `known` must have
-// the fields of the message's class.
+// Both functions parse a message and remove unknown fields. They throw ParseError if the bytes are invalid. `known`
+// must have been created for the message's class.
 void ParseAndDropUnknownFields(Message& message, std::string_view bytes, const KnownFields& known);
 template <class M> M Parse(std::string_view bytes) {
   static const KnownFields known(*M::descriptor());
@@ -41,11 +41,11 @@ bool Equals(const Message& a, const Message& b);
 // to log a message.
 std::string ToLogText(const Message& message);
 
-// Returns an enum value's name for logs and texts, such as RetOk for RET_OK, or VndCard for ePayType_VND_CARD. Returns
-// the number if the value has no name.
-std::string CamelCaseEnumName(const google::protobuf::EnumDescriptor& type, int value);
-template <class Enum> std::string CamelCaseEnumName(Enum value) {
-  return CamelCaseEnumName(*google::protobuf::GetEnumDescriptor<Enum>(), value);
+// Returns an enum value's name for logs and texts, such as RetOk for RET_OK. A prefix that repeats the enum's name is
+// left out: ePayType_VND_CARD becomes VndCard. Returns the number if the value has no name.
+std::string PascalCaseEnumName(const google::protobuf::EnumDescriptor& type, int value);
+template <class Enum> std::string PascalCaseEnumName(Enum value) {
+  return PascalCaseEnumName(*google::protobuf::GetEnumDescriptor<Enum>(), value);
 }
 
 }  // namespace plazio

@@ -36,10 +36,10 @@ std::string ToHex(std::string_view bytes) {
 
 }  // namespace
 
-// If two schema files declare the same name in one package, this program does not build, or it aborts here.
+// If two schema files declare the same name in one package, this test program does not build, or it aborts.
 TEST(Message, AllSchemaFilesCanBeUsedTogether) {
   struct {
-    const google::protobuf::Descriptor* anyType;
+    const google::protobuf::Descriptor* typeInFile;
     int messageCount;
   } const files[] = {
       {Common::LoginResult::descriptor(), 47},    {Common::EventInfoReply::descriptor(), 8},
@@ -50,8 +50,9 @@ TEST(Message, AllSchemaFilesCanBeUsedTogether) {
       {Kimbo::RummyCard::descriptor(), 40},       {Overunder::GameRule::descriptor(), 42},
   };
   for (const auto& file : files) {
-    EXPECT_EQ(file.anyType->file()->message_type_count(), file.messageCount) << file.anyType->file()->name();
+    EXPECT_EQ(file.typeInFile->file()->message_type_count(), file.messageCount) << file.typeInFile->file()->name();
   }
+  // Classes of different packages can have the same wire name.
   EXPECT_EQ(WireName<Common::JoinRoomInfo>(), WireName<Xito::JoinRoomInfo>());
 }
 
@@ -98,8 +99,9 @@ TEST(Message, ParsingDropsUnknownFieldsAndRejectsInvalidMessages) {
   const std::string bytes = header.SerializeAsString();
   const std::string unknown = "\xa0\x06\x01";  // field 100
   EXPECT_EQ(Parse<Base::Header>(bytes + unknown).SerializeAsString(), bytes);
-  EXPECT_EQ(Parse<Base::Header>(bytes + "\x0a\x01x").SerializeAsString(), bytes);  // body_size as a text
+  EXPECT_EQ(Parse<Base::Header>(bytes + "\x0a\x01x").SerializeAsString(), bytes);  // body_size is text, not a number
 
+  // Here the unknown field is inside a nested message.
   Common::UserInfoReply reply;
   reply.mutable_user_info()->set_nickname("Lan");
   EXPECT_EQ(Parse<Common::UserInfoReply>("\x0a\x08\x1a\x03Lan" + unknown).SerializeAsString(),
@@ -180,16 +182,16 @@ TEST(Message, PrintsNoSecrets) {
 
 TEST(Message, EnumValuesHaveReadableNames) {
   const std::pair<std::string, std::string> cases[] = {
-      {CamelCaseEnumName(Common::LoginResult::RET_OK), "RetOk"},
-      {CamelCaseEnumName(Common::TIENLEN_1_1), "Tienlen11"},
-      {CamelCaseEnumName(Common::ShopEnum::ePayType_VND_CARD), "VndCard"},
-      {CamelCaseEnumName(Common::DeviceInfo::DEVICE_TYPE_NONE), "None"},
-      {CamelCaseEnumName(Common::MB_PLAYER_STATE_NONE), "None"},
-      {CamelCaseEnumName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
-      {CamelCaseEnumName(Common::NONE_CARDRANK), "NoneCardrank"},
-      {CamelCaseEnumName(Common::ROOM_STATE_NONE), "RoomStateNone"},
-      {CamelCaseEnumName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
-      {CamelCaseEnumName(static_cast<Common::GameType>(-3)), "-3"},
+      {PascalCaseEnumName(Common::LoginResult::RET_OK), "RetOk"},
+      {PascalCaseEnumName(Common::TIENLEN_1_1), "Tienlen11"},
+      {PascalCaseEnumName(Common::ShopEnum::ePayType_VND_CARD), "VndCard"},
+      {PascalCaseEnumName(Common::DeviceInfo::DEVICE_TYPE_NONE), "None"},
+      {PascalCaseEnumName(Common::MB_PLAYER_STATE_NONE), "None"},
+      {PascalCaseEnumName(Common::ChannelInfo::CHANNEL_FRIEND), "ChannelFriend"},
+      {PascalCaseEnumName(Common::NONE_CARDRANK), "NoneCardrank"},
+      {PascalCaseEnumName(Common::ROOM_STATE_NONE), "RoomStateNone"},
+      {PascalCaseEnumName(Kimbo::PERFECT_RUMMY), "PerfectRummy"},
+      {PascalCaseEnumName(static_cast<Common::GameType>(-3)), "-3"},
   };
   for (const auto& [name, expected] : cases) EXPECT_EQ(name, expected);
 }

@@ -33,7 +33,7 @@ class RandomMessages {
   }
   std::unique_ptr<Message> Make(const Descriptor& type) {
     std::unique_ptr<Message> message(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&type)->New());
-    FillFields(*message, 0);
+    FillRandomFields(*message, 0);
     return message;
   }
 
@@ -48,7 +48,8 @@ class RandomMessages {
     static const std::vector<double> all{0, 0.5, 3, -1, 1e300, Limits::infinity(), Limits::quiet_NaN()};
     return PickFrom(all);
   }
-  void FillFields(Message& message, int depth) {
+  // depth is 0 for the message that Make returns, 1 for the messages nested in it, and so on.
+  void FillRandomFields(Message& message, int depth) {
     const auto& type = *message.GetDescriptor();
     for (int i = 0; i < type.field_count(); ++i) {
       const FieldDescriptor& field = *type.field(i);
@@ -58,15 +59,16 @@ class RandomMessages {
       } else if (RandomInt(0, 3) > 0) {  // one field in four is missing
         count = 1;
       }
-      for (int added = 0; added < count; ++added) AddValue(message, field, depth);
+      for (int added = 0; added < count; ++added) SetOrAddRandomValue(message, field, depth);
     }
   }
-  // Usually few. One repeated field in ten has as many as a hostile program might send.
+  // Returns how many elements a repeated field gets. Usually these are few, but one field in ten gets as many as a
+  // hostile program might send.
   int RandomElementCount(int depth) {
     if (RandomInt(0, 9) == 0) return 200 / (1 + depth * 20);
     return RandomInt(0, depth < 2 ? 5 : 1);
   }
-  void AddValue(Message& message, const FieldDescriptor& field, int depth) {
+  void SetOrAddRandomValue(Message& message, const FieldDescriptor& field, int depth) {
     const auto& fields = *message.GetReflection();
     auto setOrAdd = [&](auto set, auto add, auto value) {
       if (field.is_repeated()) {
@@ -90,7 +92,7 @@ class RandomMessages {
         if (depth > 5) return;
         Message* nested =
             field.is_repeated() ? fields.AddMessage(&message, &field) : fields.MutableMessage(&message, &field);
-        return FillFields(*nested, depth + 1);
+        return FillRandomFields(*nested, depth + 1);
     }
   }
   std::minstd_rand random_;

@@ -6,11 +6,15 @@
 namespace plazio {
 
 enum class SendMode {
-  Immediate,  // without a sequence number; its reply, if there is one, has none either
-  Queued,     // with a sequence number, which its reply repeats; the next queued message waits for that reply
+  // The message is sent at once, without a sequence number. If there is a reply, it has no sequence number either.
+  Immediate,
+  // The message waits until the previous message of this mode has its reply, or until the last retry of that message
+  // has timed out. It is sent with a sequence number, which its reply repeats.
+  AfterPreviousReply,
 };
 SendMode DefaultSendMode(const Message& message);
-// Returns whether any message class with this wire name is Queued by default. Several packages may have such a class.
-bool IsQueuedByDefault(std::string_view wireName);
+// Returns whether messages with this wire name are sent AfterPreviousReply by default. Classes of several packages can
+// share a wire name. The result is then true if this is the default for at least one of them.
+bool AwaitsPreviousReplyByDefault(std::string_view wireName);
 
 }  // namespace plazio

@@ -50,13 +50,13 @@ void PopupTermOfServices::OnBtnDisagree() {
 }
 
 // ---- reminder to complete the account -----------------------------------------------------------
-bool PopupUnverifiedAccount::IsDue(const Common::UserInfo& info, std::chrono::local_days today) {
+bool PopupUnverifiedAccount::IsFirstUnverifiedLoginToday(const Common::UserInfo& info, std::chrono::local_days today) {
   if (info.email_verified() != "N" || info.phone_verified() != "N") return false;
-  const auto last = ReadDateTime(info.last_date());
+  const auto last = ParseIsoDateTime(info.last_date());
   return last && DayOfYear(*last) < DayOfYear(today);
 }
 
-void OpenAccountEditPage() {
+void OpenAccountEditWebPage() {
   TavenrixManager::ShowWebview(Format(QuenvarConfigData::Instance().GetClientText("updateProfileURL"),
                                       EncodeQuery(TavenrixManager::GetAuthProviderAccessToken()),
                                       EncodeQuery(MyInfo::Instance().PlazioID())));

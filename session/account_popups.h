@@ -13,7 +13,7 @@ class PopupTermOfServices : public PopupBase {
   // isEnable: the player only reads the terms and can only close the popup. If false, players who have no name yet can
   // also disagree, which signs them out.
   void Setting(bool isEnable);
-  void OnActive() override;
+  void OnActive() override;  // calls SetButton()
 
  private:
   void SetButton();             // shows or hides the disagree button, and places the other one accordingly
@@ -24,25 +24,26 @@ class PopupTermOfServices : public PopupBase {
   FIELDS(PopupTermOfServices, PopupBase, OnBtnAgree, OnBtnDisagree, agreeButton_, disagreeButon_)
 };
 
-// Remembers whether the reminder was shown. It checks nothing itself; see PopupUnverifiedAccount::IsDue().
+// Remembers whether the reminder was shown. It checks nothing itself; see
+// PopupUnverifiedAccount::IsFirstUnverifiedLoginToday().
 class CheckUnverifiedAcoount : public MonoSingleton<CheckUnverifiedAcoount> {
  public:
   bool isShowVerifiedToday = false;  // PopupUnverifiedAccount has been shown since the app started
   FIELDS(CheckUnverifiedAcoount, Component)
 };
 
-void OpenAccountEditPage();  // the web page on which players complete their account's data
+void OpenAccountEditWebPage();  // the web page on which players complete their account's data
 
 // Reminds players to verify an email address or a phone number, because their account cannot be recovered without one.
 class PopupUnverifiedAccount : public PopupBase {
  public:
   // Returns true if neither the email address nor the phone number is verified, and the last login was before today.
   // Only the day of the year is compared, so there may be no reminder at the first login of a new year.
-  static bool IsDue(const Common::UserInfo& info, std::chrono::local_days today);
+  static bool IsFirstUnverifiedLoginToday(const Common::UserInfo& info, std::chrono::local_days today);
   void OnReceiveEscape() override {}  // the back key does not close it; the player has to choose a button
 
  private:
-  void OnBtnReply() { OpenAccountEditPage(); }  // the button "Verify": opens a web page; the popup stays open
+  void OnBtnReply() { OpenAccountEditWebPage(); }  // the button "Verify": opens a web page; the popup stays open
   FIELDS(PopupUnverifiedAccount, PopupBase, OnBtnReply)
 };
 
@@ -56,9 +57,9 @@ class PopupLoginPC : public PopupBase {
   void ShowLogin() { ShowPanel(loginPanel_); }
   void OnBtnSignUp() { ShowPanel(signupPanel_); }
   void OnBtnForgotPassword() { ShowPanel(forgotPasswordPanel_); }
-  void OnBtnLogin();         // shows a message and clears the fields
-  void OnBtnSendRegister();  // clears the fields
-  void ShowMessage(const std::string& message);
+  void OnBtnLogin();                             // shows a message and clears the fields
+  void OnBtnSendRegister();                      // clears the fields
+  void ShowMessage(const std::string& message);  // an empty text hides the label
 
   Ref<TextInput> usernameInput_, passwordInput_, usernameRegisterInput_, passwordRegisterInput_,
       repasswordRegisterInput_, emailRegisterInput_;

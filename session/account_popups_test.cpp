@@ -62,7 +62,8 @@ TEST(PopupUnverifiedAccount, IsShownOnTheFirstLoginOfADay) {
     info.set_email_verified(email);
     info.set_phone_verified(phone);
     info.set_last_date(lastDate);
-    EXPECT_EQ(PopupUnverifiedAccount::IsDue(info, local_days(2026y / March / 10)), isDue) << lastDate;
+    EXPECT_EQ(PopupUnverifiedAccount::IsFirstUnverifiedLoginToday(info, local_days(2026y / March / 10)), isDue)
+        << lastDate;
   }
 }
 
@@ -86,7 +87,7 @@ TEST_SCENE(TheLoginFormForPCsNeedsNameAndPassword) {
   finger.Tap(*form.FindDescendant("cancelSignUp"));
   for (const char* field : {"usernameInput", "passwordInput"}) {
     finger.Tap(*form.FindDescendant(field));
-    TextInput::Focused()->InsertTypedText("minhchau");
+    TextInput::FocusedField()->InsertTypedText("minhchau");
   }
   finger.Tap(*form.FindDescendant("login"));
   EXPECT_TRUE(form.FindDescendant("infoLabel")->IsActive());

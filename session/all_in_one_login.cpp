@@ -15,7 +15,7 @@ void AllInOneLoginManager::HandleLoginResult(const Common::LoginResult& result) 
   if (isInSpace) BrovikNetworkSender::Send(Common::EnterAppReq());
   if (isInSpace || isInLobby) {
     const GameType game = GameModeManager::GetCurrentGameMode();
-    const auto name = CamelCaseEnumName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
+    const auto name = PascalCaseEnumName(game == GameType::AIO ? Common::NO_GAME : GetGameID(game));
     Logger::Info(Format("Relogin----gameMOde{2}--- gameType{0}--isprivate{1}", name, ToString(true), ToString(game)));
     RequestEnterLobby(game);
   }

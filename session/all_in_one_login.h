@@ -8,7 +8,9 @@ namespace plazio {
 
 class AllInOneLoginManager : public LoginSceneManager {
  private:
+  // If the server still has an earlier session of the player, but no seat, also sends the request to enter the lobby.
   void HandleLoginResult(const Common::LoginResult& result) override;
+  // Also signs the player out.
   void AbortLogin(const std::string& reasonForLog) override;
   FIELDS(AllInOneLoginManager, LoginSceneManager)
 };

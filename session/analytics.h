@@ -14,9 +14,10 @@ class GameAnalyticsManager : public SingletonDontDestroy<GameAnalyticsManager> {
   bool IsInit() const { return isInit_; }
 
   void OnFirstFrame() override;
-  void OnPause(bool isPaused) override;
+  void OnPause(bool isPaused) override;  // reports that the app pauses or resumes
 
  private:
+  // After a successful initialization, reports that the app was opened, and the Facebook link that led to its download.
   void Init();
   bool isInit_ = false;
   int countRetry_ = 0;
@@ -38,7 +39,7 @@ class LogFilter : public SingletonDontDestroy<LogFilter> {
   void OnInactive() override { logSubscription_.end(); }
 
  private:
-  void OnLog(const LogMessage& message);
+  void OnLog(const LogMessage& message);  // sends the line to the log service
   Subscription logSubscription_{[] {}};
   FIELDS(LogFilter, Component, UseVelkstrom, serviceUrl, appKey)
 };

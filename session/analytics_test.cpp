@@ -16,7 +16,7 @@ struct AnalyticsTest : StageTest {
 
 TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
   analytics.initializeResult = 7;
-  auto& manager = stage.Add<GameAnalyticsManager>();
+  auto& manager = stage.CreateFromTemplateOrPlain<GameAnalyticsManager>();
   stage.Advance(100s);
   EXPECT_EQ(analytics.calls.size(), 4u);
   stage.SetAppInBackground(true);
@@ -27,7 +27,7 @@ TEST_F(AnalyticsTest, InitializationIsRepeatedAtMostThreeTimes) {
 TEST_F(AnalyticsTest, EachOpeningOfTheAppIsReportedToFacebook) {
   SimulatedFacebook facebook;
   facebook.initializesWithoutSettings = false;  // the SDK needs the component's settings
-  auto& tracking = stage.Add<FacebookTrackingManager>();
+  auto& tracking = stage.CreateFromTemplateOrPlain<FacebookTrackingManager>();
   EXPECT_EQ(std::ranges::count(facebook.events, "activated"), 0);
   tracking.settings.appid = "100000000000001";
   for (int openCount = 1; openCount <= 2; ++openCount) {
@@ -51,7 +51,7 @@ TEST_F(AnalyticsTest, OnlyAmountsAreSentToFacebookAsASum) {
 
 TEST_F(AnalyticsTest, EachErrorIsSentOnceWithThePlayersId) {
   Device::appVersion = "1.0.0";
-  auto& filter = stage.Add<LogFilter>();
+  auto& filter = stage.CreateFromTemplateOrPlain<LogFilter>();
   filter.serviceUrl = "https://logs.example";
   filter.appKey = "key";
   filter.AwakeEx();

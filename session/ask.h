@@ -11,8 +11,8 @@ namespace plazio {
 
 template <class Reply> class PendingReply : public Wait {
  public:
-  // number: the request's number, or 0 if it has none. The busy overlay shows from now on.
-  explicit PendingReply(int number) : shared_(std::make_shared<SharedState>(number)) { busy_.Begin(); }
+  // requestNumber: the request's number, or 0 if it has none. The busy overlay shows from now on.
+  explicit PendingReply(int requestNumber) : shared_(std::make_shared<SharedState>(requestNumber)) { busy_.Begin(); }
   PendingReply(PendingReply&&) = default;  // only before Begin()
   // Sets what is called if the reply is lost, usually with the connection. A request without a number keeps listening
   // after the player has cancelled, so the call may come when the caller no longer exists.
@@ -34,7 +34,7 @@ template <class Reply> class PendingReply : public Wait {
       shared_->AddSubscription(user->AddListener<Reply>(
           [shared = shared_](UserAgent& user, const Reply& reply) { shared->HandleReply(user, reply); }));
       shared_->AddSubscription(user->onErrorCustomCommandListeners.Add([shared = shared_](UserAgent& user, auto&&...) {
-        if (user.ClaimReply(shared->number)) shared->HandleLoss(false);  // the request has timed out or failed
+        if (user.ClaimReply(shared->requestNumber)) shared->HandleLoss(false);  // the request has timed out or failed
       }));
     }
     if (SessionAgent* session = BrovikCoreInspector::Instance()->connector.GetSession()) {
@@ -48,6 +48,7 @@ template <class Reply> class PendingReply : public Wait {
       }));
     }
   }
+  // Also returns true after the player has cancelled.
   bool IsOver() override { return shared_->IsOver() || !busy_.IsOn(); }
   // Call it only once. Returns nothing if the reply was lost or the player has cancelled.
   std::optional<Reply> Result() { return shared_->IsOver() ? std::move(shared_->reply) : std::nullopt; }
@@ -61,13 +62,13 @@ template <class Reply> class PendingReply : public Wait {
   struct SharedState {
     static constexpr double replyReplaceableSeconds = 1;
 
-    explicit SharedState(int number) : number(number) {}
+    explicit SharedState(int requestNumber) : requestNumber(requestNumber) {}
     void AddSubscription(Subscription subscription) { subscriptions.push_back(std::move(subscription)); }
     void HandleReply(UserAgent& user, const Reply& newReply) {
       if (isReplyCertain) return;
-      isReplyCertain = user.ClaimReply(number, isAwaited);
+      isReplyCertain = user.ClaimReply(requestNumber, isAwaited);
       // The server may never have replied to the cancelled request. Then this reply belongs to the present one.
-      const bool mayBeOwnReply = !number && user.IsReplyClaimedByCancelledRequest();
+      const bool mayBeOwnReply = !requestNumber && user.IsReplyClaimedByCancelledRequest();
       if (!isReplyCertain && !mayBeOwnReply) return;
       reply = newReply;
       replyReplaceableUntil = RealTime() + (isReplyCertain ? 0 : replyReplaceableSeconds);
@@ -89,9 +90,10 @@ template <class Reply> class PendingReply : public Wait {
       }
       if (!isAwaited) Unsubscribe();
     }
+    // A request without a number still listens, so that the next request does not get its reply.
     void Cancel() {
       isAwaited = false;
-      if ((number && !onReplyAfterCancel) || IsOver()) Unsubscribe();
+      if ((requestNumber && !onReplyAfterCancel) || IsOver()) Unsubscribe();
     }
     void Unsubscribe() {
       std::vector<Subscription> ended = std::exchange(subscriptions, {});
@@ -99,7 +101,7 @@ template <class Reply> class PendingReply : public Wait {
     }
     bool IsOver() const { return isReplyLost || (reply && RealTime() >= replyReplaceableUntil); }
 
-    const int number;             // the request's number; 0: it has none
+    const int requestNumber;      // 0: the request has none
     bool isAwaited = true;        // false: the player has cancelled, or the routine was destroyed
     bool isReplyCertain = false;  // the reply that certainly belongs to this request has arrived
     bool isReplyLost = false;     // no reply can arrive any more

@@ -37,7 +37,7 @@ struct AskTest : SceneTest {
 };
 
 TEST_F(AskTest, EachReplyGoesToOneRequest) {
-  for (SendMode sendMode : {SendMode::Immediate, SendMode::Queued}) {
+  for (SendMode sendMode : {SendMode::Immediate, SendMode::AfterPreviousReply}) {
     mailLoader.results.clear();
     for (int mailBox : {2, 1}) mailLoader.Load(mailBox, sendMode);
     for (const char* title : {"mails", "gifts"}) {
@@ -51,7 +51,7 @@ TEST_F(AskTest, EachReplyGoesToOneRequest) {
 
 TEST_F(AskTest, ANumberedReplyGoesToItsRequest) {
   mailLoader.Load(2, SendMode::Immediate);
-  mailLoader.Load(1, SendMode::Queued);
+  mailLoader.Load(1, SendMode::AfterPreviousReply);
   server.ExpectMessage<Common::MailBoxRequest>();
   server.ExpectMessage<Common::MailBoxRequest>();
   server.Reply(MakeReply("gifts"));
@@ -89,7 +89,7 @@ TEST_F(AskTest, ALateReplyDoesNotGoToTheNextRequest) {
 
 TEST_F(AskTest, AReplyArrivesAfterThePlayerReturnsToTheApp) {
   Show("<ReconnectManager/>");
-  mailLoader.Load(2, SendMode::Queued);
+  mailLoader.Load(2, SendMode::AfterPreviousReply);
   ReconnectManager::Instance()->onConnectResult(ConnectResult::OK);  // the connection has survived the pause
   server.ExpectMessage<Common::MailBoxRequest>();
   server.Reply(MakeReply("mails"));
@@ -101,7 +101,7 @@ TEST_F(AskTest, ATimeoutEndsOnlyTheUnansweredRequest) {
   Connector& connector = BrovikCoreInspector::Instance()->connector;
   auto now = connector.clock();
   connector.clock = [&] { return now; };
-  for (int mailBox : {2, 1}) mailLoader.Load(mailBox, SendMode::Queued);
+  for (int mailBox : {2, 1}) mailLoader.Load(mailBox, SendMode::AfterPreviousReply);
   server.ExpectMessage<Common::MailBoxRequest>();
   now += std::chrono::seconds(connector.defaultReqestTimeout);
   stage.Step();

@@ -9,7 +9,7 @@ namespace plazio {
 COMPONENT(BroadcastNoticeManager)
 
 void BroadcastNoticeManager::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &BroadcastNoticeManager::RcvBroadcastNotice));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &BroadcastNoticeManager::RcvBroadcastNotice));
 }
 
 void BroadcastNoticeManager::RcvBroadcastNotice(const Common::BroadcastNoticeToC& notice) {

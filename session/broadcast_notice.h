@@ -11,7 +11,7 @@ class BroadcastNoticeManager : public SingletonDontDestroy<BroadcastNoticeManage
  public:
   // Only writes a line to the log.
   void AwakeEx() override { Print(LogType::Log, "------- INIT BroadcastNoticeManager ----------"); }
-  void OnActive() override;
+  void OnActive() override;  // subscribes to the server's messages
 
  private:
   // Shows the text, except in the loading scene and in the login scene of a single-game app.

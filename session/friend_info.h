@@ -1,4 +1,5 @@
-// A friend's profile and location in one object. No screen uses it yet: they read GameFriendInfo directly.
+// A friend's profile and location in one object. Screens do not use it for friends yet, because they read
+// GameFriendInfo directly.
 #pragma once
 #include "core/my_info.h"
 #include "session/web_api.h"
@@ -31,13 +32,15 @@ class FriendInfo {  // used only to make the player's own GameFriendInfo; texts 
  private:
   std::string Of(std::string GameFriendInfo::*field) const { return friendInfo_ ? (*friendInfo_).*field : ""; }
   std::optional<GameFriendInfo> friendInfo_;
-  std::optional<UserLCSInfo> lcsInfo_;
+  std::optional<UserLCSInfo> lcsInfo_;  // the location
 };
 
 FriendInfo MakeFriendInfo();  // returns the signed-in player's own data, for lists that also contain friends
 
 struct MyInfoController {  // not used yet; MyInfo has the same methods
+  // Identifies the player at the tables.
   static std::string UserID() { return MyInfo::Instance().UserID(); }
+  // Id of the portal account. Friends, mail and invitations use it.
   static std::string PlazioID() { return MyInfo::Instance().PlazioID(); }
 };
 

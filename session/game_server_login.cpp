@@ -25,32 +25,33 @@ void GameServerLogin::ListenToServer(Component& listener) {
     OnError(code, command);
   };
 
-  listener.ListenWhileActive(
+  listener.ListenUntilInactive(
       session->onConnectListeners.Add([this](SessionAgent&, bool result) { RcvConnect(result); }));
-  listener.ListenWhileActive(session->onAuthenticationListeners.Add(
+  listener.ListenUntilInactive(session->onAuthenticationListeners.Add(
       [this](SessionAgent&, bool result, const Payload&) { RcvAuthentication(result); }));
-  listener.ListenWhileActive(
+  listener.ListenUntilInactive(
       session->onDisconnectListeners.Add([this](SessionAgent&, const std::string& reason) { OnDisconnect(reason); }));
-  listener.ListenWhileActive(
+  listener.ListenUntilInactive(
       session->onErrorCommandListeners.Add([handleError](SessionAgent& agent, ErrorCode code, SessionCommands command) {
         handleError(agent, code, ToString(command));
       }));
-  listener.ListenWhileActive(session->onErrorCustomCommandListeners.Add(handleError));
+  listener.ListenUntilInactive(session->onErrorCustomCommandListeners.Add(handleError));
 
-  listener.ListenWhileActive(user->onLoginListeners.Add(
+  listener.ListenUntilInactive(user->onLoginListeners.Add(
       [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
                     const Payload& payload) { handleLogin(type, channelId, payload); }));
-  listener.ListenWhileActive(user->onReloginListeners.Add(
+  listener.ListenUntilInactive(user->onReloginListeners.Add(
       [handleLogin](UserAgent&, LoginResultType type, const std::string&, const std::string& channelId,
                     const Payload& payload, bool, const std::string&,
                     const Payload&) { handleLogin(type, channelId, payload); }));
-  listener.ListenWhileActive(
+  listener.ListenUntilInactive(
       user->onErrorCommandListeners.Add([this, handleError](UserAgent& user, ErrorCode code, UserCommands command) {
-        if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM) return OnRoomError(code);
+        if (code == ErrorCode::ROOM_DOES_NOT_EXIST || code == ErrorCode::ALEADY_JOINED_ROOM)
+          return OnJoinRoomError(code);
         handleError(user, code, ToString(command));
       }));
   // Errors of the app's own requests, such as a timeout.
-  listener.ListenWhileActive(user->onErrorCustomCommandListeners.Add(handleError));
+  listener.ListenUntilInactive(user->onErrorCustomCommandListeners.Add(handleError));
 }
 
 bool GameServerLogin::StartConnecting() {
@@ -60,7 +61,7 @@ bool GameServerLogin::StartConnecting() {
     return false;
   }
   Logger::Info("Login - connect ip :" + server->ip + " -- port:" + std::to_string(server->port));
-  GetConnector().GetSession()->Connect(server->GetUrlOrIpWithoutPort(), server->port);
+  GetConnector().GetSession()->Connect(server->GetWebSocketUrlOrIp(), server->port);
   return true;
 }
 

@@ -33,7 +33,7 @@ class GameServerLogin {
   virtual void RcvAuthentication(bool isSuccessful) = 0;
   virtual void OnDisconnect(const std::string& reason) = 0;
   virtual void OnError(ErrorCode code, const std::string& failedRequest) = 0;
-  virtual void OnRoomError(ErrorCode) {}  // the room does not exist, or the player is in it already
+  virtual void OnJoinRoomError(ErrorCode) {}  // the room does not exist, or the player is in it already
   // result: null if the login has failed or the server's reply is unreadable.
   virtual void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) = 0;
 };

@@ -74,7 +74,7 @@ Web::FormFields RegisterForm(const std::string& uid, const std::string& pwd, con
 Web::FormFields FacebookForm(const std::string& token) { return {{"access_token", token}}; }
 
 // Returns the token id from the response's returnUrl; empty if there is none.
-std::string ReadTokenId(const json::object& response) {
+std::string ReadTokenIdFromReturnUrl(const json::object& response) {
   const std::string url = MemberText(response, "returnUrl"), prefix = std::string(redirectUri) + "?token_id=";
   const size_t prefixBegin = url.find(prefix);
   if (prefixBegin != url.npos) return url.substr(prefixBegin + prefix.size());
@@ -110,7 +110,7 @@ std::string PlazioIdentity::GetURL(PLAZIOURL_EDITOR endpoint) {
 Routine PlazioIdentity::PlazioLogin(std::string uid, std::string pwd, LoginDone callback) {
   const json::object response = ParseIfSuccessful(
       co_await Web::PostForm(GetURL(URL_PlazioLogin), LoginForm(uid, pwd), identityTimeout), "Status", "access_token");
-  if (ReadTokenId(response).empty()) {
+  if (ReadTokenIdFromReturnUrl(response).empty()) {
     ReportLoginFailure("PlazioLogin", callback);
     co_return;
   }
@@ -123,12 +123,12 @@ Routine PlazioIdentity::PlazioRegister(std::string uid, std::string pwd, std::st
   const json::object response = ParseIfSuccessful(
       co_await Web::PostForm(GetURL(URL_PlazioRegister), RegisterForm(uid, pwd, email), identityTimeout), "status",
       "access_token");
-  if (ReadTokenId(response).empty()) {
+  if (ReadTokenIdFromReturnUrl(response).empty()) {
     ReportLoginFailure("PlazioRegister", callback);
     co_return;
   }
   access_token = MemberText(response, "access_token");
-  TavenrixManager::PlazioLoginWithTokenID(ReadTokenId(response), callback, "plazio");
+  TavenrixManager::PlazioLoginWithTokenID(ReadTokenIdFromReturnUrl(response), callback, "plazio");
 }
 
 Routine PlazioIdentity::PlazioLoginWithFBTokenOnEditor(std::string facebookAccessToken, LoginDone callback) {

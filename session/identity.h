@@ -6,7 +6,8 @@
 
 namespace plazio {
 
-// The service's endpoints. All builds of the app use them, although the name says "editor".
+// The account service's endpoints; GetURL() returns their URLs. All builds of the app use them, although the name says
+// "editor".
 enum PLAZIOURL_EDITOR {
   URL_PlazioLoginWithFBTokenOnEditor,  // checks a token from Facebook; all builds use it
   URL_PlazioLogin,

@@ -18,11 +18,11 @@ COMPONENT(WebGLVisibilityChangeEvent)
 
 bool HandleForceLogout(const Payload& payload, std::function<void()> openNextScene) {
   if (ForceKickoutComponent::IsBanAlertOpen()) return true;  // that alert already says why the session has ended
-  DisableReconnect();  // otherwise this device would take the session back while the player reads the popup
+  StopAndDisableReconnect();  // otherwise this device would take the session back while the player reads the popup
   Indicator::Instance()->RemoveAllWaits();
   const auto result = ReadPayload<Common::LoginResult>(payload);
   if (!result) return false;
-  Logger::Info("RcvForceLogoutNoti---" + CamelCaseEnumName(result->ret_code()));
+  Logger::Info("RcvForceLogoutNoti---" + PascalCaseEnumName(result->ret_code()));
   const std::string& locationId = result->location_info().channel_id();
   if (GameModeManager::HasInstance() && !locationId.empty()) {
     GameModeManager::Instance()->SetGameTypeOnLogin(locationId);
@@ -40,21 +40,21 @@ bool HandleForceLogout(const Payload& payload, std::function<void()> openNextSce
 }
 
 void ForceKickoutComponent::OnFirstFrame() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &ForceKickoutComponent::RcvBan));
 }
 
 void ForceKickoutComponent::RcvBan(const Common::BanUserNoti& ban) {
   Logger::Log("BanUserNoti" + ban.reason());
-  DisableReconnect();
+  StopAndDisableReconnect();
   TavenrixManager::Logout();
   playerBanned();
   Indicator::Instance()->RemoveAllWaits();
-  banAlert_ =
-      PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).Escaped(), OpenLoginScene);
+  banAlert_ = PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), PlayerText(ban.reason()).EscapedForMarkup(),
+                                          OpenLoginScene);
 }
 
 void WebGLVisibilityChangeEvent::OnFirstFrame() {
-  ListenWhileActive(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& result) {
+  ListenUntilInactive(ClientNetwork::AddHandler<Common::DisconnectInfoReply>(*this, [this](const auto& result) {
     if (result.change_money()) StopRoutines();  // the lobby shows this result
   }));
 }
@@ -76,7 +76,7 @@ Routine WebGLVisibilityChangeEvent::ShowMissedHandAlert() {
   if (!isIn(Scene::Lobby)) co_return;
   PopupUtil::ShowAlert(Translate("@PopupKickout_InGame"));
   constexpr const char* dashes = "--------------------------------";
-  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDateTime(VietnamNow()), dashes));
+  Print(LogType::Log, Format("[{0}] {1} ShowPopupKickOut {1}", FormatDayMonthYearTime(VietnamNow()), dashes));
 }
 
 }  // namespace plazio

@@ -35,20 +35,20 @@ const std::map<LoginState, const char*> waitSignals{{LoginState::WaitForLoadConf
 void LoginSceneManager::AwakeEx() {
   Logger::Info("device " + GetDeviceUniqueGUID());  // the id by which the server knows this run of the app
   MyInfo::Instance().isInitialized = false;         // until the user record of the next login arrives
-  DisableReconnect();
+  StopAndDisableReconnect();
   isShowDisconnectPopup = false;  // no popup when an earlier connection closes
 }
 
 void LoginSceneManager::OnActive() {
-  ListenWhileActive(account_->clicked, &LoginSceneManager::OnBtnLogin);
-  ListenWhileActive(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
-  ListenWhileActive(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
-  ListenWhileActive(TavenrixManager::loginPageFailedOrCancelled, &LoginSceneManager::ReloadStateScene);
+  ListenUntilInactive(account_->clicked, &LoginSceneManager::OnBtnLogin);
+  ListenUntilInactive(guest_->clicked, &LoginSceneManager::OnBtnGuestLogin);
+  ListenUntilInactive(facebook_->clicked, &LoginSceneManager::OnBtnFacebook);
+  ListenUntilInactive(TavenrixManager::loginPageFailedOrCancelled, &LoginSceneManager::ReloadStateScene);
   ListenToServer(*this);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUpdateUserInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LoginSceneManager::RcvUserInfo));
   // The progress display is hidden while a popup waits for the player.
-  ListenWhileActive(
+  ListenUntilInactive(
       PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) { progress_->alpha = isShown ? 0 : 1; }));
 }
 
@@ -112,7 +112,7 @@ void LoginSceneManager::LoadConfig() {
 void LoginSceneManager::OnConfigLoad(ConfigLoaderResult result) {
   QuenvarConfigData& config = QuenvarConfigData::Instance();
   if (result == ConfigLoaderResult::Success) config.LoadData();
-  if (result != ConfigLoaderResult::Success || !config.IsComplete()) {
+  if (result != ConfigLoaderResult::Success || !config.HasChannelsAndSettings()) {
     return ShowErrorPopupTryState(Translate("@PopupError_Connect_LoadConfig"), LoginState::LoadConfig);
   }
   loadRewardVideo();
@@ -138,7 +138,7 @@ void LoginSceneManager::OnTXInitialize(const Tavenrix::LaunchingInfo& info, cons
     return PopupUtil::ShowAlert(message, quit);
   }
   auto install = [url = info.installUrl, quit] {
-    Device::OpenUrl(url);
+    Device::OpenWebOrStoreUrl(url);
     quit();
   };
   switch (info.status) {
@@ -223,7 +223,7 @@ void LoginSceneManager::OnClickPopupTermOfServices() {
 void LoginSceneManager::Complete() {
   constexpr Seconds storeTimeout = 6s;  // after this time, the lobby opens even if the store has not replied
   ShowMessage("@Login_Content_Step5");
-  CallLater(storeTimeout, &LoginSceneManager::EnterLobby);
+  CallLater(storeTimeout, &LoginSceneManager::RegisterPushAndOpenLobby);
   TavenrixManager::RequestItemListPurchasable(
       [self = Ref(*this)](const std::vector<Tavenrix::PurchasableItem>& items, const TavenrixError& error) {
         if (!error.IsSuccess()) Logger::Error(Format("RequestRetryTransaction failed. error is {0}", error.code));
@@ -231,14 +231,14 @@ void LoginSceneManager::Complete() {
           Logger::Info(
               Format("{0}--{1}--{2}--{3}", item.marketItemId, item.currency, item.itemName, PlainNumber(item.price)));
         }
-        if (self) self->EnterLobby();
+        if (self) self->RegisterPushAndOpenLobby();
       });
   FacebookTrackingManager::LogSuccessLogin(TavenrixManager::LastAuthProvider.Get(),
                                            wasManualLogin ? "ManualLogin" : "AutoLogin", true);
 }
 
-void LoginSceneManager::EnterLobby() {
-  CancelCalls(&LoginSceneManager::EnterLobby);
+void LoginSceneManager::RegisterPushAndOpenLobby() {
+  CancelCalls(&LoginSceneManager::RegisterPushAndOpenLobby);
   const bool isPushOn = pushOption.IsOn();
   TavenrixManager::RegisterPush(isPushOn, isPushOn, isPushOn);
   setLobbyStateAfterLogin(false);
@@ -277,7 +277,7 @@ void LoginSceneManager::OnReceiveEscape() { PopupUtil::AskToQuit(); }
 
 // ---- language button -----------------------------------------------------------------------------
 void LoginSwitchLanguageManager::OnActive() {
-  ListenWhileActive(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::SwitchLanguage);
+  ListenUntilInactive(object.Get<Button>()->clicked, &LoginSwitchLanguageManager::SwitchLanguage);
   const bool isEnglish = LocalizingStringManager::IsEnglish();
   caption_->text = Translate(isEnglish ? "@PopupOption_Vietnamese" : "@PopupOption_English");
 }

@@ -17,12 +17,12 @@ enum class LoginState {  // TX: the platform SDK, Tavenrix
   WaitForLoadConfig,
   TXInit,
   WaitForTXInit,
-  TXLogin,
+  TXLogin,  // repeats the last login, or shows the login buttons if there is none
   WaitForTXLogin,
-  ServerLogin,
+  ServerLogin,  // connects to the game server and logs in
   WaitForServerLogin,
   Complete,  // opens the lobby
-  Max
+  Max        // not a state
 };
 BOOST_DESCRIBE_ENUM(LoginState, None, LoadConfig, WaitForLoadConfig, TXInit, WaitForTXInit, TXLogin, WaitForTXLogin,
                     ServerLogin, WaitForServerLogin, Complete, Max)
@@ -33,19 +33,21 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   // Id of the player who has cancelled waiting for a table. The server may have given them a seat nevertheless. So each
   // login gives up the kept seat, until the player has entered a channel.
   static inline PerRun<std::string> giveUpSeatPlayerId;
-  static bool MustGiveUpSeat();  // whether the signed-in player is this one
+  static bool MustGiveUpSeat();  // returns true if giveUpSeatPlayerId is the signed-in player
   // Sets the state in which the lobby opens. The parameter only changes the log's text.
-  static inline Hook<void(bool isLoginReplyForLog)> setLobbyStateAfterLogin;
+  static inline Hook<void(bool logsAsLoginReply)> setLobbyStateAfterLogin;
   static inline Hook<void()> loadRewardVideo;  // loads the first video that earns gold
+  // Continues with this step. If a table is already loading, opens the login scene again first.
   void StartState(LoginState state);
 
-  void AwakeEx() override;  // also disables the reconnect, because this scene connects by itself
-  void OnActive() override;
-  void OnFirstFrame() override;
-  void OnDestroyed() override;
+  void AwakeEx() override;          // also disables the reconnect, because this scene connects by itself
+  void OnActive() override;         // subscribes to the buttons and to the server's messages
+  void OnFirstFrame() override;     // starts the first step
+  void OnDestroyed() override;      // closes the popup about an error
   void OnReceiveEscape() override;  // asks whether to quit the app
 
  protected:  // the app for all games overrides these
+  // Continues to the lobby, the kept seat or the choice of a name, or shows why the server has refused the login.
   virtual void HandleLoginResult(const Common::LoginResult& result);
   // Closes the connection and offers to start the login again.
   virtual void AbortLogin(const std::string& reasonForLog);
@@ -64,9 +66,9 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   void InitSdk();
   void AutoLogin();
   void ConnectServer();
-  void Complete();    // requests the store's items, then calls EnterLobby()
-  void EnterLobby();  // opens the lobby's scene
-  void OnConfigLoad(ConfigLoaderResult result);
+  void Complete();  // requests the store's items, then calls RegisterPushAndOpenLobby()
+  void RegisterPushAndOpenLobby();
+  void OnConfigLoad(ConfigLoaderResult result);  // continues, or offers to try again
   // Continues, or shows that the app needs an update or cannot be used now.
   void OnTXInitialize(const Tavenrix::LaunchingInfo& info, const TavenrixError& error);
   void OnTXLogin(const TavenrixError& error);  // continues, or offers to log in again
@@ -83,27 +85,31 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
     SignOutAndRestart(reason, LoginState::TXLogin);
   }
   void ReloadStateScene() { ShowMessage(""); }  // reloads nothing, only shows the login buttons again
-  void OnClickPopupTermOfServices();
+  void OnClickPopupTermOfServices();            // shows the terms only for reading
 
   // ---- game server
   void RcvConnect(bool isSuccessful) override;
+  // Logs in, or shows that the login was refused. Also gives the web API the token of this player.
   void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
-  void AskToLoadPhotosOnMobileData(std::function<void()> next);    // calls `next` in any case
-  void AskForName();                                               // for a new account
-  void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);  // the reply to the name that a new player has chosen
-  void ShowWelcomePopup();
-  void ReturnToTable();  // opens the table at which the server has kept the player's seat
-  void RcvUserInfo(const Common::UserInfoReply& reply);  // after ReturnToTable(), opens the table
-  void OnError(ErrorCode code, const std::string& failedRequest) override;
+  void AskToLoadPhotosOnMobileData(std::function<void()> next);  // calls `next` in any case
+  void AskForName();                                             // for a new account
+  // The reply to the name that a new player has chosen. If the server accepts it, the welcome popup opens.
+  void RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply);
+  void ShowWelcomePopup();  // the login continues when the player closes it
+  // Requests the player's data. RcvUserInfo() then opens the table at which the server has kept the player's seat.
+  void ReturnToTable();
+  void RcvUserInfo(const Common::UserInfoReply& reply);                     // has no effect without ReturnToTable()
+  void OnError(ErrorCode code, const std::string& failedRequest) override;  // offers to start the login again
   // Offers to start the login again. Does nothing if isShowDisconnectPopup is false.
   void OnDisconnect(const std::string& reason) override;
-  void FailConnect(const std::string& error, LoginState retryState);  // error: for the log
+  // Shows that the game server cannot be reached, and offers to try again with retryState. error: for the log.
+  void FailConnect(const std::string& error, LoginState retryState);
 
   // ---- display
   void ShowMessage(std::string_view textKey);  // shows a text in the place of the login buttons; empty: the buttons
   void ShowErrorPopupTryState(const std::string& message, LoginState state);  // offers to begin again with this state
-  void ShowErrorPopup(const std::string& message);                            // then signs out and starts again
+  void ShowErrorPopup(const std::string& message);  // when it closes, signs out and starts again
 
   static inline PerRun<LoginState> startState_;  // the next login scene begins with it; None: with LoadConfig
   Ref<SynchronizedFunc> loginProcedure_;         // runs the steps
@@ -113,9 +119,9 @@ class LoginSceneManager : public Singleton<LoginSceneManager>, public IEscapeSig
   int retryConnect_ = 0;             // how often the game server's login was repeated
   Ref<PopupBase> errorPopup_, welcomePopup_;
   Ref<Object> loginButtons_;
-  Ref<Panel> progress_;
-  Ref<Button> account_, guest_, facebook_;
-  Ref<Label> info_, version_;
+  Ref<Panel> progress_;                     // shown while the login buttons are hidden
+  Ref<Button> account_, guest_, facebook_;  // the login buttons; account_: with a Plazio account
+  Ref<Label> info_, version_;               // info_: what the login is doing; version_: the app's version
   FIELDS(LoginSceneManager, Component, OnClickPopupTermOfServices, loginButtons_, progress_, account_, guest_,
          facebook_, info_, version_)
 };
@@ -126,7 +132,7 @@ class LoginSwitchLanguageManager : public Component {  // the button that switch
 
  private:
   void SwitchLanguage();
-  Ref<Label> caption_;
+  Ref<Label> caption_;  // names the other language, to which the button switches
   FIELDS(LoginSwitchLanguageManager, Component, caption_)
 };
 

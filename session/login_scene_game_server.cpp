@@ -84,7 +84,8 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
   switch (result.ret_code()) {
     case Common::LoginResult::RET_RELOGIN_LOBBY:
     case Common::LoginResult::RET_RELOGIN_SPACE:
-      Logger::Info("Relogin-LoginResult.Types.eRetCode." + CamelCaseEnumName(result.ret_code()) + "-loginscenemanager");
+      Logger::Info("Relogin-LoginResult.Types.eRetCode." + PascalCaseEnumName(result.ret_code()) +
+                   "-loginscenemanager");
       [[fallthrough]];
     case Common::LoginResult::RET_OK:
       // If this popup is still open, the server has saved the name, but its reply was lost.
@@ -113,7 +114,7 @@ void LoginSceneManager::HandleLoginResult(const Common::LoginResult& result) {
     case Common::LoginResult::RET_BANNED:
       CloseNexlowSocket(false, "RetBanned");
       return ShowErrorPopup(Format(Translate("@PopupError_Banned"), PlayerText(result.reason())));
-    default: AbortLogin("Result " + CamelCaseEnumName(result.ret_code()));
+    default: AbortLogin("Result " + PascalCaseEnumName(result.ret_code()));
   }
 }
 
@@ -165,9 +166,9 @@ void LoginSceneManager::RcvUpdateUserInfo(const Common::UpdateUserInfoToC& reply
   const bool isSuccessful = code == Reply::RET_OK;
   const bool isNameRefused =
       code == Reply::RET_INVALID_NICKNAME || code == Reply::RET_ALREADY_NICKNAME || code == Reply::RET_SAME_ID_NICKNAME;
-  if (!isSuccessful && !isNameRefused) Logger::Error("UpdateUserInfoToC RetCode = " + CamelCaseEnumName(code));
+  if (!isSuccessful && !isNameRefused) Logger::Error("UpdateUserInfoToC RetCode = " + PascalCaseEnumName(code));
   const std::string result =
-      isSuccessful ? "CreatedNicknameSuccess" : CamelCaseEnumName(isNameRefused ? code : Reply::RET_NOT_FOUND_USER);
+      isSuccessful ? "CreatedNicknameSuccess" : PascalCaseEnumName(isNameRefused ? code : Reply::RET_NOT_FOUND_USER);
   FacebookTrackingManager::LogCreateNickName(MyInfo::Instance().NIckname().raw, result, isSuccessful);
   if (isSuccessful) ShowWelcomePopup();  // if not, PopupSetUserInfo shows the reason
 }

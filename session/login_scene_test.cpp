@@ -39,7 +39,7 @@ struct LoginTest : SceneTest {
   }
   void RunUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 10000 && !condition(); ++i) {
-      Web::WaitForResponse(1ms);
+      Web::BlockUntilAnyRequestEnds(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(condition());
@@ -161,7 +161,7 @@ struct GameServerTest : LoginTest {  // begins when the game server has just rec
   }
   // Closes the server's connection. The client notices this in the same frame as the messages before it.
   void CloseConnection() {
-    server.CloseConnection();
+    server.HalfCloseConnection();
     while (connector.IsConnected()) std::this_thread::yield();
   }
   FakeServer server;

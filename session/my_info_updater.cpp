@@ -14,13 +14,13 @@ static int ToCount(int64_t number) {  // limits a number from the server to the 
 }
 
 void MyInfoUpdater::OnFirstFrame() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserCurrencyInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvSettingInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvGoldBoxInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvVipType));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvMissionCount));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvEventInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvUserCurrencyInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvSettingInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvGoldBoxInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvVipType));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvMissionCount));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &MyInfoUpdater::RcvEventInfo));
 }
 
 void MyInfoUpdater::RcvUserInfo(const Common::UserInfoReply& reply) {
@@ -30,7 +30,7 @@ void MyInfoUpdater::RcvUserInfo(const Common::UserInfoReply& reply) {
   me.SetUserInfo(reply.user_info());
   PlayerPrefs::Set("LastLoginID", me.PlazioID());
   if (auto service = LogFilter::Instance()) {
-    service->NOOP();
+    service->NOOP();  // writes a line to the log
     service->SetUserID(me.PlazioID());
     service->Active();
   }
@@ -67,8 +67,8 @@ void MyInfoUpdater::RcvMissionCount(const Common::GetCompletePlazioMissionCountR
 
 void MyInfoUpdater::RcvEventInfo(const Common::EventInfoReply& reply) {
   if (reply.event_info().event_id() != "EVENT_GOLD_GIFT") return;
-  MyInfo::Instance().SetSendGiftCount(ToCount(reply.event_info().ival1()));
-  MyInfo::Instance().SetMaxSendGiftCount(ToCount(reply.event_info().ival2()));
+  MyInfo::Instance().SetGiftsSentToday(ToCount(reply.event_info().ival1()));
+  MyInfo::Instance().SetMaxGiftsPerDay(ToCount(reply.event_info().ival2()));
 }
 
 }  // namespace plazio

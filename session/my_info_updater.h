@@ -12,6 +12,7 @@ class MyInfoUpdater : public SingletonDontDestroy<MyInfoUpdater> {
 
  private:
   void RcvUserInfo(const Common::UserInfoReply& reply);  // also starts sending the log, with the player's id
+  // the player's balances, except for the gold in the safe
   void RcvUserCurrencyInfo(const Common::UserCurrencyInfoReply& reply);
   // whether others may send the player friend requests, messages and invitations
   void RcvSettingInfo(const Common::SettingInfoReply& reply);

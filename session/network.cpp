@@ -19,7 +19,7 @@ UserAgent* BrovikNetworkSender::GetUserOrReconnect(const Message& message, const
 }
 
 int BrovikNetworkSender::Send(const Message& message, SendMode sendMode) {
-  if (sendMode == SendMode::Queued) return Request(message);
+  if (sendMode == SendMode::AfterPreviousReply) return Request(message);
   if (UserAgent* user = GetUserOrReconnect(message, " Send")) user->Send(message);
   return 0;
 }

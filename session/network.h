@@ -42,7 +42,7 @@ struct IClient {
 };
 
 // Passes messages from the game server to a component while it is active:
-//   void ChatPanel::OnActive() { ListenWhileActive(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
+//   void ChatPanel::OnActive() { ListenUntilInactive(ClientNetwork::AddHandler(this, &ChatPanel::RcvChat)); }
 //   void ChatPanel::RcvChat(const Common::ChatMessageToC& chat) { … }
 // Several components can listen for the same message. It is logged once. If a handler throws, that is logged, and the
 // other handlers still receive the message.

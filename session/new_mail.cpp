@@ -16,8 +16,8 @@ static void ShowNotice(const char* textKey, const std::string& nickname) {
 }
 
 void FriendRequestGiftBoxChecker::OnFirstFrame() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvOnlineUser));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvMailInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvOnlineUser));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &FriendRequestGiftBoxChecker::RcvMailInfo));
 }
 
 void FriendRequestGiftBoxChecker::RcvOnlineUser(const Common::NewMailAlarmToC& alarm) {

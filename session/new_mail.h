@@ -20,8 +20,8 @@ class FriendRequestGiftBoxChecker : public SingletonDontDestroy<FriendRequestGif
   void CheckMailGift(const Common::MailInfo& mail);
 
  private:
-  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // shows a notice about what another player has sent
-  void RcvMailInfo(const Common::MailInfoReply& counts);
+  void RcvOnlineUser(const Common::NewMailAlarmToC& alarm);  // shows a notice and counts a new mail or gift
+  void RcvMailInfo(const Common::MailInfoReply& counts);     // the numbers of unread mails and gifts
   FIELDS(FriendRequestGiftBoxChecker, Component)
 };
 

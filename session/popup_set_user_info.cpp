@@ -13,7 +13,7 @@ namespace plazio {
 COMPONENT(PopupSetUserInfo)
 
 void PopupSetUserInfo::OnActive() {
-  ListenWhileActive(name_->changed, &PopupSetUserInfo::OnNameChanged);
+  ListenUntilInactive(name_->changedByPlayer, &PopupSetUserInfo::OnNameChanged);
   PlayerPrefs::Set("loginuserfirsttime", 1);
   Choose(false);
   OnNameChanged();

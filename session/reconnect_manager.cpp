@@ -25,7 +25,7 @@ constexpr auto retryDelay = 1s;        // between two attempts, and before a ref
 void ReconnectManager::SetEnable(bool isEnable) {
   StopRoutines();
   restoring_.End();
-  if (loginPopup_) CloseLoginPopup();
+  if (loginRefusedPopup_) CloseLoginRefusedPopup();
   // A running reconnect ends. Its connection is closed, because no login would follow on it.
   const bool wasRestoreComplete = std::exchange(isRestoreComplete_, true);
   if (!wasRestoreComplete) CloseNexlowSocket(false, "RESTORE_STOP");
@@ -56,7 +56,7 @@ void ReconnectManager::StartRestoreConnect() {
   lastStep_ = Step::None;
   isRestoreComplete_ = false;
   isAttemptRunning_ = false;
-  GetConnector().GetSession()->FlushQueue();
+  GetConnector().GetSession()->FlushQueue();  // does not drop the requests of the player, which UserAgent sends
   if (GetConnector().IsAuthenticated()) {
     lastStep_ = Step::CheckLogin;
     LogIn(false);
@@ -76,7 +76,7 @@ Routine ReconnectManager::Restore() {
 void ReconnectManager::StartAttempt() {
   Logger::Info("Reconnect Restore count : " + std::to_string(retryCount_));
   ++retryCount_;
-  CloseLoginPopup();
+  CloseLoginRefusedPopup();
   CloseNexlowSocket(false, "NETWORK_STOP");
   lastStep_ = Step::Connect;
   isAttemptRunning_ = StartConnecting();
@@ -130,48 +130,49 @@ void ReconnectManager::HandleLoginResult(const Common::LoginResult& result, cons
   switch (code) {
     case Common::LoginResult::RET_OK:
       CallResult(ConnectResult::Reconnect);
-      if (channelId.find("SPACE") != channelId.npos) lobbyEntryRequested();
+      // "SPACE" is the location of players who are in the app, but in no lobby.
+      if (channelId.find("SPACE") != channelId.npos) lobbyEntryNeeded();
       return;
     case Common::LoginResult::RET_RELOGIN_LOBBY:
       FacebookTrackingManager::LogPlazioEvent("Enter Lobby", "ReloginLobby");
       return CallResult(isLobbyUnchanged ? ConnectResult::OK : ConnectResult::ReconnectLobby);
     case Common::LoginResult::RET_RELOGIN_ROOM:
       return CallResult(isTableUnchanged ? ConnectResult::OK : ConnectResult::ReconnectRoom);
-    case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return lobbyEntryRequested();
+    case Common::LoginResult::RET_RELOGIN_SPACE: CallResult(ConnectResult::OK); return lobbyEntryNeeded();
     case Common::LoginResult::RET_DUPLICATED:
       return AskToRetry(Format(Translate("@PopupError_LoginDuplicate"), PlayerText(result.reason())),
                         [this] { LogIn(true); });
     case Common::LoginResult::RET_PLAYING_GAME:
-      PauseForLoginPopup(PopupUtil::ShowMessagePopup(
+      PauseForLoginRefusedPopup(PopupUtil::ShowMessagePopup(
           Translate("@Popup_Notice"), Format(Translate("@PopupDuplicate_ShowOnKickerDV"), PlayerText(result.reason())),
           Translate("@Login_Retry"), SignOutAndOpenLogin));
       return;
     default:
-      OnLoginRefused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", CamelCaseEnumName(result.ret_code()),
+      OnLoginRefused(Format("Relogin-default: Retcode-{0}_____Reasone-{1}", PascalCaseEnumName(result.ret_code()),
                             result.reason()));
   }
 }
 
-void ReconnectManager::PauseForLoginPopup(PopupBase* popup) {
-  CloseLoginPopup();  // of an earlier login
-  loginPopup_ = popup;
+void ReconnectManager::PauseForLoginRefusedPopup(PopupBase* popup) {
+  CloseLoginRefusedPopup();  // of an earlier login
+  loginRefusedPopup_ = popup;
   retryCount_ = 0;
   Indicator::Instance()->SetSuspended(true);
 }
 
-void ReconnectManager::CloseLoginPopup() {
-  if (loginPopup_) loginPopup_->Hide();
-  loginPopup_ = {};
+void ReconnectManager::CloseLoginRefusedPopup() {
+  if (loginRefusedPopup_) loginRefusedPopup_->Hide();
+  loginRefusedPopup_ = {};
   Indicator::Instance()->SetSuspended(false);
 }
 
 void ReconnectManager::AskToRetry(const std::string& text, std::function<void()> onRetry) {
-  PauseForLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
-                                                 WhileAlive([this, onRetry = std::move(onRetry)] {
-                                                   CloseLoginPopup();
-                                                   onRetry();
-                                                 }),
-                                                 SignOutAndOpenLogin));
+  PauseForLoginRefusedPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), text, Translate("@Login_Retry"), "",
+                                                        WhileAlive([this, onRetry = std::move(onRetry)] {
+                                                          CloseLoginRefusedPopup();
+                                                          onRetry();
+                                                        }),
+                                                        SignOutAndOpenLogin));
 }
 
 // The lobby and the tables are of no use without a login, so the login scene opens.
@@ -185,8 +186,8 @@ void ReconnectManager::OnLoginRefused(const std::string& reason) {
     return;
   }
   refusedLoginCount_ = 0;
-  PauseForLoginPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
-                                                 WhileAlive([this] { CallResultFail(); })));
+  PauseForLoginRefusedPopup(PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupError_LoginFail"),
+                                                        WhileAlive([this] { CallResultFail(); })));
 }
 
 Routine ReconnectManager::RetryRefusedLogin() {
@@ -202,8 +203,8 @@ void ReconnectManager::CallResult(ConnectResult result) {
   isRestoreComplete_ = true;
   StopRoutines();
   restoring_.End();
-  RequirePauseAfterMissedTap();
-  CloseLoginPopup();
+  RequirePauseAfterMissedTap();  // a tap during the reconnect had no effect, and the next one may rely on it
+  CloseLoginRefusedPopup();
   if (IsReconnected(result)) {
     refusedLoginCount_ = 0;
   } else {
@@ -246,7 +247,7 @@ void ReconnectManager::ScheduleNextAttempt() {
   if (lastStep_ == Step::CheckLogin) Start(Restore());
 }
 
-void ReconnectManager::OnRoomError(ErrorCode code) {
+void ReconnectManager::OnJoinRoomError(ErrorCode code) {
   const bool isInRoom = code == ErrorCode::ALEADY_JOINED_ROOM;
   roomRequestFailed(Translate(isInRoom ? "@Lobby_ALREADY_JOINED_ROOM" : "@Lobby_ROOM_DOES_NOT_EXIST"));
 }

@@ -35,28 +35,29 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   NetworkState GetNetWorkState() const;
 
   // ---- events for the lobby, if it is open
-  static inline Event<> lobbyEntryRequested;  // the player is in no lobby on the server and has to enter one again
+  static inline Event<> lobbyEntryNeeded;  // the player is in no lobby on the server and has to enter one again
   // The player could not create or join a room. The lobby shows the reason.
   static inline Event<const std::string& /*reason*/> roomRequestFailed;
 
   void AwakeEx() override { SetEnabled(false); }  // disabled until a lobby or a table calls SetEnable()
   void OnActive() override { ListenToServer(*this); }
-  void OnPause(bool isPaused) override;
+  void OnPause(bool isPaused) override;  // when the app resumes, calls StartRestoreConnect()
 
  private:
   enum class Step { None, Connect, Auth, Login, CheckLogin };  // CheckLogin: a login on the old connection
-  Routine Restore();            // makes attempts until one succeeds or there were too many
-  Routine RetryRefusedLogin();  // repeats a refused login after a short time
-  void StartAttempt();          // connects; RcvConnect() and RcvAuthentication() continue with the next steps
-  void ScheduleNextAttempt();   // after a failed attempt
-  void LogIn(bool isForceKickOut);
+  Routine Restore();                // makes attempts until one succeeds or there were too many
+  Routine RetryRefusedLogin();      // repeats a refused login after a short time
+  void StartAttempt();              // connects; RcvConnect() and RcvAuthentication() continue with the next steps
+  void ScheduleNextAttempt();       // after a failed attempt
+  void LogIn(bool isForceKickOut);  // isForceKickOut: ends the player's session on another device
   void RcvConnect(bool isSuccessful) override;
   void RcvAuthentication(bool isSuccessful) override;
   void RcvLogin(LoginResultType type, const std::string& channelId, const Common::LoginResult* result) override;
   void HandleLoginResult(const Common::LoginResult& result, const std::string& channelId);
   void AskToRetry(const std::string& text, std::function<void()> onRetry);  // the other choice is to sign in again
-  void PauseForLoginPopup(PopupBase* popup);  // while it is open, the busy overlay is hidden and no time limit applies
-  void CloseLoginPopup();
+  // While the popup is open, the busy overlay is hidden and no time limit applies.
+  void PauseForLoginRefusedPopup(PopupBase* popup);
+  void CloseLoginRefusedPopup();  // also shows the busy overlay again
   static void SignOutAndOpenLogin();
   // Repeats the login after a short time. After several refusals, shows that it has failed. reason: for the log.
   void OnLoginRefused(const std::string& reason);
@@ -64,16 +65,16 @@ class ReconnectManager : public SingletonDontDestroy<ReconnectManager>, GameServ
   void CallResultFail();                  // closes the connection and reports the failure of the last step
   // Starts a reconnect if any request has timed out. During a reconnect, an error leads to the next attempt.
   void OnError(ErrorCode code, const std::string& failedRequest) override;
-  void OnRoomError(ErrorCode code) override;              // raises roomRequestFailed with the reason
+  void OnJoinRoomError(ErrorCode code) override;          // raises roomRequestFailed with the reason
   void OnDisconnect(const std::string& reason) override;  // starts a reconnect, or the next attempt of a running one
 
-  bool isRestoreComplete_ = true;  // no reconnect is running; also true after one has failed
-  bool isAttemptRunning_ = false;  // an attempt to connect, authenticate and log in is running
-  Step lastStep_ = Step::None;     // the step that began last; it decides which failure is reported
-  int retryCount_ = 0;             // attempts since the reconnect began or the last login popup opened
-  int refusedLoginCount_ = 0;      // since the player was last logged in
-  BusyIndicator restoring_;
-  Ref<PopupBase> loginPopup_;  // shows why the last login was refused; the next attempt closes it
+  bool isRestoreComplete_ = true;     // no reconnect is running; also true after one has failed
+  bool isAttemptRunning_ = false;     // an attempt to connect, authenticate and log in is running
+  Step lastStep_ = Step::None;        // the step that began last; it decides which failure is reported
+  int retryCount_ = 0;                // attempts since the reconnect began or the last loginRefusedPopup_ opened
+  int refusedLoginCount_ = 0;         // since the player was last logged in
+  BusyIndicator restoring_;           // if the player cancels it, the reconnect has failed
+  Ref<PopupBase> loginRefusedPopup_;  // shows why the last login was refused; the next attempt closes it
   FIELDS(ReconnectManager, Component)
 };
 

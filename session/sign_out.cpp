@@ -8,12 +8,12 @@
 
 namespace plazio {
 
-void DisableReconnect() {
+void StopAndDisableReconnect() {
   if (auto reconnect = ReconnectManager::Instance()) reconnect->SetEnable(false);
 }
 
 void OpenLoginScene() {
-  DisableReconnect();
+  StopAndDisableReconnect();
   Stage::current->LoadScene(AppBuild::LoginScene());
 }
 
@@ -24,7 +24,7 @@ void SignOut(const std::string& reasonForLog, const std::function<void()>& openN
       Logger::Error("Logout failed. error is " + std::to_string(error.code));
     }
   });
-  DisableReconnect();
+  StopAndDisableReconnect();
   CloseNexlowSocket(false, reasonForLog);
   openNextScene();
 }

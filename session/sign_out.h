@@ -6,7 +6,10 @@
 namespace plazio {
 
 // Ends a running reconnect, and prevents new ones until a lobby or a table opens.
-void DisableReconnect();
+void StopAndDisableReconnect();
+
+// Opens the login scene, which logs the player in again automatically. If the player should choose a login, call
+// SignOut() instead. Also calls StopAndDisableReconnect().
 void OpenLoginScene();
 
 // Signs the player out, deletes the login that is stored on this device, closes the connection, and calls

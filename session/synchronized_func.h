@@ -23,8 +23,9 @@ enum class FuncType {  // what a state does when it begins
 class SynchronizedFunc : public Component {  // a chain of named states that run one after the other
  public:
   // ---- Definition of the states. The first call for a state sets its FuncType, and later calls cannot change it.
-  using Function = std::function<int()>;  // returns an error code for ErrorHandler(), or 0
-  using Coroutine = std::function<Routine()>;
+  using Function = std::function<int()>;       // returns 0 or an error code for ErrorHandler(); the chain continues
+  using Coroutine = std::function<Routine()>;  // creates a routine; called each time the routine is started
+  // Sets which states run, and in which order. Does not start the chain.
   void SetStateChain(std::vector<std::string> stateNames) { listStateChain_ = std::move(stateNames); }
   // Adds a function to the state. The state calls all its functions in one frame.
   void BindFunction(const std::string& state, Function function);
@@ -54,8 +55,9 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
   // Moves to the next state first, and then sends the signal. Use it if the signal may come one state too early.
   void AdvanceAndSignal(const std::string& signal);
   void ResetState() { currentState_.clear(); }  // the chain then begins with its first state again
-  const std::string& GetCurrentState() const { return currentState_; }
-  void InvokeError(int errorType) { ErrorHandler(errorType); }
+  const std::string& GetCurrentState() const { return currentState_; }  // empty before the first state
+  void InvokeError(int errorType) { ErrorHandler(errorType); }          // not used yet
+  // Called with each error code that a function has returned. No subclass handles them yet.
   virtual void ErrorHandler(int /*errorCode*/) {}
 
   // ---- routines by name
@@ -74,28 +76,28 @@ class SynchronizedFunc : public Component {  // a chain of named states that run
  private:
   struct FuncElement {  // what one state does
     FuncType funcType;
-    std::vector<Function> funcList = {};
+    std::vector<Function> funcList = {};          // only for NORMAL
     std::vector<std::string> coroutineList = {};  // names of its routines
     std::string signal = {};                      // the state waits for this signal
     std::string targetState = {};                 // the state waits for the routines of this one
   };
   struct NamedRoutine {
     std::string name;
-    FuncType funcType;
+    FuncType funcType;  // SYNC_ENUMERATOR: the chain waits for the routine
     RunningRoutine running;
   };
   FuncElement& GetOrAddState(const std::string& state, FuncType funcType);
   const FuncElement* FindState(const std::string& state) const;
-  void Enter(const std::string& state);
+  void Enter(const std::string& state);  // makes it the current state, and calls or starts what belongs to it
   Routine RunInSequence(std::vector<std::string> names);
   bool IsRunning(const std::string& name, FuncType funcType);
 
-  std::map<std::string, FuncElement> dicFunctionWithState_;
-  std::map<std::string, Coroutine> coroutines_;
-  std::vector<std::string> listStateChain_;
-  std::vector<NamedRoutine> startedRoutines_;  // those that have ended are removed later
-  RunningRoutine awaitedRoutine_;              // runs the routines of a SYNC_ENUMERATOR state
-  std::string currentState_;
+  std::map<std::string, FuncElement> dicFunctionWithState_;  // all defined states, by name
+  std::map<std::string, Coroutine> coroutines_;              // by the routine's name
+  std::vector<std::string> listStateChain_;                  // names of the states, in the order in which they run
+  std::vector<NamedRoutine> startedRoutines_;                // those that have ended are removed later
+  RunningRoutine awaitedRoutine_;                            // runs the routines of a SYNC_ENUMERATOR state
+  std::string currentState_;                                 // empty before the first state
   bool paused_ = true;  // also before the start, and while the chain waits for a signal
   FIELDS(SynchronizedFunc, Component)
 };

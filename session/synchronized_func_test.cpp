@@ -6,7 +6,7 @@ namespace plazio {
 namespace {
 
 struct SynchronizedFuncTest : StageTest {
-  SynchronizedFunc& chain = stage.Add<SynchronizedFunc>();
+  SynchronizedFunc& chain = stage.CreateFromTemplateOrPlain<SynchronizedFunc>();
   std::string calls;  // the names of the functions that were called, in their order
   // Returns a function that adds its name to `calls`.
   auto MakeFunction(const std::string& name, int errorCode = 0) {

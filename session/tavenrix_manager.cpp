@@ -17,13 +17,13 @@ namespace plazio {
 
 namespace {
 
-struct FacebookPermission {
+struct FacebookPermission {  // read from a JSON text of the platform SDK
   std::vector<std::string> facebook_permission;
 };
 BOOST_DESCRIBE_STRUCT(FacebookPermission, (), (facebook_permission))
 
-PerRun<Tavenrix::AuthToken> authToken;  // of the signed-in player; empty: nobody is signed in
-PerRun<std::vector<std::string>> facebookPermission;
+PerRun<Tavenrix::AuthToken> authToken;                // of the signed-in player; empty: nobody is signed in
+PerRun<std::vector<std::string>> facebookPermission;  // requested at a Facebook login; empty: Facebook chooses
 
 constexpr const char* KEY_ADDITIONAL_FACEBOOK_ACCESS_TOKEN = "facebook_access_token";
 

@@ -25,7 +25,7 @@ class TavenrixManager {  // the app's interface to the platform SDK
     std::string Get() const { return Secret::Load(key); }
     void Set(std::string_view value) const { Secret::Store(value, key); }
   };
-  static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};  // not read; use GetTavenrixToken()
+  static constexpr StoredSecret LastTavenrixToken{"LastTavenrixToken"};  // never read; use GetTavenrixToken()
   static inline PerRun<std::string> LastPlazioToken;                     // not used yet
   static constexpr StoredText LastLocationUser{"LastLocationUser"};      // id of the player's last lobby or channel
   static constexpr StoredText CurrencyStore{"CurrencyStore"};  // the currency of the device's store, such as "VND"
@@ -60,7 +60,9 @@ class TavenrixManager {  // the app's interface to the platform SDK
   // started. An empty list changes nothing.
   static void KeepFacebookPermission(const std::string& permissionJson);
   static const std::vector<std::string>& FacebookLoginPermissions();  // empty: Facebook chooses them
+  // If both texts are empty, the player has cancelled.
   using FacebookLoginDone = std::function<void(const std::string& token, const std::string& error)>;
+  // Opens Facebook's login, which asks the player for these permissions.
   using FacebookLoginFunction = std::function<void(const std::vector<std::string>& permissions, FacebookLoginDone)>;
   // Returns the function that logs in at Facebook. It depends on whether the app requests a permission to publish.
   static FacebookLoginFunction ChooseFacebookLogin();
@@ -77,7 +79,7 @@ class TavenrixManager {  // the app's interface to the platform SDK
   static void GetAuthProviderUserID();              // returns nothing; writes the id to the log
 
   // ---- purchases, push, pages
-  // The store to which the next purchases and lists of items belong, such as "GG".
+  // The store that Purchase() and RequestItemListPurchasable() use, such as "GG".
   static std::string GetStoreCode() { return Tavenrix::current->storeCode; }
   static void SetStoreCode(const std::string& storeCode) { Tavenrix::current->storeCode = storeCode; }
   // Gets the items that the current store sells.
@@ -90,15 +92,16 @@ class TavenrixManager {  // the app's interface to the platform SDK
   static bool CheckPurchaseCurrency();
   // Sends the player's choices to the platform: push messages at all, with advertising, and with advertising at night.
   static void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Tavenrix::Done callback = {});
-  enum WEBVIEW_ORIENTATION {
+  enum WEBVIEW_ORIENTATION {  // how the screen is turned while a web page is open; the phone system's numbers
     SCREEN_ORIENTATION_PORTRAIT = 1,
     SCREEN_ORIENTATION_LANDSCAPE = 4,
-    SCREEN_ORIENTATION_REVERSE_LANDSCAPE = 8,
-    SCREEN_ORIENTATION_SENSOR_LANDSCAPE = 12,
-    SCREEN_ORIENTATION_FULL_SENSOR = 13
+    SCREEN_ORIENTATION_REVERSE_LANDSCAPE = 8,  // upside down
+    SCREEN_ORIENTATION_SENSOR_LANDSCAPE = 12,  // either landscape, as the player holds the phone
+    SCREEN_ORIENTATION_FULL_SENSOR = 13        // any of the four, as the player holds the phone
   };
-  // Opens a web page. If the URL contains one of the player's tokens, but is neither https nor on this device, nothing
-  // opens and no callback is called. onScheme is called when the page opens a URL that begins with one of `schemes`.
+  // Opens a web page. A URL with one of the player's tokens must be https or on this device. Otherwise, and for
+  // URLs that are neither http nor https, nothing opens and no callback is called. onScheme is called when the page
+  // opens a URL that begins with one of `schemes`.
   static void ShowWebview(const std::string& url, Tavenrix::Done onClosed = {}, std::vector<std::string> schemes = {},
                           std::function<void(const std::string&)> onScheme = {},
                           WEBVIEW_ORIENTATION orientation = SCREEN_ORIENTATION_LANDSCAPE,

@@ -44,7 +44,7 @@ std::string PlainNumber(double number) {
 void FacebookTrackingManager::AwakeEx() {
   Facebook* facebook = Facebook::current;
   if (!facebook) return;
-  facebook->onHide = [](bool isGameShown) { Stage::current->timeScale = isGameShown ? 1 : 0; };
+  facebook->onGameVisibilityChanged = [](bool isGameShown) { Stage::current->timeScale = isGameShown ? 1 : 0; };
   if (facebook->IsInitialized()) {
     ReportAppActivation();
   } else {
@@ -60,10 +60,10 @@ void FacebookTrackingManager::AwakeEx() {
 void FacebookTrackingManager::ReportAppActivation() {
   Facebook* facebook = Facebook::current;
   if (!facebook) return;
-  if (facebook->IsInitialized()) return facebook->ActivateApp();
+  if (facebook->IsInitialized()) return facebook->LogAppActivation();
   facebook->Initialize(
       [facebook] {
-        if (facebook->IsInitialized()) facebook->ActivateApp();
+        if (facebook->IsInitialized()) facebook->LogAppActivation();
       },
       &settings);
 }

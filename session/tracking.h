@@ -14,13 +14,15 @@ std::string PlainNumber(double number);  // returns the number without an expone
 
 class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingManager> {
  public:
-  FacebookSettings settings;  // for the SDK, if it cannot be initialized with the build's own settings
+  // For the SDK, if it cannot be initialized with the build's own settings. Logins with Facebook always send the appid.
+  FacebookSettings settings;
 
   // Initializes the SDK and reports that the app is in use. From then on, time stops while a Facebook page is open.
   void AwakeEx() override;
-  void OnPause(bool isPaused) override;
+  void OnPause(bool isPaused) override;  // when the player returns to the app, reports that it is in use
 
-  static void LogCompletedRegistrationEvent(const std::string& method);  // method: the provider's name, never a token
+  // Reports each login on Facebook's page, not only a player's first one. method: the provider's name, never a token.
+  static void LogCompletedRegistrationEvent(const std::string& method);
   // Reports the server's reply to the name that a new player has chosen. result: the name of the reply's code.
   static void LogCreateNickName(const std::string& nickname, const std::string& result, bool isSuccess);
   // loginType: the provider, or the player's id after a login with Facebook.
@@ -45,6 +47,7 @@ class FacebookTrackingManager : public SingletonDontDestroy<FacebookTrackingMana
   static void LogInitiatedCheckoutEvent(const std::string& id, const std::string& type, int numItems,
                                         bool paymentInfoAvailable, const std::string& currency, double totalPrice);
 
+  // Reports that the signed-in player has reached a new level.
   static void LogAchievedLevelEvent(const std::string& userId, int level);
   // Reports only some levels, such as 5 and 50. Not used yet.
   static void TrackingLevel(const std::string& userId, int level);

@@ -39,19 +39,25 @@ using Headers = std::vector<std::pair<std::string, std::string>>;
 
 // How a part of the web API reports success and errors, whether it needs the player's token, and what is logged.
 struct ApiFormat {
-  const char* statusMember;        // the member that is "success", in upper or lower case, if the request succeeded
-  const char* responseLabel = "";  // written to the log before the response; empty: responses are not logged
-  const char* errorLabel = "";     // written to the log before the reason of an error; empty: errors are not logged
-  const char* reasonMember = "errorMessage";  // the member with the reason of an error
+  const char* statusMember;            // the member that is "success", in upper or lower case, if the request succeeded
+  const char* responseLogPrefix = "";  // written to the log before the response; empty: responses are not logged
+  const char* errorLogPrefix = "";     // written to the log before the reason of an error; empty: errors are not logged
+  const char* errorReasonMember = "errorMessage";  // the member with the reason of an error
   bool needsToken = false;
 };
-constexpr ApiFormat playerApi{
-    .statusMember = "status", .responseLabel = "API-Result: ", .errorLabel = "errorMessage", .needsToken = true};
-constexpr ApiFormat publicApi{.statusMember = "status", .responseLabel = "API-Result: ", .errorLabel = "errorMessage"};
-constexpr ApiFormat friendCheckApi{
-    .statusMember = "status", .responseLabel = "CheckFriend-Result: ", .errorLabel = "output.code", .needsToken = true};
-constexpr ApiFormat reportCheckApi{.statusMember = "status", .responseLabel = "CheckReport-Result: "};
-constexpr ApiFormat promotionApi{.statusMember = "Status", .errorLabel = "output.status", .reasonMember = "Status"};
+constexpr ApiFormat playerApi{.statusMember = "status",
+                              .responseLogPrefix = "API-Result: ",
+                              .errorLogPrefix = "errorMessage",
+                              .needsToken = true};
+constexpr ApiFormat publicApi{
+    .statusMember = "status", .responseLogPrefix = "API-Result: ", .errorLogPrefix = "errorMessage"};
+constexpr ApiFormat friendCheckApi{.statusMember = "status",
+                                   .responseLogPrefix = "CheckFriend-Result: ",
+                                   .errorLogPrefix = "output.code",
+                                   .needsToken = true};
+constexpr ApiFormat reportCheckApi{.statusMember = "status", .responseLogPrefix = "CheckReport-Result: "};
+constexpr ApiFormat promotionApi{
+    .statusMember = "Status", .errorLogPrefix = "output.status", .errorReasonMember = "Status"};
 
 std::string TextOf(const json::value& response, const char* member) {  // empty: the member is missing or no text
   const json::value* text = response.is_object() ? response.as_object().if_contains(member) : nullptr;
@@ -74,7 +80,7 @@ std::function<void(const json::value*)> MakeReader(const char* member, std::func
 }
 
 std::string ServiceUrl(std::string_view configKey) { return QuenvarConfigData::Instance().GetClientText(configKey); }
-std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }
+std::string WebApiUrl() { return ServiceUrl("wepApiURL"); }  // empty: the configuration is not loaded yet
 
 std::string ChannelIdPrefixOfCurrentGame() {
   return std::string(GetChannelIDPrefix(GameModeManager::GetCurrentGameMode()));
@@ -84,16 +90,16 @@ std::string ChannelIdPrefixOfCurrentGame() {
 
 struct WebAPIManager::ApiRequest {
   const ApiFormat& format;
-  std::string url;
+  std::string url;  // with the query; begins with "/" if the configuration names no server
   Headers headers;
-  std::function<void(const json::value*)> onResponse;
+  std::function<void(const json::value*)> onResponse;  // gets null if the request has failed
 };
 
 void WebAPIManager::OnActive() {
-  ListenWhileActive(Stage::current->onSceneLoaded, &WebAPIManager::CancelRequestsExceptClassInfo);
+  ListenUntilInactive(Stage::current->onSceneLoaded, &WebAPIManager::CancelRequestsAndRetryClassInfo);
 }
 
-void WebAPIManager::CancelRequestsExceptClassInfo(const std::string&) {
+void WebAPIManager::CancelRequestsAndRetryClassInfo(const std::string&) {
   StopRoutines();
   // The cancelled requests may include the one for the classes of players. All scenes need its result.
   if (listClassInfo->empty() && !WebApiUrl().empty()) GetClassInfo();
@@ -134,11 +140,11 @@ Routine WebAPIManager::RunRequest(ApiRequest apiRequest) {
   if (!response.transferError.empty()) {
     Logger::Error(errorBegin + "error = " + response.transferError + " / text = " + response.body);
   } else {
-    const std::string reason = TextOf(parsed, format.reasonMember);
+    const std::string reason = TextOf(parsed, format.errorReasonMember);
     const bool isExpected = reason.find("You are not friend each other") != reason.npos;
-    if (*format.responseLabel) Logger::Info(format.responseLabel + response.body);
-    if (!isSuccess && *format.errorLabel && !isExpected) {
-      Logger::Error(errorBegin + format.errorLabel + " = " + reason);
+    if (*format.responseLogPrefix) Logger::Info(format.responseLogPrefix + response.body);
+    if (!isSuccess && *format.errorLogPrefix && !isExpected) {
+      Logger::Error(errorBegin + format.errorLogPrefix + " = " + reason);
     }
   }
   onResponse(isSuccess ? &parsed : nullptr);

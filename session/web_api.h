@@ -1,5 +1,6 @@
-// Requests to the portal's web API: friends, players, classes, banners. Each request calls its callback once, with the
-// data or, if it has failed, with null. A change of scene cancels running requests. Their callbacks are not called.
+// Requests to the portal's web API: friends, profiles, classes of players, advertising. Each request calls its callback
+// once, with the data or, if it has failed, with null. A change of scene cancels running requests. Their callbacks are
+// not called.
 #pragma once
 #include <boost/describe/class.hpp>
 
@@ -18,9 +19,9 @@ struct GameFriendInfo {  // a friend, or a player whom the signed-in player has 
   PlayerText nickName;
   int sex = 0;  // 1: man, 2: woman
   int64_t gold = 0;
-  std::string lastLoginDate;
-  std::string lastGiftDate;  // of the signed-in player's last gift to this friend; empty: there was none
-  std::string channelId;
+  std::string lastLoginDate;  // date and time in Vietnam
+  std::string lastGiftDate;   // of the signed-in player's last gift to this friend; empty: there was none
+  std::string channelId;      // of the lobby or channel where the player is; can be empty
   // sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is "game:type:channel:room".
   std::string sessionState, sessionData;
   std::string vipType;  // the VIP level, as a number
@@ -39,8 +40,8 @@ struct BlockFriendList {
 };
 BOOST_DESCRIBE_STRUCT(BlockFriendList, (), (totalBlockFriendCount, blockFriendList))
 
-struct UserLCSInfo {  // a player's location
-  std::string plazioId, channelId;
+struct UserLCSInfo {                      // a player's location
+  std::string plazioId, channelId;        // channelId: of a lobby or channel; can be empty
   std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
 };
 BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessionData))
@@ -48,16 +49,16 @@ BOOST_DESCRIBE_STRUCT(UserLCSInfo, (), (plazioId, channelId, sessionState, sessi
 struct UserDetailInfo {  // a player's profile
   std::string plazioId, photoUrl;
   PlayerText nickName;
-  int likeCount = 0;
-  PlayerText statusMessage;
+  int likeCount = 0;         // how many players like this one
+  PlayerText statusMessage;  // written by the player; can be empty
   int64_t gold = 0;
-  double level = 0;                // the fraction is the progress to the next level
-  int sex = 0, win = 0, lose = 0;  // sex: 1: man, 2: woman; win, lose: numbers of hands
-  std::string lastGiftData;        // not used
-  std::string channelId;
+  double level = 0;                       // the fraction is the progress to the next level
+  int sex = 0, win = 0, lose = 0;         // sex: 1: man, 2: woman; win, lose: numbers of hands
+  std::string lastGiftData;               // not used
+  std::string channelId;                  // of the lobby or channel where the player is; can be empty
   std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
-  std::string lastLoginDate;
-  std::string vipType;  // the VIP level, as a number
+  std::string lastLoginDate;              // not used
+  std::string vipType;                    // the VIP level, as a number
 };
 BOOST_DESCRIBE_STRUCT(UserDetailInfo, (),
                       (plazioId, nickName, photoUrl, likeCount, statusMessage, gold, level, sex, win, lose,
@@ -72,7 +73,7 @@ struct FriendStatusInfoItem {  // a friend who is online
   int sex = 0, level = 0;  // sex: 1: man, 2: woman
   std::string plazioId;
   std::string sessionState, sessionData;  // "0" logged out, "1" lobby, "2" channel, "3" room; "game:type:channel:room"
-  std::string channelId;
+  std::string channelId;                  // of the lobby or channel where the friend is
 };
 BOOST_DESCRIBE_STRUCT(FriendStatusInfoItem, (),
                       (id, nickName, photoUrl, lastGiftDate, lastLoginDate, gold, sex, level, plazioId, sessionState,
@@ -95,9 +96,9 @@ BOOST_DESCRIBE_STRUCT(BannerInfoJson, (), (id, link_url, img))
 
 struct ToppopupItemData {  // an advertising popup, see lobby/top_popup.h
   int id = 0;
-  std::string popUpName;     // only for the log
-  int displayCondition = 0;  // 1: shown only once a day
-  std::string startDate, endDate;
+  std::string popUpName;                          // only for the log
+  int displayCondition = 0;                       // 1: shown only once a day
+  std::string startDate, endDate;                 // the popup is only shown between these times
   int heavy = 0;                                  // popups with higher values come first
   std::string imageURL, destinationURL;           // without a picture, the destination opens at once
   std::vector<std::string> gameTarget, osTarget;  // such as "xito" and "android", or "ALL"
@@ -125,7 +126,7 @@ struct TopPopupJson {                   // the response to CountClickTopPopUp()
 };
 BOOST_DESCRIBE_STRUCT(TopPopupJson, (), (Status, ResetTime, RestTime, ConditionType, Data, ErrorCode, ErrorMessage))
 
-class WebAPIManager : public MonoSingleton<WebAPIManager> {
+class WebAPIManager : public MonoSingleton<WebAPIManager> {  // sends the client's requests to the web API
  public:
   // Called with null if the request has failed. It may be an empty function.
   template <class T> using Callback = std::function<void(const T*)>;
@@ -142,11 +143,13 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
   void GetUserFriend(const std::string& plazioID, const std::string& nickname, Callback<UserDetailInfo> callback);
   // Gets the friends who are online. plazioID: the signed-in player.
   void GetFriendStatusList(const std::string& plazioID, Callback<FriendStatusInfo> callback);
-  // The callback gets null if this player is no friend of the signed-in player.
+  // These two ask a yes-or-no question. The callback gets null for "no" or if the request has failed, and any text for
+  // "yes".
+  // Is this player a friend of the signed-in player?
   void CheckUserFriend(const std::string& friendPlazioID, Callback<std::string> callback);
-  // The callback gets null if the reporter has not reported the other player today.
+  // Has the reporter already reported the other player today?
   void CheckUserReport(const std::string& reporterId, const std::string& targetId, Callback<std::string> callback);
-  void GetClassInfo();  // fills listClassInfo in core/grades.h
+  void GetClassInfo();  // gets the classes of players by gold, and stores them in listClassInfo (core/grades.h)
   // Gets the advertising banners. game: the app's service id in lower case. category: 2 for the lobby.
   void GetBannerAds(const std::string& game, int category, Callback<std::vector<BannerInfoJson>> callback);
   void GetTopPopup(Callback<TopPopupData> callback);  // gets the advertising popups of all screens
@@ -155,15 +158,15 @@ class WebAPIManager : public MonoSingleton<WebAPIManager> {
 
   void SetAccessTokenV3();  // from now on, requests use the token of the player who is signed in now
 
-  void OnActive() override;
+  void OnActive() override;  // from now on, each loaded scene cancels the running requests
 
  private:
   struct ApiRequest;
   Routine RunRequest(ApiRequest apiRequest);
-  void Send(ApiRequest request);
+  void Send(ApiRequest request);   // returns at once; RunRequest() then waits for the response
   std::string GetAccessTokenV3();  // returns the value of the Authorization header
   // Called when a scene has been loaded. If the classes of players are still missing, it requests them again.
-  void CancelRequestsExceptClassInfo(const std::string& /*sceneName*/);
+  void CancelRequestsAndRetryClassInfo(const std::string& /*sceneName*/);
   std::string accessToken_;  // of the web API; empty: GetAccessTokenV3() gets it from the platform SDK
   FIELDS(WebAPIManager, Component)
 };

@@ -22,7 +22,7 @@ struct WebApiTest : SceneTest {
   }
   void RunUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 10000 && !condition(); ++i) {
-      Web::WaitForResponse(1ms);
+      Web::BlockUntilAnyRequestEnds(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(condition());
@@ -44,10 +44,9 @@ struct WebApiTest : SceneTest {
   SignedInTavenrix sdk{"token"};
   std::string response;
   TestWebServer server{[this](const TestRequest& request) {
-    const bool isConfig = request.path.starts_with("/config");
-    return TestWebServer::MakeResponse(isConfig ? R"({"channelList":[],"gameInfo":[],"client_setting":{"wepApiURL":")" +
-                                                      server.url + R"("}})"
-                                                : response);
+    if (!request.path.starts_with("/config")) return TestWebServer::MakeResponse(response);
+    const std::string settings = R"({"wepApiURL":")" + server.url + R"("})";
+    return TestWebServer::MakeResponse(R"({"channelList":[],"gameInfo":[],"client_setting":)" + settings + "}");
   }};
 };
 
@@ -70,7 +69,7 @@ TEST_F(WebApiTest, AClassWithoutAMinimumBeginsAtZeroGold) {
              R"({"classNumber":2,"minGold":10,"maxGold":99}]})";
   WebAPIManager::Instance()->GetClassInfo();
   stage.buildScene = [](const std::string&, Object&) {};
-  stage.LoadScene("lobby");  // before the reply arrives
+  stage.LoadScene("lobby");  // cancels the request; WebAPIManager then sends it again
   stage.Step();
   RunUntil([] { return !listClassInfo->empty(); });
   EXPECT_EQ(GetClassLevelFromMoney(0), 1);

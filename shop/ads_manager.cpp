@@ -12,6 +12,7 @@ COMPONENT(AdvertisementManager)
 
 namespace {
 
+// The remote configuration can replace the ids for Android, but not those for iOS.
 constexpr const char* defaultAndroidAppId = "ca-app-pub-0000000000000000~0000000000";
 constexpr const char* iosAppId = "ca-app-pub-0000000000000002~0000000002";
 constexpr const char* iosAdUnitId = "ca-app-pub-0000000000000002/0000000002";

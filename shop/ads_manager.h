@@ -5,9 +5,10 @@
 
 namespace plazio {
 
+// Loads and shows the videos for which the player gets gold.
 class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
  public:
-  bool isTestAds = false;
+  bool isTestAds = false;  // for development: loads test ads instead of real ones
 
   void RequestRewardBasedVideo();  // loads the next video
   bool IsVideoLoaded() const;
@@ -15,8 +16,8 @@ class AdvertisementManager : public MonoSingleton<AdvertisementManager> {
   // load one, and the callback waits for the next video that is shown.
   void ShowRewardBasedVideo(std::function<void()> onVideoComplete);
 
-  void AwakeEx() override;
-  void OnDestroyed() override;
+  void AwakeEx() override;      // initialises the ad SDK, but loads no video yet
+  void OnDestroyed() override;  // removes the ad SDK's handlers that use this object
 
  private:
   // This value is used until the remote configuration has another.

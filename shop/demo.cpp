@@ -46,7 +46,7 @@ void ChooseTienlenVariantIfAsked(UIDriver& driver) {
 const Demo collectFreeGold("free-gold", [](UIDriver& driver) {
   ChooseTienlenVariantIfAsked(driver);
   driver.SaveScreenshot("home");
-  driver.Tap("gameButton");
+  driver.Tap("gameButton");  // claims the free gold
   WaitAndCloseMessage(driver, "free-gold-paid");
 });
 

@@ -5,17 +5,18 @@
 
 namespace plazio {
 
-class PopupGetFreeGold : public PopupBase {
+class PopupGetFreeGold : public PopupBase {  // offers every way to get gold
  public:
   void BtnGetFreeGold();      // claims the free gold that players get a few times a day
   void BtnWatchVideo();       // opens the popup with the reward videos
   void BtnCheckoutMission();  // opens the missions
-  void BtnGiftBox();
-  void BtnGotoShop();
-  void OnActive() override;
+  void BtnGiftBox();          // shows the gift box in the lobby
+  void BtnGotoShop();         // also shows the advertising popups for the shop
+  void OnActive() override;   // shows what is available today
 
  private:
   Ref<Label> freeGoldText_, watchVideoText_;  // how often the player can still get gold this way today
+  // Each is disabled while there is nothing to get.
   Ref<PopupButton> freeGoldBtn_, rewardAdsBtn_, checkoutMissionBtn_, giftBoxBtn_;
   FIELDS(PopupGetFreeGold, PopupBase, freeGoldText_, watchVideoText_, freeGoldBtn_, rewardAdsBtn_, checkoutMissionBtn_,
          giftBoxBtn_, BtnGetFreeGold, BtnWatchVideo, BtnCheckoutMission, BtnGiftBox, BtnGotoShop)

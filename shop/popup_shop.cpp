@@ -37,12 +37,13 @@ ShopProducts FilterByPayType(int payType, const ShopProducts& products) {
 
 // ---- opening ---------------------------------------------------------------------------------------
 void PopupShop::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
-  ListenWhileActive(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupShop::RcvProductListInfo));
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupShop::RefreshMoneyInfo);
   if (auto reconnect = ReconnectManager::Instance())
-    ListenWhileActive(reconnect->onConnectResult, &PopupShop::OnReconnect);
+    ListenUntilInactive(reconnect->onConnectResult, &PopupShop::OnReconnect);
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   const bool hasZirbel = PurchaseNetwork::IsZirbelPaymentEnabled();
+  // The last tab is the one for top-up cards, which are exchanged for Zirbel.
   if (!tabs_->buttonList.empty()) tabs_->buttonList.back()->object.SetActive(hasZirbel);
   zirbelBalance_->SetActive(hasZirbel);
   RefreshMoneyInfo();
@@ -187,7 +188,7 @@ void PopupBuyGold::SetPopupInfo(int payType, ShopProducts productList) {
     case Shop::ePayType_SMS: title_->text = Translate("@PopupBuyGold_Title_SMS"); break;
     case Shop::ePayType_ZIRBEL: title_->text = Translate("@PopupBuyGold_Title_Zirbel"); break;
     case Shop::ePayType_DOLLAR_CARD: title_->text = Translate("@PopupBuyGold_Title_Credit"); break;
-    default: return;  // the others have no list
+    default: return;  // other payment types have no list of packs
   }
   auto sortByPrice = [&](auto order) {
     std::ranges::stable_sort(productList, order, &Common::ShopProductInfo::pay_price);

@@ -16,8 +16,9 @@ using ShopProducts = std::vector<Common::ShopProductInfo>;
 class PopupShop : public PopupBase {
  public:
   void SetProductList(const ShopProducts& list);  // shows them; an empty list closes the shop with an alert
-  void RefreshMoneyInfo();
+  void RefreshMoneyInfo();                        // shows the player's gold and Zirbel
   // If true, a popup with the packs of the phone's store opens as soon as the server has sent the products.
+  // Not used yet.
   void SetGoldOpen(bool isOpen) { isAutoOpenGold_ = isOpen; }
   void SetZirbelOpen() {  // switches to the tab for top-up cards
     if (tabs_->IsActive()) tabs_->OnBtnClick(TopUpCards);
@@ -25,12 +26,12 @@ class PopupShop : public PopupBase {
   // These three open the list of packs for one payment method.
   void OnBtnZirbel() { ShowBuyPopup(Common::ShopEnum::ePayType_ZIRBEL); }
   void OnBtnOnCard() { ShowBuyPopup(Common::ShopEnum::ePayType_DOLLAR_CARD); }  // the phone's store, not a top-up card
-  void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }
+  void OnBtnOnSMS() { ShowBuyPopup(Common::ShopEnum::ePayType_SMS); }           // packs that are paid by text message
   void OnBtnOpenWeb();             // shows the shop's web page inside the app
   void OnBtnCardType();            // opens the list of kinds of top-up cards
   void ChangeCardType(int index);  // index: in topUpCardTypes
   void OnBtnBuy();                 // exchanges the top-up card whose numbers the player has typed
-  void OnActive() override;
+  void OnActive() override;        // subscribes to products and balances, and selects the first tab
   void OnFirstFrame() override { Start(ReqEnterShop()); }
 
  private:
@@ -49,7 +50,7 @@ class PopupShop : public PopupBase {
   // Called when the list of card types has closed. Turns the arrow at its button down again.
   void HideComboBox() { comboBoxArrow_->upsideDown = false; }
 
-  ShopProducts productList_;
+  ShopProducts productList_;                 // for all payment methods; empty until the server has sent them
   bool isEntered_ = false;                   // the server has accepted the request, and will send the products
   bool isAutoOpenGold_ = false;              // whether the packs of the phone's store open once the products arrive
   int cardTypeIndex_ = 0;                    // of the selected kind of top-up card, in topUpCardTypes
@@ -61,7 +62,7 @@ class PopupShop : public PopupBase {
   Ref<UIScrollViewShop> featureScrollView_, normalScrollView_;  // featured packs of the phone's store; its other packs
   Ref<TextInput> serialNumberInput_, cardNumberInput_;          // serial number and secret code of the top-up card
   Ref<Button> cardType_;                                        // opens the list of kinds of top-up cards
-  Ref<Sprite> comboBoxArrow_;
+  Ref<Sprite> comboBoxArrow_;  // points up while the list of kinds of top-up cards is open
   FIELDS(PopupShop, PopupBase, lbMoney_, lbCash_, cardTypeText_, notedInfoText_, tabs_, goldUI_, cashUI_,
          zirbelBalance_, featureScrollView_, normalScrollView_, serialNumberInput_, cardNumberInput_, cardType_,
          comboBoxArrow_, SetZirbelOpen, OnBtnZirbel, OnBtnOnCard, OnBtnOnSMS, OnBtnOpenWeb, OnBtnCardType, OnBtnBuy)
@@ -73,8 +74,8 @@ class PopupBuyGold : public PopupBase {  // the packs of one payment method
   void SetPopupInfo(int payType, ShopProducts productList);
 
  private:
-  Ref<Label> title_;
-  Ref<Rows> items_;
+  Ref<Label> title_;  // names the payment method
+  Ref<Rows> items_;   // a PopupBuyGold_Item for each pack
   FIELDS(PopupBuyGold, PopupBase, title_, items_)
 };
 

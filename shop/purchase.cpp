@@ -22,9 +22,9 @@ using Shop = Common::ShopEnum;
 
 namespace {
 
-void HandlePurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
+void ShowAndTrackPurchaseError(const PurchaseNetwork::PurchaseOrder& order, int64_t item, const TavenrixError& error) {
   Logger::Info("purchase failed, code " + std::to_string(error.code));
-  if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_ZIRBEL) {
+  if (error.code == TavenrixErrorCode::PURCHASE_NOT_ENOUGH_CASH) {
     return PopupUtil::ShowAlert(Translate("@PopupBuyZirbel_NotEnoughZirbel"));
   }
   const double price = double(order.productPrice) / 100;  // from hundredths of a VND
@@ -44,7 +44,7 @@ std::string PurchaseNetwork::GetStoreCodeTavenrix(int payType) {
   }
 }
 
-bool PurchaseNetwork::IsZirbelPaymentEnabled() {
+bool PurchaseNetwork::IsZirbelPaymentEnabled() {  // "eventEnable1" is the remote setting that allows Zirbel
   return QuenvarConfigData::Instance().GetClientFlag("eventEnable1") && !MyInfo::Instance().IsHideZirbel();
 }
 
@@ -67,12 +67,13 @@ void PurchaseNetwork::ConfirmAndPurchase(const std::string& amount, const std::s
 void PurchaseNetwork::Purchase(PurchaseOrder order) {
   if (order.payType == Shop::ePayType_SMS) {
     const std::string playerId = boost::replace_all_copy(MyInfo::Instance().PlazioID(), "@", ".");
+    // The server expects the product's id twice.
     return Plugin::OpenSMS("9029", Format("DT {0} {1} Korvex.{2}", order.productID, order.productID, playerId));
   }
   const auto number = ParseInteger(order.productID);
   if (!number) return Logger::Error("the product's id is not a number: " + order.productID);
   const int64_t item = *number;
-  // The SDK takes this payment type without a store.
+  // For payments of type VND_CARD, the SDK needs an empty store code here.
   const std::string store = order.payType == Shop::ePayType_VND_CARD ? "" : GetStoreCodeTavenrix(order.payType);
   TavenrixManager::SetStoreCode(store);
   auto purchases = PurchaseNetworkUtil::Instance();
@@ -82,7 +83,7 @@ void PurchaseNetwork::Purchase(PurchaseOrder order) {
                                                        const TavenrixError& error) {
     auto purchases = PurchaseNetworkUtil::Instance();  // null if the player has left the lobby
     if (purchases) purchases->paymentIndicator.End();
-    if (!error.IsSuccess()) return HandlePurchaseError(order, item, error);
+    if (!error.IsSuccess()) return ShowAndTrackPurchaseError(order, item, error);
     if (order.payType == Shop::ePayType_DOLLAR_CARD) {
       const double price = double(order.productPrice) / 100;  // from hundredths of a VND
       FacebookTrackingManager::LogPurchasedSuccess(int(item), MyInfo::Instance().UserID(), order.productName, "VND",
@@ -102,7 +103,7 @@ void PurchaseNetworkUtil::BuyWithoutConfirmation(const Common::ShopProductInfo& 
 
 // ---- crediting -------------------------------------------------------------------------------------
 void PurchaseNetworkUtil::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::RecoverPurchases));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PurchaseNetworkUtil::RecoverPurchases));
   RequestItemListPurchasableTavenrix(Shop::ePayType_DOLLAR_CARD);
 }
 
@@ -118,13 +119,13 @@ void PurchaseNetworkUtil::RequestItemListOfNotConsumed(int payType, const std::s
 }
 
 void PurchaseNetworkUtil::CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
-                                              std::function<void(bool hadNothingToCredit)> callback) {
+                                              std::function<void(bool hadNothingToCredit)> onLookupDone) {
   TavenrixManager::SetStoreCode(storeCode);
   Tavenrix::current->RequestItemListOfNotConsumed(
       WhileAlive([=, this](const auto& receipts, const TavenrixError& error) {
         const bool hasUncredited = error.IsSuccess() && !receipts.empty();
         if (hasUncredited) Consume(storeCode, successTextKey);
-        if (callback) callback(error.IsSuccess() && !hasUncredited);
+        if (onLookupDone) onLookupDone(error.IsSuccess() && !hasUncredited);
       }));
 }
 
@@ -144,7 +145,7 @@ void PurchaseNetworkUtil::RequestItemListPurchasableTavenrix(int payType,
   });
 }
 
-Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string successTextKey) {
+Routine PurchaseNetworkUtil::RequestCreditAndShowResult(std::string storeCode, std::string successTextKey) {
   Common::ConsumeRequest request;
   request.set_storetype(storeCode);
   const auto reply = co_await Ask<Common::ConsumeReply>(request);
@@ -152,13 +153,14 @@ Routine PurchaseNetworkUtil::RequestCredit(std::string storeCode, std::string su
     co_await WaitUntilReconnected();
     RequestCurrencyRefresh();
     CreditPaidPurchases(storeCode, successTextKey, [successTextKey](bool hadNothingToCredit) {
+      // If nothing is left to credit, the server has credited the payment, and only its reply was lost.
       if (hadNothingToCredit && !successTextKey.empty()) PopupUtil::ShowAlert(Translate(successTextKey));
     });
     co_return;
   }
   const bool isCredited = reply->res() == Common::ConsumeReply::SUCCESS;
   if (isCredited && reply->has_user_currency_info()) UpdateCurrency(reply->user_currency_info());
-  if (!isCredited) Logger::Error("ConsumeReply RetCode = " + CamelCaseEnumName(reply->res()));
+  if (!isCredited) Logger::Error("ConsumeReply RetCode = " + PascalCaseEnumName(reply->res()));
   if (successTextKey.empty()) co_return;
   PopupUtil::ShowAlert(Translate(isCredited ? successTextKey.c_str() : "@PopupBuyGold_BuyFail"));
 }

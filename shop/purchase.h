@@ -9,18 +9,18 @@
 
 namespace plazio {
 
-struct PurchaseNetwork {
-  using PayType = Common::ShopEnum::ePayType;
+struct PurchaseNetwork {                       // starts purchases; PurchaseNetworkUtil credits them
+  using PayType = Common::ShopEnum::ePayType;  // not used: payment types are passed as int
   struct PurchaseOrder {
     std::string productID;  // a number, except for text messages
     int payType = 0;
     std::string productName;  // only for the usage statistics
     // In VND for text messages, in hundredths of a VND for the phone's store, otherwise in Zirbel.
     int64_t productPrice = 0;
-    std::function<void()> onPaid = {};                        // called after the payment, before it is credited
+    std::function<void()> onPaid = {};  // called after the payment, before the server has confirmed the credit
     std::string successTextKey = "@PopupBuyGold_BuySuccess";  // shown once it is credited; empty: no alert
   };
-  static PurchaseOrder Of(const Common::ShopProductInfo& product);
+  static PurchaseOrder Of(const Common::ShopProductInfo& product);  // without onPaid
   // Starts the payment. For text messages, only opens the phone's own app with the text filled in. All other payments
   // are only possible in the lobby; elsewhere, nothing happens.
   static void Purchase(PurchaseOrder order);
@@ -46,20 +46,22 @@ class PurchaseNetworkUtil : public Singleton<PurchaseNetworkUtil>, public IPurch
   // Requests what the store of this payment type sells, and remembers the store's currency.
   void RequestItemListPurchasableTavenrix(int payType, std::function<void(const PurchasableItems&)> success = {},
                                           std::function<void(const std::string& error)> fail = {});
-  // Lets the server credit everything that was paid in this store.
+  // Lets the server credit everything that was paid in this store. Then shows the text with this key, or an error. An
+  // empty key shows no alert.
   void Consume(const std::string& storeCode, const std::string& successTextKey) {
-    Start(RequestCredit(storeCode, successTextKey));
+    Start(RequestCreditAndShowResult(storeCode, successTextKey));
   }
-  void OnActive() override;
+  void OnActive() override;        // subscribes to the player's record, and requests the currency of the phone's store
   BusyIndicator paymentIndicator;  // covers the app while the player pays; they can dismiss it
 
  private:
   void RecoverPurchases(const Common::UserInfoReply&);
-  // Looks for payments that were not credited yet, and lets the server credit them. The callback doesn't wait for that.
-  // It gets true if there were none, and false if there were some or the request has failed.
+  // Looks for payments that were not credited yet, and lets the server credit them. `onLookupDone` is called
+  // after the search, before the server has credited them. Its argument is true only if the search has succeeded and
+  // found no such payment.
   void CreditPaidPurchases(const std::string& storeCode, const std::string& successTextKey,
-                           std::function<void(bool hadNothingToCredit)> callback = {});
-  Routine RequestCredit(std::string storeCode, std::string successTextKey);
+                           std::function<void(bool hadNothingToCredit)> onLookupDone = {});
+  Routine RequestCreditAndShowResult(std::string storeCode, std::string successTextKey);
   FIELDS(PurchaseNetworkUtil, Component)
 };
 

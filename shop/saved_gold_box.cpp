@@ -46,7 +46,8 @@ Routine PopupSavedGoldBox::ConfirmAndBuyJar(int payType) {
     co_return;
   }
   auto order = PurchaseNetwork::Of(*product);
-  order.onPaid = [self = Ref(*this)] {  // empties the jar before the gold is credited, so that nobody pays twice
+  // Empties the jar before the gold is credited, so that nobody pays twice.
+  order.onPaid = [self = Ref(*this)] {
     if (auto& box = MyInfo::Instance().goldBoxInfo) box->set_gold(0);
     if (self) self->SetPopupInfo();
     Stage::current->ForEach<LobbyChannelListUI>([](LobbyChannelListUI& list) { list.SetGoldBoxInfoText(); });

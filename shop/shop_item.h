@@ -14,24 +14,26 @@ struct ShopProductExtraData {                       // how the shop shows a prod
   int64_t provide_count = 0;                        // gold without the bonus
   int bonus_count_rate = 0;                         // percent; below 1: no bonus
   int64_t bonus_count = 0;                          // gold including the bonus
-  std::string item_name_vn, item_name_en;
-  int feature_type = 0;  // not 0: in the list of featured products
-  int product_type = 0;  // 1 pack, 2 subscription, 3 ticket
-  int order = 0, image_id = 0;
-  std::string promotion_vn, promotion_en;
+  std::string item_name_vn, item_name_en;           // shown to the player
+  int feature_type = 0;                             // not 0: in the list of featured products
+  int product_type = 0;                             // 1 pack, 2 subscription, 3 ticket
+  int order = 0, image_id = 0;                      // place in the list, lowest first; see ShopItem::PictureOf
+  std::string promotion_vn, promotion_en;           // advertising text on the product
 
   static ShopProductExtraData Of(const Common::ShopProductInfo& product);  // without data if extra_data is unreadable
+  // Returns how much gold the player gets, with the bonus.
   int64_t Gold() const { return bonus_count_rate < 1 ? provide_count : bonus_count; }
 };
 BOOST_DESCRIBE_STRUCT(ShopProductExtraData, (),
                       (google_product_id, apple_product_id, provide_count, bonus_count_rate, bonus_count, item_name_vn,
                        item_name_en, feature_type, product_type, order, image_id, promotion_vn, promotion_en))
 
-// Without the currency if the price is in Zirbel. Empty for payment types that the shop doesn't show.
+// Returns the price with its currency, or only the number if the price is in Zirbel. Empty for payment types that the
+// shop doesn't show.
 std::string PriceText(const Common::ShopProductInfo& product);
 std::string PriceWithCurrency(const Common::ShopProductInfo& product);  // where no icon shows the currency
 
-class ShopItem : public Component, public IShopItem {
+class ShopItem : public Component, public IShopItem {  // shows one product, with a button to buy it
  public:
   void SetInfo(const Common::ShopProductInfo& product) override;
   void OnBtnClick();  // asks for confirmation, and then buys the product
@@ -44,9 +46,9 @@ class ShopItem : public Component, public IShopItem {
   Ref<Label> txtItemName_;
   Ref<Label> txtOriginalGold_, txtTotalGold_, bonusText_;  // gold without the bonus, with it, and the bonus in percent
   OptionalRef<Label> promotionText_;
-  OptionalRef<Sprite> background_;
+  OptionalRef<Sprite> background_;        // as in the template, except for normal packs
   Ref<Sprite> imgItem_, moneyLineImage_;  // the line crosses out the gold without the bonus
-  Ref<Object> bonusObject_;
+  Ref<Object> bonusObject_;               // hidden if there is no bonus
   Ref<PopupButton> priceButton_;
   FIELDS(ShopItem, Component, txtItemName_, txtOriginalGold_, txtTotalGold_, bonusText_, promotionText_, background_,
          imgItem_, moneyLineImage_, bonusObject_, priceButton_, OnBtnClick)

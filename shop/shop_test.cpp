@@ -43,7 +43,7 @@ ShopProducts MakePacks() {
           MakePack(1202, Shop::ePayType_SMS, 10'000, 850'000, 0, 12, 9, "Tin nhắn 10K")};
 }
 
-struct EmptyStore {  // has no products and no open purchases
+struct EmptyStore {  // has no products and no uncredited payments
   TestWebServer web{[](const TestRequest&) { return TestWebServer::MakeResponse(R"({"items":[],"receipts":[]})"); }};
   SimulatedTavenrix sdk{web.url};
 };
@@ -112,7 +112,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   EmptyStore store;
   ScriptedLobbyServer lobby(*this);
   PopupShop& shop = EnterShop(lobby);
-  shop.object.GetInTree<RidioButtonController>()->OnBtnClick(2);
+  shop.object.GetInTree<RidioButtonController>()->OnBtnClick(2);  // the tab for top-up cards
   shop.OnBtnBuy();
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuyFail_WrongInput"))
       << "an empty card number is accepted";
@@ -144,7 +144,7 @@ TEST_SCENE(EachResultOfATopUpCardHasItsText) {
   lobby.ExpectMessage<Common::ChargeZirbelRequest>();
   TapBusyOverlayCancelButton(*this);
   stage.Step();
-  lobby.Reply(Reply());
+  lobby.Reply(Reply());  // an empty reply means success
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuyZirbel_BuySuccess"))
       << "the result is not shown after the player stopped waiting";
 }
@@ -199,7 +199,7 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   Show("<ReconnectManager/>");
-  PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");
+  PurchaseNetworkUtil::Instance()->Consume("GG", "@PopupBuyGold_BuySuccess");  // "GG": the phone's store
   lobby.ExpectMessage<Common::ConsumeRequest>();
   TapBusyOverlayCancelButton(*this);
   EXPECT_EQ(lobby.ExpectMessage<Common::UserInfoRefreshRequest>().request_type(),
@@ -208,8 +208,8 @@ TEST_SCENE(TheBalanceIsRefreshedWhenThePlayerStopsWaiting) {
   lobby.RunUntil([] { return PopupUtil::FindPopup<PopupMessage>(); });
 }
 
-TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
-  struct SdkWithOpenPurchase : SimulatedTavenrix {
+TEST_SCENE(UncreditedPaymentsAreCreditedAndAnnounced) {
+  struct SdkWithUncreditedPayment : SimulatedTavenrix {
     using SimulatedTavenrix::SimulatedTavenrix;
     using Callback = std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)>;
     void RequestItemListOfNotConsumed(Callback callback) override { pendingCallback = std::move(callback); }
@@ -220,7 +220,7 @@ TEST_SCENE(OpenPurchasesAreCreditedAndAnnounced) {
     Callback pendingCallback;
   };
   EmptyStore store;
-  SdkWithOpenPurchase sdk(store.web.url);
+  SdkWithUncreditedPayment sdk(store.web.url);
   ScriptedLobbyServer lobby(*this);
   lobby.ReturnFromTable({});
   // Payments with Zirbel ("Varnok") are checked first, then those of the phone's store ("GG").
@@ -264,7 +264,7 @@ TEST_SCENE(OnlyAFullGoldJarCanBeBought) {
   EXPECT_EQ(popup.object.FindDescendant("goldText")->Get<Label>()->text, "240,000K");
   popup.OnBtnBuyCash();
   lobby.ExpectMessage<Common::EnterSaveGoldBoxRequest>();
-  lobby.Reply(Common::EnterSaveGoldBoxReply());
+  lobby.Reply(Common::EnterSaveGoldBoxReply());  // an empty reply means that the jar can't be bought
   EXPECT_EQ(ReadAndCloseMessage(finger), Translate("@PopupBuySavingGold_BuyFail"));
   EXPECT_FALSE(stage.Find("zirbelButton").IsActive()) << "the jar is offered for Zirbel";
 }

@@ -31,7 +31,8 @@ std::string TranslateWithValue(const char* textKey, const char* placeholder, con
   return boost::replace_all_copy(Translate(textKey), placeholder, value);
 }
 
-// Updates the lobby's button for videos. waitTime: seconds until the next one.
+// Updates the lobby's button for videos. waitTime: seconds until the next video; -1 if the player can't watch another.
+// canViewVideo: whether the player may watch one, now or after waitTime.
 void UpdateAdsUI(int waitTime, bool canViewVideo, bool isLimitReached) {
   Stage::current->ForEach<LobbyTopBottomUI>(
       [&](LobbyTopBottomUI& bars) { bars.UpdateAdsRemainTime(waitTime, canViewVideo, isLimitReached); });
@@ -54,9 +55,9 @@ const char* VideoLimitTextKey(const VideoState& state) {
 
 // ---- the lobby's button ----------------------------------------------------------------------------
 void LobbyRewardVideos::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementVideoReward));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementAvailableInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementVideoReward));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementAvailableInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyRewardVideos::RcvAdvertisementUpdateLobbyNotify));
   LobbyTopBottomUI::isVideoLoaded = [] {
     auto ads = AdvertisementManager::Instance();
     return ads && ads->IsVideoLoaded();
@@ -175,7 +176,7 @@ Routine PopupAdvertisementReward::ReqConsumeGacha() {
   if (auto lobby = LobbySceneManager::Instance()) lobby->TryResumConnect();
   Logger::Info("ReqConsumeGacha----->");
   const auto reply = co_await Ask<Common::ConsumeGachaReply>(Common::ConsumeGachaRequest());
-  if (!reply) {  // The server may have counted the video.
+  if (!reply) {  // The server may have counted the video, so the progress is requested again.
     co_await WaitUntilReconnected();
     if (auto videos = LobbyRewardVideos::Instance()) videos->ReqAdvertisementVideoReward();
     co_return;

@@ -14,10 +14,10 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
  public:
   void ReqAdvertisementVideoReward();  // the reply opens the popup; an open one closes first
   void ReqAdvertisementAvailable();    // the reply updates the lobby's button
-  void OnActive() override;
+  void OnActive() override;            // subscribes to the server's messages, and loads the first video
 
  private:
-  void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);
+  void RcvAdvertisementVideoReward(const Common::GetAdsRewardListReply& reply);  // opens the popup
   // These two update the lobby's button.
   void RcvAdvertisementAvailableInfo(const Common::AdvertisementAvailableInfo& info);
   void RcvAdvertisementUpdateLobbyNotify(const Common::AdvertisementAvailableReply& reply);
@@ -26,10 +26,11 @@ class LobbyRewardVideos : public Singleton<LobbyRewardVideos> {
 
 // The progress that a GetAdsRewardListReply or a ConsumeGachaReply contains.
 struct VideoState {
-  int currentView = 0, viewRequire = 0;  // watched and needed videos for the next step
-  int currentViewToday = 0, maxViewToday = 0;
-  int waitTime = 0;  // seconds until the next video is available
-  // Why the player can't watch another video. Of() doesn't set it, because ConsumeGachaReply has no such field.
+  int currentView = 0, viewRequire = 0;        // watched and needed videos for the next step
+  int currentViewToday = 0, maxViewToday = 0;  // videos watched today; the daily limit
+  int waitTime = 0;                            // seconds until the next video is available
+  // Why the server allows no video now. It can be NONE although the player has to wait, or has watched all of today's
+  // videos. Of() doesn't set it, because ConsumeGachaReply has no such field.
   Common::GetAdsRewardListReply::eReasonLimitType reason = Common::GetAdsRewardListReply::NONE;
   template <class Reply> static VideoState Of(const Reply& reply) {
     return {reply.currentview(), reply.viewrequire(), reply.currentviewtoday(), reply.maxviewtoday(), reply.waittime()};
@@ -41,13 +42,16 @@ struct VideoState {
   std::string StepProgressText() const { return std::to_string(currentView) + "/" + std::to_string(viewRequire); }
 };
 
-class PopupAdvertisementReward : public PopupBase {
+class PopupAdvertisementReward : public PopupBase {  // shows the progress, and plays the videos
  public:
-  void SetData(const VideoState& state, std::vector<int64_t> stepRewards);  // an empty list leaves the shown rewards
-  void UpdateReward(int64_t gold);  // if the step is complete, shows the button to collect this gold
-  void OnBtnWatch();
+  // Shows the progress, and hides the button for the reward. Also updates MyInfo::rewardAdsCount, the number of videos
+  // left today. If stepRewards is empty, the popup keeps the rewards that it shows.
+  void SetData(const VideoState& state, std::vector<int64_t> stepRewards);
+  // If the step is complete, shows the button for the reward, and requests the gift box again, which contains the gold.
+  void UpdateReward(int64_t gold);
+  void OnBtnWatch();      // plays the video, if one is loaded
   void OnBtnGetReward();  // only shows the gold; the server has put it into the gift box
-  void OnBtnClose();
+  void OnBtnClose();      // also reports how long the popup was open
   void OnInactive() override { StopCountdown(); }
 
  private:
@@ -56,13 +60,13 @@ class PopupAdvertisementReward : public PopupBase {
   void StopCountdown();
   void ShowVideoAvailable();
   void PositionStatusText();
-  VideoState state_;
+  VideoState state_;        // as the server last sent it
   int64_t goldReward_ = 0;  // for the completed step
   double openedAt_ = GameTime();
-  int countdown_ = -1;             // id of the countdown to the next video; -1: none
-  Ref<Label> txtNextWatchRemain_;  // time until the next video, or why there is none
-  Ref<Label> txtToday_;            // videos watched today, and the daily limit
-  Ref<PopupButton> btnWatchButton_, btnClaimButton_;
+  int countdown_ = -1;                                // id of the countdown to the next video; -1: none
+  Ref<Label> txtNextWatchRemain_;                     // time until the next video, or why there is none
+  Ref<Label> txtToday_;                               // videos watched today, and the daily limit
+  Ref<PopupButton> btnWatchButton_, btnClaimButton_;  // at most one of them is shown
   Ref<Gauge> today_;
   std::vector<Ref<Object>> adsRewardItemUIArray_;  // one for each step, with the labels "caption" and "gold"
   FIELDS(PopupAdvertisementReward, PopupBase, txtNextWatchRemain_, txtToday_, btnWatchButton_, btnClaimButton_, today_,
@@ -71,8 +75,9 @@ class PopupAdvertisementReward : public PopupBase {
 
 class PopupClaimVideoReward : public PopupBase {  // says how much gold the gift box has received for a step
  public:
+  // The callbacks belong to the buttons that return to the lobby and to the videos.
   void SetData(int64_t gold, std::function<void()> onBtnHome, std::function<void()> onBtnBack);
-  void OnBtnHome() { RunThenHide(onBtnHome_); }
+  void OnBtnHome() { RunThenHide(onBtnHome_); }   // the button to return to the lobby
   void OnBtnClose() { RunThenHide(onBtnBack_); }  // the button to watch more videos
 
  private:

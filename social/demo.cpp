@@ -15,10 +15,10 @@ const Demo ownProfile("profile", [](UIDriver& driver) {
   driver.Tap("profile");
   driver.RunUntil("the player's profile", [] { return PopupUtil::FindPopup<PopupMyInfo>(); });
   driver.finger.Tap(PopupUtil::FindPopup<PopupMyInfo>()->object.GetInTree<TextInput>()->object);
-  TextInput::Focused()->value = "Tối nào cũng có mặt ở phòng 128";
+  TextInput::FocusedField()->value = "Tối nào cũng có mặt ở phòng 128";
   driver.RunFor(0.5);
   driver.SaveScreenshot("my-info");
-  driver.TapButtonCalling("OnBtnSave");
+  driver.TapButtonThatCalls("OnBtnSave");
 });
 
 const Demo friends("friends", [](UIDriver& driver) {
@@ -27,36 +27,36 @@ const Demo friends("friends", [](UIDriver& driver) {
   driver.RunFor(1);
   auto openTab = [&](int tab) {
     driver.RunUntil("the end of the last requests",
-                    [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsUsable(); });
+                    [] { return !Indicator::Instance()->object.GetInTree<TouchArea>()->IsActiveAndEnabled(); });
     driver.finger.Tap(*PopupUtil::FindPopup<PopupFriend>()->object.FindDescendant("tabs")->Children()[tab]);
     driver.RunFor(1);
   };
   auto type = [&](const char* text) {
-    driver.RunUntil("a focused text field", [] { return TextInput::Focused(); });
-    TextInput::Focused()->InsertTypedText(text);
+    driver.RunUntil("a focused text field", [] { return TextInput::FocusedField(); });
+    TextInput::FocusedField()->InsertTypedText(text);
     driver.RunFor(0.5);
   };
   openTab(1);
   driver.SaveScreenshot("messages");
-  driver.TapButtonCalling("OnBtnAccept");
+  driver.TapButtonThatCalls("OnBtnAccept");
   WaitAndCloseMessage(driver);
-  driver.TapButtonCalling("OnBtnMessage");
+  driver.TapButtonThatCalls("OnBtnMessage");
   driver.RunFor(1);
   driver.SaveScreenshot("message");
-  driver.TapButtonCalling("OnBtnReply");
+  driver.TapButtonThatCalls("OnBtnReply");
   type("Hẹn bạn ở phòng 128!");
   driver.SaveScreenshot("reply");
-  driver.TapButtonCalling("OnBtnSend");
+  driver.TapButtonThatCalls("OnBtnSend");
   WaitAndCloseMessage(driver);
   PopupUtil::FindPopup<PopupDetailMessage>()->Hide();
 
-  driver.TapButtonCalling("OnBtnFind");
+  driver.TapButtonThatCalls("OnBtnFind");
   type("Thu Hà");
-  driver.TapButtonCalling("OnBtnFind");
-  driver.TapButtonCalling("OnBtnUpdateUserLike");
+  driver.TapButtonThatCalls("OnBtnFind");
+  driver.TapButtonThatCalls("OnBtnUpdateUserLike");
   driver.RunFor(1);
   driver.SaveScreenshot("player-info");
-  driver.TapButtonCalling("OnBtnReportPlayer");
+  driver.TapButtonThatCalls("OnBtnReportPlayer");
   driver.RunFor(0.5);
   driver.SaveScreenshot("report");
   driver.Tap("Other");
@@ -65,29 +65,29 @@ const Demo friends("friends", [](UIDriver& driver) {
 
   openTab(0);
   driver.SaveScreenshot("friends");
-  driver.TapButtonCalling("OnBtnBlock");
+  driver.TapButtonThatCalls("OnBtnBlock");
   driver.RunFor(0.5);
   driver.SaveScreenshot("block");
-  driver.TapButtonCalling("OnBtnOK");
+  driver.TapButtonThatCalls("OnBtnOK");
   WaitAndCloseMessage(driver);
   openTab(2);
   driver.SaveScreenshot("blocked");
-  driver.TapButtonCalling("OnBtnUnblock");
+  driver.TapButtonThatCalls("OnBtnUnblock");
   WaitAndCloseMessage(driver);
   PopupUtil::FindPopup<PopupFriend>()->Hide();
 });
 
 const Demo invitations("invitations", [](UIDriver& driver) {
   driver.Tap("friends");
-  driver.TapButtonCalling("OnBtnInviteFacebookFriend");
+  driver.TapButtonThatCalls("OnBtnInviteFacebookFriend");
   driver.RunUntil("the invitation popup", [] { return PopupUtil::FindPopup<PopupInviteFacebookFriends>(); });
-  for (int invited : {3, 6}) {
-    driver.TapButtonCalling("OnBtnInvite");
+  for (int invited : {3, 6}) {  // the simulated Facebook invites three friends each time
+    driver.TapButtonThatCalls("OnBtnInvite");
     const std::string count = Format(Translate("@Ui_InvitedToday"), invited);
     driver.RunUntil("the number of invited friends",
                     [&] { return UIDriver::Find("inviteCountText").Get<Label>()->text == count; });
   }
-  driver.TapButtonCalling("OnBtnGetReward");
+  driver.TapButtonThatCalls("OnBtnGetReward");
   WaitAndCloseMessage(driver);
   driver.SaveScreenshot("invitations");
   PopupUtil::FindPopup<PopupInviteFacebookFriends>()->Hide();

@@ -9,8 +9,8 @@ namespace plazio {
 
 static const Subscription lobbyOpenedSubscription = LobbySceneManager::lobbyOpened.Add(FacebookManager::Init);
 
-// Initializes the SDK if necessary, and then calls `callback`. Does nothing if that fails.
-static void WhenInitialized(std::function<void()> callback) {
+// Initializes the SDK if necessary, and then calls `callback`. Does not call it if that fails.
+static void InitializeThen(std::function<void()> callback) {
   if (!Facebook::current) return;
   if (Facebook::current->IsInitialized()) return callback();
   Facebook::current->Initialize([callback] {
@@ -34,7 +34,7 @@ static void LogIn(FacebookManager::LoginCallback callback) {
 }
 
 void FacebookManager::Init() {
-  WhenInitialized([] {
+  InitializeThen([] {
     if (IsLoggedIn()) RefreshAccessToken();
   });
 }
@@ -46,7 +46,7 @@ void FacebookManager::RefreshAccessToken() {
 }
 
 void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> callback) {
-  WhenInitialized([callback] {
+  InitializeThen([callback] {
     if (IsLoggedIn()) {
       RefreshAccessToken();
       return callback(FacebookLoginState::AlreadyLogin);
@@ -58,15 +58,15 @@ void FacebookManager::ConnectFacebook(std::function<void(FacebookLoginState)> ca
 }
 
 void FacebookManager::LogInToLink(LoginCallback callback) {
-  WhenInitialized([callback] {
+  InitializeThen([callback] {
     if (IsLoggedIn()) return callback(Facebook::current->AccessToken());
     Facebook::current->LogIn({"public_profile", "email"}, false, LogErrorThen(callback));
   });
 }
 
 void FacebookManager::InviteFriends(InvitationCallback callback) {
-  WhenInitialized([callback] {
-    auto invite = [callback] { Facebook::current->AppRequest("Invite", callback); };
+  InitializeThen([callback] {
+    auto invite = [callback] { Facebook::current->InviteFriends("Invite", callback); };
     if (IsLoggedIn()) {
       RefreshAccessToken();
       return invite();

@@ -4,6 +4,7 @@
 
 namespace plazio {
 
+// If Facebook's SDK cannot be initialized, no callback is called.
 struct FacebookManager {
   // Initializes Facebook's SDK. If the player is logged in to Facebook, also refreshes the access token.
   static void Init();
@@ -13,6 +14,7 @@ struct FacebookManager {
   using LoginCallback = std::function<void(const std::string& token)>;
   // For linking a guest's account to Facebook. Requests only the permissions that identify the player.
   static void LogInToLink(LoginCallback callback);
+  // `recipients` is empty if the player cancelled, or after an error.
   using InvitationCallback = std::function<void(const std::vector<std::string>& recipients, const std::string& error)>;
   // Opens Facebook's own window for invitations. The callback is not called if the player doesn't log in to Facebook.
   static void InviteFriends(InvitationCallback callback);

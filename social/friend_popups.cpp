@@ -23,7 +23,7 @@ void PopupDetailMessage::SetPopupInfo(const MessageItemInfo& message, bool isSys
   userInfo_.sex = message.photoInfo.avatarID;
   userInfo_.photoUrl = message.photoInfo.photoURL;
   messageText_->text = message.Text();
-  nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.Escaped();
+  nicknameText_->text = isSystemMessage ? "Plazio" : message.nickname.EscapedForMarkup();
   plazioImage_->SetActive(isSystemMessage);
   profilePhoto_->object.SetActive(!isSystemMessage);
   if (isSystemMessage) {
@@ -51,7 +51,7 @@ void PopupDetailMessage::OnBtnGift() {
   if (auto* popup = PopupUtil::ShowPopup<PopupSendGold>()) popup->SetPopupInfo(userInfo_);
 }
 
-void PopupDetailMessage::WriteTo(const char* defaultMessageKey) {
+void PopupDetailMessage::OpenMailForm(const char* defaultMessageKey) {
   if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
     popup->SetPopupInfo(userInfo_, Translate(defaultMessageKey), *profilePhoto_);
   }
@@ -69,17 +69,17 @@ void PopupDetailMessage::OnBtnBlockFriend() {
 // ---- finding a player ------------------------------------------------------------------------------
 void PopupFindFriend::OnActive() {
   PopupBase::OnActive();
-  ListenWhileActive(input_->changed, &PopupFindFriend::TextChanged);
+  ListenUntilInactive(input_->changedByPlayer, &PopupFindFriend::TextChanged);
   TextChanged();
 }
 
 void PopupFindFriend::TextChanged() { findButton_->Enable(!input_->value.empty()); }
 
 void PopupFindFriend::OnBtnFind() {
-  if (!input_->value.empty()) Start(FindPlayer(input_->value));
+  if (!input_->value.empty()) Start(FindPlayerAndOpenProfile(input_->value));
 }
 
-Routine PopupFindFriend::FindPlayer(std::string nickname) {
+Routine PopupFindFriend::FindPlayerAndOpenProfile(std::string nickname) {
   BusyIndicator busy;
   busy.Begin();
   const auto player = co_await WebApiCall<UserDetailInfo>([&nickname](auto callback) {
@@ -95,7 +95,7 @@ Routine PopupFindFriend::FindPlayer(std::string nickname) {
 // ---- blocking --------------------------------------------------------------------------------------
 void PopupBlockFriend::SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile) {
   info_ = info;
-  nicknameText_->text = info.nickname.Escaped();
+  nicknameText_->text = info.nickname.EscapedForMarkup();
   profilePhoto_->CopyProfile(profile);
 }
 

@@ -6,20 +6,21 @@
 
 namespace plazio {
 
-class PopupDetailMessage : public PopupBase {
+class PopupDetailMessage : public PopupBase {  // shows a whole message from the friends popup
  public:
+  // A message from the system has no photo, and its buttons are disabled.
   void SetPopupInfo(const MessageItemInfo& message, bool isSystemMessage, ProfilePhotoComponent& profile);
-  void OnBtnGift();
-  void OnBtnGiftRequest() { WriteTo("@PopupSendMessage_RequestGold"); }
-  void OnBtnReply() { WriteTo("@PopupSendMessage_InputMessage"); }
-  void OnBtnAddFriend();
+  void OnBtnGift();                                                           // opens PopupSendGold
+  void OnBtnGiftRequest() { OpenMailForm("@PopupSendMessage_RequestGold"); }  // the mail asks for gold
+  void OnBtnReply() { OpenMailForm("@PopupSendMessage_InputMessage"); }
+  void OnBtnAddFriend();    // sends a friend request at once
   void OnBtnBlockFriend();  // blocks the sender without asking for confirmation
 
  private:
   // Hides the buttons for gold if the player's level is too low. Disables "add friend" if the sender is a friend.
   void SortButton();
-  void WriteTo(const char* defaultMessageKey);  // opens the form for a mail to the sender
-  UserDetailInfo userInfo_;                     // the sender
+  void OpenMailForm(const char* defaultMessageKey);  // for a mail to the sender
+  UserDetailInfo userInfo_;                          // the sender
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Object> plazioImage_;  // replaces the photo if the system has sent the message
   Ref<Label> nicknameText_, messageText_;
@@ -31,14 +32,14 @@ class PopupDetailMessage : public PopupBase {
 
 class PopupFindFriend : public PopupBase {  // finds a player by nickname, and opens their profile
  public:
-  void OnBtnFind();
-  void OnActive() override;
+  void OnBtnFind();          // does nothing if the text is empty
+  void OnActive() override;  // follows changes of the text
   void OnFirstFrame() override { input_->Focus(); }
 
  private:
   void TextChanged();  // an empty text disables the button
-  Routine FindPlayer(std::string nickname);
-  Ref<TextInput> input_;
+  Routine FindPlayerAndOpenProfile(std::string nickname);
+  Ref<TextInput> input_;  // the nickname
   Ref<PopupButton> findButton_;
   FIELDS(PopupFindFriend, PopupBase, input_, findButton_, OnBtnFind)
 };
@@ -46,10 +47,10 @@ class PopupFindFriend : public PopupBase {  // finds a player by nickname, and o
 class PopupBlockFriend : public PopupBase {  // asks whether a friend should be blocked
  public:
   void SetPopupInfo(const FriendListItemInfo& info, ProfilePhotoComponent& profile);
-  void OnBtnOK();
+  void OnBtnOK();  // blocks the friend, and closes the popup
 
  private:
-  FriendListItemInfo info_;
+  FriendListItemInfo info_;  // the friend to block
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<Label> nicknameText_;
   FIELDS(PopupBlockFriend, PopupBase, profilePhoto_, nicknameText_, OnBtnOK)

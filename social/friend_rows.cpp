@@ -32,7 +32,7 @@ std::string LocationText(const FriendListItemInfo& info) {
 void PopupFriend_FriendListItem::Set(const FriendListItemInfo& info) {
   info_ = info;
   profilePhoto_->SetInfo(info.photoInfo);
-  nicknameText_->text = info.nickname.Escaped();
+  nicknameText_->text = info.nickname.EscapedForMarkup();
   vipSprite_->ShowLevelOrHide(info.vipType);
   LobbyVIP::SetFramePictureAndHeight(*frame_, info.vipType);
   if (!locationText_) return;  // blocked players have no location
@@ -68,7 +68,7 @@ void PopupFriend_FriendListItem::OnBtnUnblock() {
 std::string MessageItemInfo::Text() const {
   if (messageType == Common::MailInfo::FRIEND_REQUEST) return Translate("@Ui_WantsToBeFriend");
   if (messageType == Common::MailInfo::FRIEND_ACCEPT) return Translate("@Ui_IsFriendNow");
-  return message.Escaped();
+  return message.EscapedForMarkup();
 }
 
 bool MessageItemInfo::IsFromPlayer() const {
@@ -85,9 +85,9 @@ void PopupFriend_MessageItem::Set(const MessageItemInfo& info) {
   profilePhoto_->object.SetActive(isFromPlayer);
   if (isFromPlayer) profilePhoto_->SetInfo(info.photoInfo);
   plazioImage_->SetActive(!isFromPlayer);
-  nicknameText_->text = isFromPlayer ? info.nickname.Escaped() : "Plazio";
+  nicknameText_->text = isFromPlayer ? info.nickname.EscapedForMarkup() : "Plazio";
   vipSprite_->ShowLevelOrHide(info.vipType);
-  timeText_->text = FormatDateTime(info.receiveTime);
+  timeText_->text = FormatDayMonthYearTime(info.receiveTime);
   messageText_->text = info.Text();
   messageText_->size.x = isRequest ? widthBesideRequestButtons : widthBesideDeleteButton;
   addFriend_->SetActive(isRequest);

@@ -58,8 +58,8 @@ static void HandleGiftReply(const Common::SendGoldGiftReply& reply, const Player
   switch (reply.ret_code()) {
     case Reply::RET_OK:
       PopupUtil::ShowAlert(Format(Translate("@Popup_SuccessSendGold"), ToMoneyString(reply.gift_gold()), receiver));
-      me.SetSendGiftCount(reply.today_send_count());
-      me.SetMaxSendGiftCount(reply.max_gift_count());
+      me.SetGiftsSentToday(reply.today_send_count());
+      me.SetMaxGiftsPerDay(reply.max_gift_count());
       if (reply.has_currency_info()) UpdateCurrency(reply.currency_info());
       break;
     case Reply::RET_NO_GOLD: PopupUtil::ShowAlert(Translate("@PopupSendGold_NoGold")); break;
@@ -71,7 +71,7 @@ static void HandleGiftReply(const Common::SendGoldGiftReply& reply, const Player
     case Reply::RET_NONE:
     case Reply::RET_FAIL:
     case Reply::RET_ALREADY_GIFT:
-      Logger::Error("SendGoldGiftReply RetCode = " + CamelCaseEnumName(reply.ret_code()));
+      Logger::Error("SendGoldGiftReply RetCode = " + PascalCaseEnumName(reply.ret_code()));
       PopupUtil::ShowErrorAlert();
       break;
     default: break;

@@ -11,9 +11,10 @@ namespace plazio {
 class MailAndGiftRequests : public Component {
  public:
   static bool HasLevelToSendGold();  // also needed to ask others for gold
-  // Both functions also show an alert with the result.
+  // Also shows an alert with the result.
   static void ReqSendMail(const UserDetailInfo& receiver, Common::MailInfo::eMailCategory category,
                           const std::string& message);
+  // Also updates the sender's balance, and shows an alert with the result.
   static void ReqSendGoldGift(const UserDetailInfo& receiver, int64_t gold);
   FIELDS(MailAndGiftRequests, Component)
 };

@@ -29,10 +29,10 @@ void PopupFriend::OnActive() {
   PopupBase::OnActive();
   tabs_->RegisterCallback([this](int tab) { OnTabSelected(tab); });
   tabs_->OnBtnClick(0);
-  ListenWhileActive(MyInfo::Instance().changed, &PopupFriend::UpdateMailCountAndMessages);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend::MarkAsChangedByNewFriend));
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupFriend::UpdateMailCountAndMessages);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend::MarkRankingOutdatedByNewFriend));
   if (auto reconnect = ReconnectManager::Instance())
-    ListenWhileActive(reconnect->onConnectResult, &PopupFriend::OnReconnect);
+    ListenUntilInactive(reconnect->onConnectResult, &PopupFriend::OnReconnect);
 }
 
 void PopupFriend::OnTabSelected(int tab) {
@@ -45,7 +45,8 @@ void PopupFriend::OnTabSelected(int tab) {
 }
 
 void PopupFriend::OnReconnect(ConnectResult result) {
-  if (IsReconnected(result)) object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfEmpty(); });
+  if (IsReconnected(result))
+    object.ForEachInTree<PopupFriendTab>([](PopupFriendTab& tab) { tab.ReloadIfOpenAndEmpty(); });
 }
 
 // When somebody accepts the player's friend request, the server sends the same alarm as for a message from them.
@@ -54,11 +55,11 @@ static bool CanBeNewFriend(const Common::NewMailAlarmToC& alarm) {
   return alarm.notification_type() == message;
 }
 
-void PopupFriend::MarkAsChangedByNewFriend(const Common::NewMailAlarmToC& alarm) {
-  if (CanBeNewFriend(alarm)) MarkAsChangedUnlessRanked(alarm.sender_id());
+void PopupFriend::MarkRankingOutdatedByNewFriend(const Common::NewMailAlarmToC& alarm) {
+  if (CanBeNewFriend(alarm)) MarkRankingOutdatedIfMissing(alarm.sender_id());
 }
 
-void PopupFriend::MarkAsChangedUnlessRanked(const std::string& friendId) {
+void PopupFriend::MarkRankingOutdatedIfMissing(const std::string& friendId) {
   const auto lobby = LobbyFriends::Instance();
   if (!lobby || !std::ranges::count(lobby->listFriendRank, friendId, &GameFriendInfo::plazioId)) MarkAsChanged();
 }
@@ -106,7 +107,7 @@ void PopupFriendTab::ReloadIfOpen() {
   UpdatePage(1);
 }
 
-void PopupFriendTab::ReloadIfEmpty() {
+void PopupFriendTab::ReloadIfOpenAndEmpty() {
   if (infiniteList_->dataList.empty()) ReloadIfOpen();
 }
 
@@ -121,7 +122,7 @@ void PopupFriendTab::ClearRowsAndShowError() {
 }
 
 void PopupFriendTab::UpdatePageButtons(int totalRows) {
-  const int pageCount = (std::max(totalRows, 1) - 1) / rowsPerPage + 1;
+  const int pageCount = (std::max(totalRows, 1) - 1) / ITEM_COUNT + 1;
   pageController_->object.SetActive(pageCount > 1);
   pageController_->Set(pageCount, WhileAlive([this](int page) {
                          Downloads::StopAllRequest();  // photos of the previous page
@@ -134,23 +135,23 @@ static FriendListItemInfo MakeRow(const GameFriendInfo& info) {
   return {.photoInfo = {info.sex, info.photoUrl},
           .plazioID = info.plazioId,
           .nickname = info.nickName,
-          .lastDate = FormatDateTime(ReadDateTime(info.lastLoginDate).value_or(VietnamNow()))};
+          .lastDate = FormatDayMonthYearTime(ParseIsoDateTime(info.lastLoginDate).value_or(VietnamNow()))};
 }
 
 void PopupFriend_FriendListUI::OnActive() {
   PopupFriendTab::OnActive();
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvNewMail));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::ReloadOnMailFromNewFriend));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_FriendListUI::RcvGameFriendList));
 }
 
-void PopupFriend_FriendListUI::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
+void PopupFriend_FriendListUI::ReloadOnMailFromNewFriend(const Common::NewMailAlarmToC& alarm) {
   const bool isListed = std::ranges::count(friendItemList_, alarm.sender_id(), &FriendListItemInfo::plazioID);
   if (CanBeNewFriend(alarm) && !isListed) Start(ReloadIfNewFriend(alarm.sender_id()));
 }
 
 static auto RequestFriends(int page) {
   return WebApiCall<GameFriendList>([page](auto callback) {
-    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, PopupFriendTab::rowsPerPage,
+    WebAPIManager::Instance()->GetGameFriendList(MyInfo::Instance().PlazioID(), page, PopupFriendTab::ITEM_COUNT,
                                                  callback);
   });
 }
@@ -176,7 +177,7 @@ Routine PopupFriend_FriendListUI::Load(int page) {
   Logger::Info("GameAnalytics.traceFriendCount: " + std::to_string(list->totalFriendCount));
   for (const auto& info : list->friendList) {
     friendItemList_.push_back(MakeRow(info));
-    object.GetInSelfOrAncestors<PopupFriend>()->MarkAsChangedUnlessRanked(info.plazioId);
+    object.GetInSelfOrAncestors<PopupFriend>()->MarkRankingOutdatedIfMissing(info.plazioId);
   }
   if (!friendItemList_.empty()) co_await LoadLocationsAndRequestVipLevels();
   std::ranges::stable_partition(friendItemList_, &FriendListItemInfo::IsOnline);
@@ -223,7 +224,7 @@ Routine PopupFriend_BlockListUI::Load(int page) {
   BusyIndicator busy;
   busy.Begin();
   const auto list = co_await WebApiCall<BlockFriendList>([page](auto callback) {
-    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, rowsPerPage, callback);
+    WebAPIManager::Instance()->GetBlockFriendList(MyInfo::Instance().PlazioID(), page, ITEM_COUNT, callback);
   });
   if (!list) {
     Logger::Error("FindNetworkReceiver -> ReceiveBlockFriendList Failed");
@@ -258,7 +259,7 @@ bool PopupFriend_MessageUI::CheckHasNewMail(const std::vector<MessageItemInfo>& 
 }
 
 void PopupFriend_MessageUI::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also handles a late reply
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupFriend_MessageUI::SetInfo));  // also handles a late reply
   RequestMessages();
 }
 
@@ -312,7 +313,7 @@ void PopupFriend_MessageUI::ReloadIfOpen() {
 
 std::vector<MessageItemInfo> PopupFriend_MessageUI::RowsOf(int page) const {
   const int count = static_cast<int>(messageItemlist_.size());
-  const int begin = std::clamp(FirstRowOf(page), 0, count), end = std::min(begin + rowsPerPage, count);
+  const int begin = std::clamp(FirstRowOf(page), 0, count), end = std::min(begin + ITEM_COUNT, count);
   return {messageItemlist_.begin() + begin, messageItemlist_.begin() + end};
 }
 
@@ -342,35 +343,37 @@ void PopupFriend_MessageUI::DeleteMessage(int64_t mailSid) {
 }
 
 // ---- requests --------------------------------------------------------------------------------------
-static Routine ReloadWhenConnected(PopupFriend& popup) {
+static Routine WaitAndReloadTabAndRanking(PopupFriend& popup) {
   co_await WaitUntilReconnected();
   popup.MarkAsChanged();
   popup.ReloadOpenTab();
 }
 
-void FriendNetworkReceiver::ReloadOpenTabWhenConnected() { Start(ReloadWhenConnected(*object.Get<PopupFriend>())); }
+void FriendNetworkReceiver::ReloadTabAndRankingWhenConnected() {
+  Start(WaitAndReloadTabAndRanking(*object.Get<PopupFriend>()));
+}
 
 Routine FriendNetworkReceiver::DeleteMail(int64_t mailSid) {
   Common::DeleteMailRequest request;
   request.add_mail_sids(mailSid);
   const auto reply = co_await Ask<Common::DeleteMailReply>(request);
-  if (!reply) co_return ReloadOpenTabWhenConnected();
+  if (!reply) co_return ReloadTabAndRankingWhenConnected();
   if (reply->mail_sids().empty()) {
     PopupUtil::ShowErrorAlert();
-    co_return ReloadOpenTabWhenConnected();
+    co_return ReloadTabAndRankingWhenConnected();
   }
   object.Get<PopupFriend>()->messageUI->DeleteMessage({reply->mail_sids().begin(), reply->mail_sids().end()});
 }
 
-Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
+Routine FriendNetworkReceiver::AcceptFriendRequest(int64_t mailSid) {
   Common::AddGameFriendRequest request;
   request.set_mail_sid(mailSid);
   const auto reply = co_await Ask<Common::AddGameFriendReply>(request);
-  if (!reply) co_return ReloadOpenTabWhenConnected();
+  if (!reply) co_return ReloadTabAndRankingWhenConnected();
   if (reply->ret_code() != Common::AddGameFriendReply::RET_OK) {
     Logger::Error("AddGameFriend Fail");
     PopupUtil::ShowErrorAlert();
-    co_return ReloadOpenTabWhenConnected();
+    co_return ReloadTabAndRankingWhenConnected();
   }
   PopupUtil::ShowAlert(Translate("@PopupFriend_AcceptFriend"),
                        [popup = Ref(object.Get<PopupFriend>()), sid = reply->mail_sid()] {
@@ -380,13 +383,13 @@ Routine FriendNetworkReceiver::AddGameFriend(int64_t mailSid) {
                        });
 }
 
-Routine FriendNetworkReceiver::UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock) {
+Routine FriendNetworkReceiver::BlockOrUnblock(std::string plazioID, PlayerText nickname, bool isBlock) {
   using Reply = Common::UpdateFriendBlockStateReply;
   Common::UpdateFriendBlockStateRequest request;
   request.set_friend_plazio_id(plazioID);
   request.set_isblock(isBlock);
   const auto reply = co_await Ask<Reply>(request);
-  if (!reply) co_return ReloadOpenTabWhenConnected();
+  if (!reply) co_return ReloadTabAndRankingWhenConnected();
   switch (reply->ret_code()) {
     case Reply::RET_OK: {
       const std::string text = reply->isblock() ? Format(Translate("@PopupFriend_NotifyBlock"), nickname)

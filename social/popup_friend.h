@@ -19,22 +19,22 @@ struct FriendListItemInfo {  // a friend or a blocked player
   // The location. sessionState is "0" logged out, "1" lobby, "2" channel or "3" room; sessionData is
   // "game:type:channel:room". All three are empty if the location is unknown.
   std::string channelId = {}, sessionState = {}, sessionData = {};
-  std::string lastDate;  // time of the last login, as the row shows it
-  int vipType = 0;       // VIP level
-  std::string Key() const { return plazioID; }
+  std::string lastDate;                         // time of the last login, as the row shows it
+  int vipType = 0;                              // VIP level; 0 until the server has sent it
+  std::string Key() const { return plazioID; }  // identifies the row, also after it has moved
   bool IsOnline() const { return sessionState == "1" || sessionState == "2" || sessionState == "3"; }
 };
 
 struct MessageItemInfo {
-  int64_t mailSid = 0;
+  int64_t mailSid = 0;  // the mail's id at the server
   Common::MailInfo::eMailCategory messageType = Common::MailInfo::NONE;
-  ProfilePhotoInfo photoInfo;
-  std::string plazioID;
-  PlayerText nickname, message;
-  DateTime receiveTime = {};  // in Vietnam's time zone
-  int vipType = 0;            // always 0, because mails do not contain the sender's VIP level
-  bool isRead = false;        // opened by the player, or already listed before this popup opened
-  std::string Key() const { return std::to_string(mailSid); }
+  ProfilePhotoInfo photoInfo;    // the sender's
+  std::string plazioID;          // the sender
+  PlayerText nickname, message;  // the sender's name; the mail's text, which Text() replaces for friend requests
+  DateTime receiveTime = {};     // in Vietnam's time zone
+  int vipType = 0;               // always 0, because mails do not contain the sender's VIP level
+  bool isRead = false;           // opened by the player, or already listed before this popup opened
+  std::string Key() const { return std::to_string(mailSid); }  // identifies the row, also after it has moved
   bool IsFromPlayer() const;
   std::string Text() const;  // what the row shows; friend requests have a fixed text
 };
@@ -63,7 +63,7 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
  public:
   void Set(const MessageItemInfo& info) override;
   void OnBtnPhoto();    // opens the player's profile
-  void OnBtnMessage();  // opens the whole message
+  void OnBtnMessage();  // opens the whole message, and marks it as read
   void OnBtnDelete();   // asks for confirmation
   void OnBtnAccept();   // accepts a friend request
   void OnBtnRefuse();   // refuses a friend request, and deletes it
@@ -85,10 +85,10 @@ class PopupFriend_MessageItem : public InfiniteItem<MessageItemInfo> {
 // ---- tabs ------------------------------------------------------------------------------------------
 class PopupFriendTab : public Component {  // loads its first page each time it opens
  public:
-  static constexpr int rowsPerPage = 20;
+  static constexpr int ITEM_COUNT = 20;
   virtual void UpdatePage(int page) = 0;  // shows this page, and loads it if necessary; the first page is 1
-  virtual void ReloadIfOpen();            // requests the first page again
-  void ReloadIfEmpty();                   // for a reconnect, because loading may have failed before
+  virtual void ReloadIfOpen();            // returns to the first page, and requests it again
+  void ReloadIfOpenAndEmpty();            // for a reconnect, because loading may have failed before
   void Reset();                           // empties the list, and hides its messages
   void OnActive() override { UpdatePage(1); }
   void OnInactive() override { Reset(); }
@@ -102,8 +102,8 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
     infiniteList_->InitTableView(rows);
     UpdatePageButtons(totalRows);
   }
-  void UpdatePageButtons(int totalRows);  // totalRows: on all pages
-  Ref<InfiniteListPopulator> infiniteList_;
+  void UpdatePageButtons(int totalRows);     // totalRows: on all pages
+  Ref<InfiniteListPopulator> infiniteList_;  // the rows of the current page
   Ref<PageButtonController> pageController_;
   Ref<Object> emptyItem_, loadErrorItem_;  // shown for an empty list, and after a load that failed
   BOOST_DESCRIBE_CLASS(PopupFriendTab, (Component), (), (infiniteList_, pageController_, emptyItem_, loadErrorItem_),
@@ -113,10 +113,10 @@ class PopupFriendTab : public Component {  // loads its first page each time it 
 class PopupFriend_FriendListUI : public PopupFriendTab {
  public:
   void UpdatePage(int page) override { StartLoading(Load(page)); }
-  void OnActive() override;
+  void OnActive() override;  // also subscribes to new mail and VIP levels
 
  private:
-  void RcvNewMail(const Common::NewMailAlarmToC& alarm);  // the mail may mean that its sender is a friend now
+  void ReloadOnMailFromNewFriend(const Common::NewMailAlarmToC& alarm);
   // Shows the friends' VIP levels, which may arrive after the list is shown.
   void RcvGameFriendList(const Common::FriendListReply& levels);
   Routine ReloadIfNewFriend(std::string senderId);
@@ -131,26 +131,27 @@ class PopupFriend_BlockListUI : public PopupFriendTab {
   void UpdatePage(int page) override { StartLoading(Load(page)); }
 
  private:
-  Routine Load(int page);
+  Routine Load(int page);  // requests this page, and shows it
   FIELDS(PopupFriend_BlockListUI, PopupFriendTab)
 };
 
 // The tab with messages. Unlike the other tabs, it receives the rows of all pages in one reply.
 class PopupFriend_MessageUI : public PopupFriendTab {
  public:
-  void OnActive() override;
+  void OnActive() override;  // subscribes to lists of messages, and requests one
   void RequestMessages() { StartLoading(Load()); }
-  void ReloadIfOpen() override;  // also removes messages that the server has deleted
-  void UpdatePage(int page) override;
-  void SetInfo(const Common::MailBoxReply& box);             // shows these messages; ignores a reply for the gift box
-  void DeleteMessage(const std::vector<int64_t>& mailSids);  // removes the rows, and shows an alert
-  void DeleteMessage(int64_t mailSid);                       // only removes the row
+  void ReloadIfOpen() override;                   // also removes messages that the server has deleted
+  void UpdatePage(int page) override;             // shows this page without a request
+  void SetInfo(const Common::MailBoxReply& box);  // shows these messages; ignores a reply for the gift box
+  // Removes mails that the server has deleted, and shows an alert.
+  void DeleteMessage(const std::vector<int64_t>& mailSids);
+  void DeleteMessage(int64_t mailSid);  // removes a friend request that the player has accepted
   void MarkReadInList(int64_t mailSid);
 
  private:
-  Routine Load();
+  Routine Load();  // requests the messages, which SetInfo shows
   void UpdateRowsInPlace();
-  static int FirstRowOf(int page) { return (page - 1) * rowsPerPage; }
+  static int FirstRowOf(int page) { return (page - 1) * ITEM_COUNT; }
   std::vector<MessageItemInfo> RowsOf(int page) const;
   // Returns true if one of these messages is not in messageItemlist_ yet, or if that is empty.
   bool CheckHasNewMail(const std::vector<MessageItemInfo>& rows) const;
@@ -163,29 +164,31 @@ class PopupFriend_MessageUI : public PopupFriendTab {
 // Sends the requests of the friends popup, and handles the replies. It is on the same object as PopupFriend.
 class FriendNetworkReceiver : public MailAndGiftRequests {
  public:
-  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }
-  void ReqAddGameFriend(int64_t mailSid) { Start(AddGameFriend(mailSid)); }  // accepts the friend request in this mail
+  void ReqDeleteMail(int64_t mailSid) { Start(DeleteMail(mailSid)); }  // at the server, and then in the list
+  // Accepts the friend request in this mail.
+  void ReqAddGameFriend(int64_t mailSid) { Start(AcceptFriendRequest(mailSid)); }
+  // Blocks the player, or unblocks them if isBlock is false. Also shows an alert.
   void ReqUpdateFriendBlockState(const std::string& plazioID, const PlayerText& nickname, bool isBlock) {
-    Start(UpdateBlockState(plazioID, nickname, isBlock));
+    Start(BlockOrUnblock(plazioID, nickname, isBlock));
   }
 
  private:
   Routine DeleteMail(int64_t mailSid);
-  Routine AddGameFriend(int64_t mailSid);
-  Routine UpdateBlockState(std::string plazioID, PlayerText nickname, bool isBlock);
-  void ReloadOpenTabWhenConnected();  // after a request that failed or got no reply
+  Routine AcceptFriendRequest(int64_t mailSid);
+  Routine BlockOrUnblock(std::string plazioID, PlayerText nickname, bool isBlock);
+  void ReloadTabAndRankingWhenConnected();  // after a request that failed or got no reply
   FIELDS(FriendNetworkReceiver, MailAndGiftRequests)
 };
 
 class PopupFriend : public PopupBase {
  public:
-  void MarkAsChanged() { isChanged_ = true; }                   // The lobby's ranking of friends is outdated.
-  void MarkAsChangedUnlessRanked(const std::string& friendId);  // The ranking is outdated if this friend is missing.
+  void MarkAsChanged() { isChanged_ = true; }                      // marks the lobby's ranking of friends as outdated
+  void MarkRankingOutdatedIfMissing(const std::string& friendId);  // if the ranking lacks this friend
   void ReloadOpenTab();
-  void OnBtnFind();
-  void OnBtnInviteFacebookFriend();
-  void OnActive() override;
-  void Hide() override;  // also requests the ranking again if it is outdated
+  void OnBtnFind();                  // opens PopupFindFriend
+  void OnBtnInviteFacebookFriend();  // opens PopupInviteFacebookFriends
+  void OnActive() override;          // opens the first tab, and subscribes to new mail and reconnects
+  void Hide() override;              // also requests the ranking again if it is outdated
 
   Ref<PopupFriend_FriendListUI> friendListUI;
   Ref<PopupFriend_MessageUI> messageUI;
@@ -194,9 +197,10 @@ class PopupFriend : public PopupBase {
  private:
   // Called by the tab bar. Shows the tab's content: 0 friends, 1 messages, 2 blocked players.
   void OnTabSelected(int tab);
-  void OnReconnect(ConnectResult result);  // loads the lists that are empty
-  void MarkAsChangedByNewFriend(const Common::NewMailAlarmToC& alarm);
-  void UpdateMailCountAndMessages();  // shows the number of new messages; requests them if their tab is open
+  void OnReconnect(ConnectResult result);  // loads the open tab again if it is empty
+  void MarkRankingOutdatedByNewFriend(const Common::NewMailAlarmToC& alarm);
+  // Shows the number of new messages. If their tab is open, requests the messages and resets the number instead.
+  void UpdateMailCountAndMessages();
   // Shows the number of new messages on their tab. If that tab is open, resets the number instead.
   void ShowOrResetNewMailCount();
   bool isChanged_ = false;  // whether the lobby's ranking of friends is outdated

@@ -15,24 +15,24 @@ namespace plazio {
 COMPONENT(InviteFacebookItem)
 COMPONENT(PopupInviteFacebookFriends)
 
-using Invitation = eInviteFacebookFriendsState;
+using RewardState = eInviteFacebookFriendsState;
 
 // ---- a step ----------------------------------------------------------------------------------------
-void InviteFacebookItem::SetInfo(int invitationCount, Invitation state, int64_t reward) {
+void InviteFacebookItem::SetInfo(int invitationCount, RewardState state, int64_t reward) {
   invitationCount_ = invitationCount;
   invateText_->text = Format(Translate("@Ui_InviteCount"), invitationCount);
   rewardText_->text = ToMoneyString(reward);
   SetState(state);
 }
 
-void InviteFacebookItem::SetState(Invitation state) {
+void InviteFacebookItem::SetState(RewardState state) {
   constexpr Colour textColour{0xf7, 0xec, 0xd6}, goldColour{0xf7, 0xdf, 0xa8}, doneColour{0x8c, 0x72, 0x64};
   currentState_ = state;
-  const bool isDone = state == Invitation::ReceiveReward;
-  gameButton_->Enable(state == Invitation::InviteComplete);
+  const bool isDone = state == RewardState::RewardCollected;
+  gameButton_->Enable(state == RewardState::RewardAvailable);
   gameButton_->object.SetActive(!isDone);
   doneMark_->SetActive(isDone);
-  iconImage_->picture = state == Invitation::ProgressiveInvite ? "Icon_Mail" : "Icon_Mail_Open";
+  iconImage_->picture = state == RewardState::MoreInvitesNeeded ? "Icon_Mail" : "Icon_Mail_Open";
   iconImage_->alpha = isDone ? 0.55f : 1;
   goldIconImage_->picture = isDone ? "Icon_Gold_D" : "Icon_Gold";
   goldIconImage_->alpha = isDone ? 0.62f : 1;
@@ -41,8 +41,8 @@ void InviteFacebookItem::SetState(Invitation state) {
 }
 
 void InviteFacebookItem::CheckState(int totalCount) {
-  if (currentState_ == Invitation::ProgressiveInvite && invitationCount_ <= totalCount)
-    SetState(Invitation::InviteComplete);
+  if (currentState_ == RewardState::MoreInvitesNeeded && invitationCount_ <= totalCount)
+    SetState(RewardState::RewardAvailable);
 }
 
 void InviteFacebookItem::OnBtnGetReward() {
@@ -56,7 +56,7 @@ static Routine ReqEnterFacebookFriendInvitation() {
   const auto reply = co_await Ask<Reply>(Common::EnterFacebookFriendInvitationRequest());
   if (!reply) co_return;
   if (reply->result() != Reply::SUCCESS) {
-    Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + CamelCaseEnumName(reply->result()));
+    Logger::Error("EnterFacebookFriendInvitationReply RetCode = " + PascalCaseEnumName(reply->result()));
     PopupUtil::ShowErrorAlert();
   } else if (auto* popup = PopupUtil::ShowPopup<PopupInviteFacebookFriends>()) {
     popup->SetPopupInfo(reply->info(), reply->today_invitation_count());
@@ -96,9 +96,9 @@ void PopupInviteFacebookFriends::SetPopupInfo(const Common::FacebookFriendInvita
     inviteFriendsList_[i]->object.SetActive(i < info.state_size());
     if (i >= info.state_size()) continue;
     const auto& step = info.state(i);
-    Invitation state = Invitation::ProgressiveInvite;
-    if (todayCount >= step.invitation_count()) state = Invitation::InviteComplete;
-    if (step.is_reward_complete()) state = Invitation::ReceiveReward;
+    RewardState state = RewardState::MoreInvitesNeeded;
+    if (todayCount >= step.invitation_count()) state = RewardState::RewardAvailable;
+    if (step.is_reward_complete()) state = RewardState::RewardCollected;
     inviteFriendsList_[i]->SetInfo(step.invitation_count(), state, step.gold_reward());
   }
   inviteCountText_->text = Format(Translate("@Ui_InvitedToday"), todayCount);
@@ -140,7 +140,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
                       std::to_string(invitationCount));
         break;
       }
-      (*step)->SetState(Invitation::ReceiveReward);
+      (*step)->SetState(RewardState::RewardCollected);
       PopupUtil::ShowAlert(Translate("@PopupInviteFacebook_ReceiveReward"));
       break;
     }
@@ -148,7 +148,7 @@ Routine PopupInviteFacebookFriends::ReqRecvFacebookFriendInvitationReward(int in
     case Reply::NONE:
     case Reply::ALREADY_RECV_COMPLETE:
     case Reply::ERROR:
-      Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + CamelCaseEnumName(reply->result()));
+      Logger::Error("RecvFacebookFriendInvitationRewardReply RetCode = " + PascalCaseEnumName(reply->result()));
       PopupUtil::ShowErrorAlert();
       break;
     default: break;

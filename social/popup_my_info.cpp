@@ -42,7 +42,7 @@ void PopupMyInfo::SetPopupInfo(ProfilePhotoComponent* profile, const std::string
   messageInput_->value = message;
   vip_->ShowLevelOrHide(me.GetCurrentVIP());
   LobbyVIP::SetFramePictureAndHeight(*frame_, me.GetCurrentVIP());
-  nickname_->text = me.NIckname().Escaped();
+  nickname_->text = me.NIckname().EscapedForMarkup();
   const float level = me.Level(), progress = level - std::floor(level);
   grade_->picture = GetLevelIcon(level);
   level_->text = Format("LV. {0}", WholeLevel(level));
@@ -86,7 +86,7 @@ void PopupMyInfo::ChangePhoto(const Image& photo) {
   profilePhoto_->SetTexturePhoto(changePhoto_);
 }
 
-void PopupMyInfo::OnBtnUpdateProfile() { OpenAccountEditPage(); }
+void PopupMyInfo::OnBtnUpdateProfile() { OpenAccountEditWebPage(); }
 
 void PopupMyInfo::OnBtnSave() {
   auto lobby = LobbySceneManager::Instance();
@@ -133,7 +133,7 @@ Routine PopupMyInfo::UploadPhotoAndHide() {
   BusyIndicator busy;
   busy.Begin();
   const WebResponse response =
-      co_await Web::PostParts(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), timeout)
+      co_await Web::PostMultipartForm(PlazioIdentity::GetURL(URL_ChangeAvatar), UploadForm(changePhoto_), timeout)
           .Header("Authorization", "Bearer " + TavenrixManager::GetAuthProviderAccessToken());
   const ChangePhotoResultJson result = ParseUploadResponse(response);
   const bool isUploaded = result.Status == "success";
@@ -148,7 +148,7 @@ Routine PopupMyInfo::UploadPhotoAndHide() {
         true);
     if (const std::string& url = result.PhotoUploadUrl; !url.empty()) {  // for photos that are shown later
       WebImageLoader::Instance()->AddToCache(url, changePhoto_, nullptr);
-      MyInfo::Instance().SetPhoto(url);
+      MyInfo::Instance().SetPhotoUrlLocally(url);
     }
     if (auto* profile = PopupUtil::FindPopup<PopupPlayerInfo>()) profile->Refresh(changePhoto_);
   }

@@ -9,15 +9,17 @@ namespace plazio {
 
 class PopupMyInfo : public PopupBase {
  public:
+  // Shows the player's data, with this photo and message. Without `profile`, the photo stays as it is.
   void SetPopupInfo(ProfilePhotoComponent* profile, const std::string& message);
   void ChangePhoto(const Image& photo);  // only shows the new photo; OnBtnSave uploads it
-  void OnBtnChangePhoto();
-  void OnBtnUpdateProfile();  // opens the web page for the account's data
-  void OnBtnSave();           // saves the photo and the message
-  void OnActive() override;
+  void OnBtnChangePhoto();               // opens PopupChangePhoto; on Android, asks for permissions first
+  void OnBtnUpdateProfile();             // opens the web page for the account's data
+  void OnBtnSave();                      // saves the photo and the message, and closes the popup
+  void OnActive() override;              // shows the player's data
 
  private:
   void ChoosePhoto();
+  // Uploads changePhoto_, and shows an alert with the result. Closes the popup even if the upload has failed.
   Routine UploadPhotoAndHide();
   Image changePhoto_;    // the new photo, cropped and scaled; empty if there is none
   std::string comment_;  // the saved message
@@ -26,6 +28,7 @@ class PopupMyInfo : public PopupBase {
   Ref<VipBadge> vip_;
   Ref<Sprite> frame_, grade_;
   Ref<Gauge> levelGauge_;
+  // progress_: percent of the current level.
   Ref<Label> nickname_, level_, progress_, gold_, wins_, losses_, likes_;
   FIELDS(PopupMyInfo, PopupBase, profilePhoto_, messageInput_, vip_, frame_, grade_, levelGauge_, nickname_, level_,
          progress_, gold_, wins_, losses_, likes_, OnBtnChangePhoto, OnBtnUpdateProfile, OnBtnSave)
@@ -34,6 +37,8 @@ class PopupMyInfo : public PopupBase {
 // Takes the new photo from the camera or the phone's library. It stays open, so that the player can try another one.
 class PopupChangePhoto : public PopupBase {
  public:
+  // Called for each photo that the player picks. If they leave the photo library without a choice, it is called with
+  // the last photo again, or with an empty image if there is none.
   using Callback = std::function<void(const Image&)>;
   void RegisterCallback(Callback callback) { photoCallback_ = std::move(callback); }
   void OnBtnCamera();

@@ -37,14 +37,14 @@ void PopupOption::OnActive() {
   // Each change is saved at once, because a table may open or the session may end before the popup is closed.
   for (auto* toggle : {&pushToggleButton_, &downloadProfileToggleButton_, &gameInviteToggleButton_,
                        &messageToggleButton_, &friendInviteToggleButton_}) {
-    ListenWhileActive((*toggle)->changed.Add([this](bool) { SaveOption(); }));
+    ListenUntilInactive((*toggle)->changedByPlayer.Add([this](bool) { SaveOption(); }));
   }
   sliderVolume_->value = SoundManager::GetVolume();
-  ListenWhileActive(sliderVolume_->changed, &PopupOption::OnVolumeChange);
+  ListenUntilInactive(sliderVolume_->changedByPlayer, &PopupOption::OnVolumeChange);
   photo_->SetInfo(me.GetProfileInfo());
   // The lobby may show a newer photo than the player's record has.
   if (auto lobby = LobbyUserInfoUI::Instance()) photo_->CopyProfile(*lobby->profilePhoto);
-  nickname_->text = me.NIckname().Escaped();
+  nickname_->text = me.NIckname().EscapedForMarkup();
   lbVersion_->text = GetVersionString();
   UpdateAccountSection();
 }
@@ -73,6 +73,7 @@ void PopupOption::SaveOption() {
   if (auto lobby = LobbySceneManager::Instance(); lobby && isChanged) lobby->ReqSettingUpdate(settings);
 
   const bool allowsPush = pushToggleButton_->on;
+  // The switch also decides whether push messages may contain advertising, by day and at night.
   TavenrixManager::RegisterPush(allowsPush, allowsPush, allowsPush);
   pushOption.Set(allowsPush);
   const bool downloadsPhotos = downloadProfileToggleButton_->on;
@@ -96,7 +97,10 @@ void PopupOption::OnVolumeChange(float volume) { SoundManager::SetVolume(volume)
 // ---- pages and popups ------------------------------------------------------------------------------
 void PopupOption::OnBtnChangePassword() { OpenChangePasswordPage(); }
 void PopupOption::OnBtnPolicyFB() { OpenPolicyPage(); }
-void PopupOption::OnBtnTermOfServices() { PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(false); }
+void PopupOption::OnBtnTermOfServices() {
+  constexpr bool isReadOnly = false;  // lets a new player, who has no name yet, disagree with the terms
+  PopupUtil::ShowPopup<PopupTermOfServices>()->Setting(isReadOnly);
+}
 void PopupOption::OnBtnSupportPage() { OpenSupportPage(); }
 void PopupOption::OnBtnTutorial() {
   if (auto* popup = PopupUtil::ShowPopup<PopupTutorial>()) popup->SetImageInfo(PopupTutorial::MIN_TUTOTIAL_PAGE);

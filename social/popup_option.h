@@ -12,37 +12,37 @@ namespace plazio {
 
 class PopupOption : public PopupBase {
  public:
-  void OnBtnChangePassword();  // opens a web page
-  void OnBtnPolicyFB();        // opens the web page with the policy
-  void OnBtnTutorial();
-  void OnBtnSupportPage();
+  void OnBtnChangePassword();       // opens a web page
+  void OnBtnPolicyFB();             // opens the web page with the policy
+  void OnBtnTutorial();             // opens PopupTutorial
+  void OnBtnSupportPage();          // opens a web page
   void OnBtnTermOfServices();       // opens a popup with the terms
   void OnBtnLogOut();               // asks for no confirmation
   void OnBtnShowRegisterAccount();  // opens the form in which a guest chooses a user name and a password
   void OnBtnHideRegisterAccount();
-  void OnBtnLinkPlazio();  // links the guest's account to the typed user name
-  void OnBtnLinkFb();      // links the guest's account to Facebook
-  void OnActive() override;
-  void Hide() override;  // saves again, in case the server missed a change
+  void OnBtnLinkPlazio();    // links the guest's account to the typed user name
+  void OnBtnLinkFb();        // links the guest's account to Facebook
+  void OnActive() override;  // shows the settings, and saves each change
+  void Hide() override;      // saves again, in case the server missed a change
 
  private:
-  void UpdateAccountSection();     // guests get other buttons than players with a permanent account
-  void SaveOption();               // on this device, and at the server if its settings have changed
-  void ChangeLanguage(int index);  // 0 Vietnamese, 1 English
-  void OnVolumeChange(float volume);
+  void UpdateAccountSection();        // guests get other buttons than players with a permanent account
+  void SaveOption();                  // on this device, and at the server if its settings have changed
+  void ChangeLanguage(int index);     // 0 Vietnamese, 1 English
+  void OnVolumeChange(float volume);  // volume: 0 to 1
   Routine LinkAccount(LinkTarget target, std::string userNameOrToken, std::string password);
 
   Ref<RidioButtonController> languageButtons_;
   Ref<Slider> sliderVolume_;
-  Ref<Toggle> pushToggleButton_;
+  Ref<Toggle> pushToggleButton_;             // push notifications
   Ref<Toggle> downloadProfileToggleButton_;  // whether photos are also downloaded over mobile data
   Ref<Toggle> gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_;  // what others may send
   Ref<ProfilePhotoComponent> photo_;
   Ref<Label> lbVersion_, nickname_;
   Ref<Label> accountText_, accountHint_;  // whether the player is a guest; what they can do with the account
-  Ref<PopupButton> changePasswordBtn_;
-  Ref<Object> guest_, notGuest_;                                   // shown to guests; shown to all other players
-  Ref<Object> resgisterAccount_;                                   // the form for a user name and a password
+  Ref<PopupButton> changePasswordBtn_;    // disabled for players who log in with Facebook
+  Ref<Object> guest_, notGuest_;          // shown to guests; shown to all other players
+  Ref<Object> resgisterAccount_;          // the form for a user name and a password
   Ref<TextInput> idInput_, passwordInput_, confirmPasswordInput_;  // a guest's new user name and password
   FIELDS(PopupOption, PopupBase, languageButtons_, sliderVolume_, pushToggleButton_, downloadProfileToggleButton_,
          gameInviteToggleButton_, messageToggleButton_, friendInviteToggleButton_, photo_, lbVersion_, nickname_,

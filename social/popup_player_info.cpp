@@ -24,7 +24,7 @@ COMPONENT(PopupPlayerInfo_Feel)
 COMPONENT(PlayerInfoNetworkReceiver)
 COMPONENT(PopupPlayerInfo)
 
-static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the player who was kicked last
+static constexpr TextSetting CheckKickOutUser{"KickOutUser_"};  // id of the player who was kicked last; only logged
 
 // ---- opened from tables and the lobby --------------------------------------------------------------
 // Opens the profile of the player in this seat, with the data that the table has. Returns a callback that shows the
@@ -54,7 +54,7 @@ std::string PopupPlayerInfo_Feel::GetFeelName(int feelIndex) {
 
 void PopupPlayerInfo_Feel::OnActive() {
   feel_->picture = GetFeelName(feelIndex);
-  ListenWhileActive(object.Get<Button>()->clicked, &PopupPlayerInfo_Feel::OnBtnFeel);
+  ListenUntilInactive(object.Get<Button>()->clicked, &PopupPlayerInfo_Feel::OnBtnFeel);
 }
 
 void PopupPlayerInfo_Feel::OnBtnFeel() { object.GetInSelfOrAncestors<PopupPlayerInfo>()->Throw(feelIndex); }
@@ -79,8 +79,9 @@ void PopupPlayerInfo::RequestUserDetailInfo(const std::string& plazioID, Profile
       if (popup) popup->Hide();
       return;
     }
-    auto* openPopup = opensWithDetails ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
-    if (openPopup) openPopup->SetPopupInfo(*info, false);
+    // If the popup opened at once, the player may have closed it meanwhile. Then it stays closed.
+    auto* profilePopup = opensWithDetails ? PopupUtil::ShowPopup<PopupPlayerInfo>() : popup.Get();
+    if (profilePopup) profilePopup->SetPopupInfo(*info, false);
   });
   LobbySceneManager::friendRankingReloadRequested();
 }
@@ -89,21 +90,22 @@ void PopupPlayerInfo::OnActive() {
   PopupBase::OnActive();
   reportButton_->SetState(State::Disable);
   kickoutButton_->SetState(State::Disable);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::RcvNewMail));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupPlayerInfo::CheckForAcceptedFriendRequest));
   for (auto& option : reportOptions_) {
-    ListenWhileActive(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
+    ListenUntilInactive(option->clicked.Add([this, name = option->object.name] { SendReportMessage(name); }));
   }
 }
 
 void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotion) {
   if (const std::string id = CheckKickOutUser.Get(); !id.empty()) Logger::Info("Last kicked player: " + id);
-  AcceptTapsOnNewTargets();  // The player has waited for these buttons, and may tap them at once.
+  // Taps on buttons that have only just appeared are normally ignored. Here, the player has been waiting for them.
+  AcceptTapsOnNewTargets();
   userInfo_ = info;
   lbLikeCount_->text = ToCommaString(info.likeCount);
   lbMessage_->text =
-      info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.Escaped();
+      info.statusMessage.empty() ? Translate("@PopupPlayerInfo_NoMessage") : info.statusMessage.EscapedForMarkup();
   ShowLevelAndGold(static_cast<float>(info.level), info.gold);
-  lbNickName_->text = info.nickName.Escaped();
+  lbNickName_->text = info.nickName.EscapedForMarkup();
   const int vipLevel = ParseInteger<int>(info.vipType).value_or(0);
   vip_->ShowLevelOrHide(vipLevel);
   LobbyVIP::SetFramePictureAndHeight(*frame_, vipLevel);
@@ -118,7 +120,7 @@ void PopupPlayerInfo::SetPopupInfo(const UserDetailInfo& info, bool isShowEmotio
   const bool isOwnProfile = !ownId.empty() && info.plazioId == ownId;
   const State state = isOwnProfile ? State::Disable : State::Normal;
   for (auto* button : {&likeButton_, &reportButton_, &kickoutButton_}) (*button)->SetState(state);
-  SetBottomButtons(state);
+  UpdateMailAndGiftButtons(state);
   if (isShowEmotion) giftButton_->SetState(State::Disable);  // at a table, players can't send gold
   if (isOwnProfile) return;
   DisableAddFriendButtonIfFriend();
@@ -136,7 +138,7 @@ void PopupPlayerInfo::DisableAddFriendButtonIfFriend() {
 }
 
 // The mail may say that this player has accepted a friend request.
-void PopupPlayerInfo::RcvNewMail(const Common::NewMailAlarmToC& alarm) {
+void PopupPlayerInfo::CheckForAcceptedFriendRequest(const Common::NewMailAlarmToC& alarm) {
   if (userInfo_ && alarm.sender_id() == userInfo_->plazioId) DisableAddFriendButtonIfFriend();
 }
 
@@ -146,7 +148,7 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   lbLikeCount_->text.clear();
   lbMessage_->text = Translate("@PopupPlayerInfo_NoMessage");
   ShowLevelAndGold(level, money);
-  lbNickName_->text = nickName.Escaped();
+  lbNickName_->text = nickName.EscapedForMarkup();
   if (profilePhoto) {
     profilePhoto_->CopyProfile(*profilePhoto);
   } else {
@@ -154,7 +156,7 @@ void PopupPlayerInfo::SetRoomPlayerInfo(float level, const PlayerText& nickName,
   }
   ShowTableActions(true);
   likeButton_->SetState(State::Disable);
-  SetBottomButtons(State::Disable);
+  UpdateMailAndGiftButtons(State::Disable);
   if (nickName == MyInfo::Instance().NIckname()) return;
   reportButton_->SetState(State::Normal);
   kickoutButton_->SetState(State::Normal);
@@ -164,7 +166,7 @@ void PopupPlayerInfo::SetProfile(ProfilePhotoComponent& profile, bool isShowEmot
   profilePhoto_->CopyProfile(profile);
   ShowTableActions(isShowEmotion);
   likeButton_->SetState(State::Disable);
-  SetBottomButtons(State::Disable);
+  UpdateMailAndGiftButtons(State::Disable);
 }
 
 void PopupPlayerInfo::ShowTableActions(bool isShown) {
@@ -182,7 +184,7 @@ void PopupPlayerInfo::ShowLevelAndGold(float level, int64_t money) {
   classIcon_->picture = GetClassSpriteNameFromMoney(money);
 }
 
-void PopupPlayerInfo::SetBottomButtons(State state) {
+void PopupPlayerInfo::UpdateMailAndGiftButtons(State state) {
   for (auto* button : {&addFriendButton_, &messageButton_, &giftButton_, &giftRequestButton_}) {
     (*button)->SetState(state);
   }
@@ -193,7 +195,7 @@ void PopupPlayerInfo::SetBottomButtons(State state) {
 void PopupPlayerInfo::Refresh(const Image& picture) {
   if (!userInfo_) return;
   const PlayerText comment = MyInfo::Instance().Comment();
-  lbMessage_->text = comment.empty() ? Translate("@PopupPlayerInfo_NoMessage") : comment.Escaped();
+  lbMessage_->text = comment.empty() ? Translate("@PopupPlayerInfo_NoMessage") : comment.EscapedForMarkup();
   if (picture) profilePhoto_->SetTexturePhoto(picture);
 }
 
@@ -260,14 +262,14 @@ void PopupPlayerInfo::OnBtnAddFriend() {
   if (userInfo_) MailAndGiftRequests::ReqSendMail(*userInfo_, Common::MailInfo::FRIEND_REQUEST, "");
 }
 
-void PopupPlayerInfo::WriteTo(const char* defaultMessageKey) {
+void PopupPlayerInfo::OpenMailForm(const char* defaultMessageKey) {
   if (!userInfo_) return;
   if (auto* popup = PopupUtil::ShowPopup<PopupSendMessage>()) {
     popup->SetPopupInfo(*userInfo_, Translate(defaultMessageKey), *profilePhoto_);
   }
 }
-void PopupPlayerInfo::OnBtnMessage() { WriteTo("@PopupSendMessage_InputMessage"); }
-void PopupPlayerInfo::OnBtnGiftRequest() { WriteTo("@PopupSendMessage_RequestGold"); }
+void PopupPlayerInfo::OnBtnMessage() { OpenMailForm("@PopupSendMessage_InputMessage"); }
+void PopupPlayerInfo::OnBtnGiftRequest() { OpenMailForm("@PopupSendMessage_RequestGold"); }
 
 void PopupPlayerInfo::OnBtnGift() {
   if (!userInfo_) return;

@@ -13,7 +13,7 @@ class PopupPlayerInfo_Feel : public Component {  // on a button that throws some
  public:
   int feelIndex = 1;                              // 1 heart, 2 hammer, 3 clapping, 4 spray, 5 beer, 6 bucket
   static std::string GetFeelName(int feelIndex);  // name of the picture
-  void OnActive() override;
+  void OnActive() override;                       // shows the picture, and connects the button
 
  private:
   void OnBtnFeel();
@@ -44,44 +44,45 @@ class PopupPlayerInfo : public PopupBase {
   void SetProfile(ProfilePhotoComponent& profile, bool isShowEmotion);  // only shows the photo; the details follow
   void Refresh(const Image& picture = {});  // call after the player has changed their own message or photo
   void AddLikeCount();                      // shows one more like, with an effect
-  void Throw(int feelIndex);                // throws this at the player's seat, and closes the popup
+  void Throw(int feelIndex);                // throws a heart, hammer, … at the player's seat, and closes the popup
 
-  void OnBtnChangeInfo();  // only in the player's own profile, and not at a table: opens PopupMyInfo
-  void OnBtnAddFriend();
-  void OnBtnMessage();
-  void OnBtnGift();
-  void OnBtnGiftRequest();
+  void OnBtnChangeInfo();      // only in the player's own profile, and not at a table: opens PopupMyInfo
+  void OnBtnAddFriend();       // sends a friend request at once
+  void OnBtnMessage();         // opens the form for a mail to the player
+  void OnBtnGift();            // opens PopupSendGold
+  void OnBtnGiftRequest();     // opens the form for a mail that asks for gold
   void OnBtnUpdateUserLike();  // likes the player, who need not be a friend
   void OnBtnReportPlayer();    // opens the list of reasons
-  void ClosePopupReport() { ShowReportOptions(false); }
-  void OnBtnKickPlayer();  // the server ignores it unless the player is the room's owner
-  void OnActive() override;
+  void ClosePopupReport() { ShowReportOptions(false); }  // closes the list of reasons
+  void OnBtnKickPlayer();                                // the server ignores it unless the player is the room's owner
+  void OnActive() override;  // subscribes to new mail, and to taps on the reasons for a report
 
   static void ReqReportUser(const std::string& targetReportId, Common::ReportUserRequest::report_type reportType);
-  static void ReqKickOutUser(const std::string& targetId);
+  static void ReqKickOutUser(const std::string& targetId);  // out of the room
 
  private:
   using State = GameButton::State;
   void ShowTableActions(bool isShown);  // to throw something at the player's seat, or kick them
   void ShowReportOptions(bool isShown);
   void ShowLevelAndGold(float level, int64_t money);  // also shows the class, which depends on the gold
-  void SetBottomButtons(State state);
+  void UpdateMailAndGiftButtons(State state);  // also hides the buttons for gold if the player's level is too low
   void DisableAddFriendButtonIfFriend();
-  void RcvNewMail(const Common::NewMailAlarmToC& alarm);
+  void CheckForAcceptedFriendRequest(const Common::NewMailAlarmToC& alarm);  // then disables "add friend"
   // Returns a callback for a request that asks the web API something. It disables the button if the answer is yes.
   WebAPIManager::Callback<std::string> DisableIfYes(GameButton& button);
   void SendReportMessage(const std::string& option);  // option: name of the button for this reason
-  void WriteTo(const char* defaultMessageKey);        // opens the form for a mail to the player
+  void OpenMailForm(const char* defaultMessageKey);   // for a mail to the player
 
   std::optional<UserDetailInfo> userInfo_;  // empty until the server has sent the details
   int serverIndex_ = -1;                    // the player's seat at the server; -1: not at a table
-  bool isCanShowReport_ = true;             // false after the player has sent a report
+  bool isCanShowReport_ = true;             // whether the list of reasons can open; false after a report was sent
   // The profile, the things to throw beside it, and the list of reasons for a report, which covers both.
   Ref<Object> mainParent_, emoticonParent_, reportPopup_;
 
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<GameButton> likeButton_, reportButton_, kickoutButton_, addFriendButton_, messageButton_, giftButton_,
       giftRequestButton_;
+  // lbMessage_: what the player has written about themselves; lbLocation_: where they are in the portal.
   Ref<Label> lbLikeCount_, lbMessage_, lbLevel_, lbNickName_, lbWinCount_, lbLoseCount_, lbMoney_, lbLocation_;
   Ref<Label> className_;                   // the player's class, which depends on their gold
   Ref<Sprite> grade_, classIcon_, frame_;  // The grade depends on the level, the class on the gold, the frame on VIP.

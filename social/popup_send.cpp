@@ -18,28 +18,28 @@ COMPONENT(PopupSendMessage)
 void PopupSendGold::OnActive() {
   PopupBase::OnActive();
   for (size_t i = 0; i < goldButtonList_.size(); ++i) {
-    ListenWhileActive(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
+    ListenUntilInactive(goldButtonList_[i]->clicked.Add([this, i] { OnBtnGold(i); }));
   }
-  ListenWhileActive(MyInfo::Instance().changed, &PopupSendGold::RefreshGoldIfChanged);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupSendGold::RefreshBalanceIfChanged);
 }
 
 void PopupSendGold::SetPopupInfo(const UserDetailInfo& info) {
   const MyInfo& me = MyInfo::Instance();
   userInfo_ = info;
-  receiveNicknameText_->text = info.nickName.Escaped();
+  receiveNicknameText_->text = info.nickName.EscapedForMarkup();
   giftCountText_->text = Format(Translate("@PopupGift_GiftCount"), me.SendGiftCount(), me.MaxSendGiftCount());
   const auto& config = QuenvarConfigData::Instance();
   if (!config.GetClientSetting("sendgoldCommission")) Logger::Warning("Get Tip_Fee Fail");
   tipLabel_->text = Format(Translate("@PopupGift_Tip"), config.GetClientNumber("sendgoldCommission"));
   sendMoney_ = 0;
-  RefreshGold();
+  RefreshBalance();
 }
 
-void PopupSendGold::RefreshGoldIfChanged() {
-  if (myMoney_ != MyInfo::Instance().GameMoney()) RefreshGold();
+void PopupSendGold::RefreshBalanceIfChanged() {
+  if (myMoney_ != MyInfo::Instance().GameMoney()) RefreshBalance();
 }
 
-void PopupSendGold::RefreshGold() {
+void PopupSendGold::RefreshBalance() {
   myMoney_ = MyInfo::Instance().GameMoney();
   presentGoldText_->text = ToMoneyString(myMoney_);
   UpdateChangeGold(sendMoney_);
@@ -90,7 +90,7 @@ void PopupSendGold::OnBtnSend() {
 
 void PopupSendGoldInput::OnActive() {
   PopupBase::OnActive();
-  ListenWhileActive(InputGold_->changed, &PopupSendGoldInput::ChangeValueInput);
+  ListenUntilInactive(InputGold_->changedByPlayer, &PopupSendGoldInput::ChangeValueInput);
 }
 
 void PopupSendGoldInput::ChangeValueInput() {
@@ -119,7 +119,7 @@ void PopupSendGoldInput::OnBtnCancel() {
 void PopupSendMessage::SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage,
                                     ProfilePhotoComponent& profile) {
   userInfo_ = info;
-  nicknameText_->text = info.nickName.Escaped();
+  nicknameText_->text = info.nickName.EscapedForMarkup();
   input_->hint->text = defaultMessage;
   profilePhoto_->CopyProfile(profile);
   if (defaultMessage == Translate("@PopupSendMessage_RequestGold")) input_->value = defaultMessage;

@@ -12,55 +12,57 @@ class PopupSendGold : public PopupBase {
  public:
   static constexpr int64_t MAX_SEND_MONEY = 1'000'000'000;  // gold in one gift
 
-  void SetPopupInfo(const UserDetailInfo& info);
-  void OnBtnGold(size_t button);             // adds the button's amount to the gift, or lets the player type one
+  void SetPopupInfo(const UserDetailInfo& info);  // info: the receiver
+  void OnBtnGold(size_t button);                  // adds the button's amount to the gift, or lets the player type one
   void UpdateChangeGold(int64_t moneySend);  // sets the amount to send; only the server checks whether it is allowed
-  void OnBtnSend();                          // sends at least 1,000,000 gold; shows an alert for less
-  void OnActive() override;                  // connects the amount buttons, and follows changes of the balance
+  void OnBtnSend();          // sends the gold, or shows an alert if it is less than 1,000,000; then closes the popup
+  void OnActive() override;  // connects the amount buttons, and follows changes of the balance
 
  private:
   using State = PopupButton::State;
-  void RefreshGold();
-  void RefreshGoldIfChanged();  // the balance may change while the popup is open
+  void RefreshBalance();
+  void RefreshBalanceIfChanged();  // the balance may change while the popup is open
   void UpdateAmountAndSendButton();
   void DisableTooLargeAmounts();
   static constexpr int64_t moneyData[] = {1'000'000, 10'000'000, 0};  // for each button; 0: the player types the amount
-  UserDetailInfo userInfo_;
-  int64_t myMoney_ = 0;         // the sender's balance
-  int64_t sendMoney_ = 0;       // the amount to send
-  Ref<Label> presentGoldText_;  // the sender's balance
-  Ref<Label> receiveNicknameText_, sendGoldText_;
-  Ref<Label> giftCountText_;  // gifts sent today, and the daily limit
-  Ref<Label> tipLabel_;       // the fee for a gift
+
+  UserDetailInfo userInfo_;                        // the receiver
+  int64_t myMoney_ = 0;                            // the sender's balance
+  int64_t sendMoney_ = 0;                          // the amount to send
+  Ref<Label> presentGoldText_;                     // the sender's balance
+  Ref<Label> receiveNicknameText_, sendGoldText_;  // the receiver's name; the amount to send
+  Ref<Label> giftCountText_;                       // gifts sent today, and the daily limit
+  Ref<Label> tipLabel_;                            // the fee for a gift
   Ref<PopupButton> sendButton_;
-  std::vector<Ref<PopupButton>> goldButtonList_;
+  std::vector<Ref<PopupButton>> goldButtonList_;  // for the amounts in moneyData
   FIELDS(PopupSendGold, PopupBase, presentGoldText_, receiveNicknameText_, sendGoldText_, giftCountText_, tipLabel_,
          sendButton_, goldButtonList_, OnBtnSend)
 };
 
 class PopupSendGoldInput : public PopupBase {  // opens above PopupSendGold, to type the amount
  public:
-  void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
-  void OnBtnOk();           // passes the amount to PopupSendGold, but sends nothing yet
-  void OnBtnCancel();       // like OK, also uses the last amount that was typed
-  void OnActive() override;
+  void ChangeValueInput();   // called after each change of the text; shows whether the amount is allowed
+  void OnBtnOk();            // passes the amount to PopupSendGold, but sends nothing yet
+  void OnBtnCancel();        // also passes the last typed amount to PopupSendGold
+  void OnActive() override;  // follows changes of the text
   void OnFirstFrame() override { InputGold_->Focus(); }
 
  private:
   int64_t goldValueChange_ = 0;  // the last amount that was typed
   Ref<GoldField> field_;
-  Ref<TextInput> InputGold_;
+  Ref<TextInput> InputGold_;  // the text field in field_
   FIELDS(PopupSendGoldInput, PopupBase, field_, InputGold_, OnBtnOk, OnBtnCancel)
 };
 
-class PopupSendMessage : public PopupBase {
+class PopupSendMessage : public PopupBase {  // the form for a mail to another player
  public:
-  // The default message is the field's hint. A request for gold is also filled in as its text.
+  // Shows defaultMessage as the hint of the text field. If it is the standard request for gold, it is also filled in as
+  // the text, so that the player can send it unchanged.
   void SetPopupInfo(const UserDetailInfo& info, const std::string& defaultMessage, ProfilePhotoComponent& profile);
   void OnBtnSend();  // shows a notice instead if the text is empty
 
  private:
-  UserDetailInfo userInfo_;
+  UserDetailInfo userInfo_;  // the receiver
   Ref<ProfilePhotoComponent> profilePhoto_;
   Ref<TextInput> input_;
   Ref<Label> nicknameText_;

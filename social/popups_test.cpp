@@ -207,7 +207,7 @@ TEST_SCENE(AnUploadedPhotoShowsInEveryPopup) {
   BrovikCoreInspector::Instance()->localServer.configUrl = server.url + "/config";
   auto waitUntil = [&](const std::function<bool()>& condition) {
     for (int i = 0; i < 1000 && !condition(); ++i) {
-      Web::WaitForResponse(10ms);
+      Web::BlockUntilAnyRequestEnds(10ms);
       stage.Step();
     }
     ASSERT_TRUE(condition());
@@ -251,7 +251,7 @@ TEST_SCENE(OnlyAllowedAmountsOfGoldCanBeSent) {
   auto* amountPopup = PopupUtil::FindPopup<PopupSendGoldInput>();
   ASSERT_TRUE(amountPopup);
   stage.Step();
-  TextInput::Focused()->InsertTypedText("3000000");
+  TextInput::FocusedField()->InsertTypedText("3000000");
   Step("cancel", [&] { amountPopup->OnBtnCancel(); });
   EXPECT_EQ(amountText(), "3,000K") << "the typed amount was lost after Cancel";
   popup.UpdateChangeGold(std::numeric_limits<int64_t>::max());
@@ -275,7 +275,7 @@ TEST_SCENE(ATypedGiftAboveTheBalanceIsMarked) {
   SetUpOwnPlayer(*this);
   auto& popup = *PopupUtil::ShowPopup<PopupSendGoldInput>();
   stage.Step();
-  TextInput::Focused()->InsertTypedText("8000000");
+  TextInput::FocusedField()->InsertTypedText("8000000");
   stage.Advance(0.3s);
   EXPECT_EQ(popup.object.FindDescendant("lbTip")->Get<Label>()->text, Translate("@PopupSafe_TipEnterGoldError"));
 }
@@ -348,10 +348,11 @@ TEST_SCENE(NewMailsDoNotMoveTheListWhileThePlayerReads) {
   pages.UpdatePage(2);
   auto& list = *popup.messageUI->object.GetInTree<InfiniteListPopulator>();
   auto row = [&](int i) { return list.GetData<MessageItemInfo>(i); };
+  // The first page has 20 mails: 1 to 21 without the gift, which is not listed.
   EXPECT_EQ(row(0).mailSid, 22);
   constexpr int newMailRow = 8;  // on the second page, after the mails 22 to 29
   *box.add_mail_infos() = MakeMail(31, Common::MailInfo::SEND_MESSAGE, "Bạn còn đó không?");
-  box.mutable_mail_infos(1)->set_checked(true);  // this mail is already in the list
+  box.mutable_mail_infos(1)->set_checked(true);  // as the server does after listing a mail, even if nobody opened it
   popup.messageUI->SetInfo(box);
   EXPECT_EQ(row(0).mailSid, 22) << "the list moved while the player was reading";
   EXPECT_FALSE(row(newMailRow).isRead);
@@ -521,6 +522,7 @@ TEST_SCENE(OptionsAreSavedWhenAnotherSceneOpens) {  // as when the player accept
   lobby.ReturnFromTable({});
   auto& popup = *PopupUtil::ShowPopup<PopupOption>();
   stage.Advance(0.5s);
+  // Turns push notifications off, and messages from other players on.
   for (const char* toggle : {"pushToggleButton", "messageToggleButton"}) {
     finger.Tap(*popup.object.FindDescendant(toggle));
   }
@@ -545,8 +547,8 @@ TEST_SCENE(ASecondTapKeepsTheFocusInTheUserName) {
   Object& linkButton = *popup.object.FindDescendant("guest")->Children()[0];
   Step("open the form", [&] { finger.Tap(linkButton); });
   finger.TapWithoutWaiting(linkButton);
-  ASSERT_TRUE(TextInput::Focused()) << "the second tap took the focus from the text field";
-  TextInput::Focused()->InsertTypedText("minhchau");
+  ASSERT_TRUE(TextInput::FocusedField()) << "the second tap took the focus from the text field";
+  TextInput::FocusedField()->InsertTypedText("minhchau");
   stage.Advance(0.3s);
 }
 

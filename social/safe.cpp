@@ -19,7 +19,7 @@ using SafeInfo = Common::SafeMoneyInfo;
 using State = PopupButton::State;
 
 static std::string PriceOf(const Common::ShopProductInfo& product) {
-  return MakeStringMoneyFull(product.pay_price() / 100) + " VND";
+  return MakeStringMoneyFull(product.pay_price() / 100) + " VND";  // pay_price is in hundredths of VND
 }
 
 static const char* SuccessTextKey(int type) {  // 0 deposit, 1 withdrawal
@@ -58,6 +58,7 @@ void PopupSafe_Item::OnBtn() {
   PopupSafe& safe = *object.GetInSelfOrAncestors<PopupSafe>();
   switch (currentButtonState_) {
     case Available: return safe.ToggleAmount(*this);
+    // The other two states offer a tier, but only if it is better than requiredTier_.
     case PremiumRequired:
       if (requiredTier_ == SafeInfo::SILVER || requiredTier_ == SafeInfo::FREE) {
         safe.AskPurchase(SafeInfo::PREMIUM, requiredTier_ == SafeInfo::SILVER);
@@ -71,7 +72,7 @@ void PopupSafe_Item::OnBtn() {
 // ---- balances and tier -----------------------------------------------------------------------------
 void PopupSafe::SetPopupInfo(const SafeInfo& info) {
   safeMoneyInfo_ = info;
-  MyInfo::Instance().SetSafeMoney(info.safemoney());
+  MyInfo::Instance().SetSafeMoneyLocally(info.safemoney());
 
   std::vector<SafeInfo::SafeMoneyDenomination> amounts(info.denominationitems().begin(),
                                                        info.denominationitems().end());
@@ -89,7 +90,7 @@ void PopupSafe::SetPopupInfo(const SafeInfo& info) {
 
 void PopupSafe::OnActive() {
   PopupBase::OnActive();
-  ListenWhileActive(MyInfo::Instance().changed, &PopupSafe::RefreshBalancesIfChanged);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupSafe::RefreshBalancesIfChanged);
 }
 
 void PopupSafe::RefreshBalancesIfChanged() {
@@ -103,7 +104,7 @@ void PopupSafe::RefreshBalances() {
   depositMoney_ = MyInfo::Instance().SafeMoney();
   safeMoneyInfo_.set_safemoney(depositMoney_);
   ShowBalances(fundMoney_, depositMoney_);
-  UpdateTier();
+  UpdateTierOffersAndButtons();
   SetTransferAmount(currentMoney_);
 }
 
@@ -128,7 +129,7 @@ const Common::ShopProductInfo* PopupSafe::ProductOf(SafeType type) const {
   return product;
 }
 
-void PopupSafe::UpdateTier() {
+void PopupSafe::UpdateTierOffersAndButtons() {
   const SafeType current = safeMoneyInfo_.current_safe_type();
   const auto* tier = TierOf(current);
   const int64_t gold = safeMoneyInfo_.safemoney(), maxGold = tier ? tier->balance_gold_allow() : 0;
@@ -147,19 +148,19 @@ void PopupSafe::UpdateTier() {
 }
 
 // Shows how long a tier lasts. A better tier than the player's has a button to buy it. The others have a check mark.
-void PopupSafe::UpdateTierOffer(SafeType type) {
-  Object& offer = type == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
+void PopupSafe::UpdateTierOffer(SafeType offeredTier) {
+  Object& offer = offeredTier == SafeInfo::SILVER ? *silverOffer_ : *premiumOffer_;
   const SafeType current = safeMoneyInfo_.current_safe_type();
-  const auto* tier = TierOf(type);
-  const auto* product = ProductOf(type);
+  const auto* tier = TierOf(offeredTier);
+  const auto* product = ProductOf(offeredTier);
   const std::string days = std::to_string(tier ? tier->duration() : 0) + Translate("@PopupSafeBox_Day");
   const char* textKey =
-      type == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
+      offeredTier == SafeInfo::SILVER ? "@PopupSafe_ContentSilverSafeBox" : "@PopupSafe_ContentPremiumSafeBox";
   offer.FindDescendant("content")->Get<Label>()->text = Format(Translate(textKey), days);
   auto* buy = offer.FindDescendant("buy")->Get<PopupButton>();
-  buy->object.SetActive(type > current && product);
+  buy->object.SetActive(offeredTier > current && product);
   if (product) buy->ChangeButtonText(PriceOf(*product));
-  offer.FindDescendant("done")->SetActive(type <= current);
+  offer.FindDescendant("done")->SetActive(offeredTier <= current);
 }
 
 void PopupSafe::ShowTab(bool isDeposit) {
@@ -186,7 +187,7 @@ void PopupSafe::UpdateButtons() {
 
 // ---- choosing an amount ----------------------------------------------------------------------------
 void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
-  if (isPlaying_) return;
+  if (isPlaying_) return;                                      // a transfer is in progress
   const bool isSelected = item.money < 0 || !item.isSelected;  // a second tap deselects it
   items_->object.ForEachInTree<PopupSafe_Item>(
       [&](PopupSafe_Item& each) { each.Select(isSelected && &each == &item); });
@@ -195,7 +196,7 @@ void PopupSafe::ToggleAmount(PopupSafe_Item& item) {
 }
 
 void PopupSafe::SetTransferAmount(int64_t money) {
-  if (isPlaying_) return;
+  if (isPlaying_) return;  // a transfer is in progress
   currentMoney_ = std::clamp<int64_t>(money, 0, SourceBalance());
   lbMoney_->text = ToMoneyString(currentMoney_);
   if (currentMoney_) PulseLabel(*lbMoney_);
@@ -252,7 +253,7 @@ void PopupSafe::UpdateSafeMoneyInfo(int type, int64_t changeMoney, const SafeInf
   safeMoneyInfo_.set_safemoney(info.safemoney());  // the other fields stay; the reply may lack them
   safeMoneyInfo_.set_today_max_count(info.today_max_count());
   safeMoneyInfo_.set_today_use_count(info.today_use_count());
-  UpdateTier();
+  UpdateTierOffersAndButtons();
   PopupUtil::ShowAlert(Translate(SuccessTextKey(type)), WhileAlive([this, change = type ? -changeMoney : changeMoney] {
                          Start(AnimateTransfer(change));
                        }));

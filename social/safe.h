@@ -19,7 +19,7 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
   // current: the tier of the player's safe.
   void SetData(const Common::SafeMoneyInfo::SafeMoneyDenomination& item, int index, SafeType current);
 
-  void Select(bool isSelected);
+  void Select(bool isSelected);  // only marks the button; PopupSafe has the amount
   void SetClickable(bool isClickable);
   void OnBtn();  // selects or deselects the amount; in the other two states, offers a better safe
 
@@ -36,14 +36,15 @@ class PopupSafe_Item : public Component {  // a button with an amount to deposit
 
 class PopupSafe : public PopupBase {
  public:
+  // Also stores the safe's balance in MyInfo.
   void SetPopupInfo(const Common::SafeMoneyInfo& info);
   // Shows that a transfer has succeeded, and then animates the balances. Type 0 is a deposit, 1 a withdrawal.
   void UpdateSafeMoneyInfo(int type, int64_t changeMoney, const Common::SafeMoneyInfo& info);
 
   // Selects this amount instead of the last one, or deselects it. The item without an amount opens PopupSafeInputGold.
   void ToggleAmount(PopupSafe_Item& item);
-  void SetTransferAmount(int64_t money);  // limited to SourceBalance()
-  bool IsDeposit() const { return isDeposit_; }
+  void SetTransferAmount(int64_t money);         // limited to SourceBalance()
+  bool IsDeposit() const { return isDeposit_; }  // which tab is open
   // Returns the gold that can be moved: the player's balance for a deposit, the safe's content for a withdrawal.
   int64_t SourceBalance() const { return isDeposit_ ? fundMoney_ : depositMoney_; }
 
@@ -54,18 +55,18 @@ class PopupSafe : public PopupBase {
   void OnBtnMoney() { ConfirmAndTransfer(currentMoney_); }
   void OnBtnMoneyAll() { ConfirmAndTransfer(SourceBalance()); }  // as OnBtnMoney, but with the whole balance
   void OnBtnMoneyCancle();                                       // deselects the amount
-  void OnBtnChangePassword();
+  void OnBtnChangePassword();                                    // opens PopupSafeChangePassword
   using SafeType = Common::SafeMoneyInfo::eUpgradePackType;
-  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);  // asks whether to buy this tier
-  void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER, false); }
-  void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, false); }
+  void AskPurchase(SafeType safeboxPackage, bool isUpgrade);                           // asks whether to buy this tier
+  void OnBtnBuySilverSafebox() { AskPurchase(Common::SafeMoneyInfo::SILVER, false); }  // after a confirmation
+  void OnBtnBuyPremiumSafebox() { AskPurchase(Common::SafeMoneyInfo::PREMIUM, false); }  // after a confirmation
 
  private:
   const Common::SafeMoneyInfo::DefaultGrade* TierOf(SafeType type) const;
   const Common::ShopProductInfo* ProductOf(SafeType type) const;
   void ShowTab(bool isDeposit);
-  void UpdateTier();  // also shows the offers of better tiers, and updates the buttons
-  void UpdateTierOffer(SafeType type);
+  void UpdateTierOffersAndButtons();
+  void UpdateTierOffer(SafeType offeredTier);
   void RefreshBalances();
   void RefreshBalancesIfChanged();  // other parts of the app may change them while the popup is open
   void ShowBalances(int64_t fund, int64_t deposit);
@@ -74,12 +75,12 @@ class PopupSafe : public PopupBase {
   Routine ReqUpdateSafeMoney(int type, int64_t money);  // type: 0 deposit, 1 withdrawal
   Routine AnimateTransfer(int64_t change);              // above 0: into the safe; below 0: out of it
 
-  Common::SafeMoneyInfo safeMoneyInfo_;
-  bool isDeposit_ = true;
-  bool isPlaying_ = false;    // from the request until the balances have been animated
-  int64_t fundMoney_ = 0;     // the player's balance outside the safe
-  int64_t depositMoney_ = 0;  // gold in the safe
-  int64_t currentMoney_ = 0;  // the selected amount
+  Common::SafeMoneyInfo safeMoneyInfo_;  // tier, limits, fees and products, from the server
+  bool isDeposit_ = true;                // which tab is open
+  bool isPlaying_ = false;               // from the request until the balances have been animated
+  int64_t fundMoney_ = 0;                // the player's balance outside the safe
+  int64_t depositMoney_ = 0;             // gold in the safe
+  int64_t currentMoney_ = 0;             // the selected amount
 
   Ref<PopupButton> depositTab_, withdrawalTab_;
   Ref<PopupButton> btnMoneyAll_, btnCancle_, btnMoney_;  // move all gold; deselect the amount; move the amount
@@ -89,7 +90,7 @@ class PopupSafe : public PopupBase {
   Ref<Gauge> balance_;                       // how full the safe is
   Ref<Sprite> arrow_, iconTitle_;            // direction of the transfer; tier of the safe
   Ref<Rows> items_;                          // the amounts to choose from
-  Ref<Object> silverOffer_, premiumOffer_;
+  Ref<Object> silverOffer_, premiumOffer_;   // always shown; only a better tier than the player's can be bought
   FIELDS(PopupSafe, PopupBase, depositTab_, withdrawalTab_, btnMoneyAll_, btnCancle_, btnMoney_, lbFund_, lbDeposit_,
          lbMoney_, lbRemainCount_, lbGoldBalanceAllowed_, balance_, arrow_, iconTitle_, items_, silverOffer_,
          premiumOffer_, OnBtnDeposit, OnBtnWithdrawal, OnBtnMoney, OnBtnMoneyAll, OnBtnMoneyCancle, OnBtnChangePassword,
@@ -97,23 +98,23 @@ class PopupSafe : public PopupBase {
 };
 
 // ---- smaller popups --------------------------------------------------------------------------------
-class PopupSafeInputGold : public PopupBase {
+class PopupSafeInputGold : public PopupBase {  // opens above PopupSafe, to type the amount
  public:
   void SetData(PopupSafe& safe);
-  void ChangeValueInput();  // called after each change of the text; shows whether the amount is allowed
-  void OnBtnOk();           // selects the amount in the safe, but moves no gold yet
-  void OnActive() override;
+  void ChangeValueInput();   // called after each change of the text; shows whether the amount is allowed
+  void OnBtnOk();            // selects the amount in the safe, but moves no gold yet
+  void OnActive() override;  // follows changes of the text
   void OnFirstFrame() override { InputGold_->Focus(); }
 
  private:
   Ref<PopupSafe> safe_;
   Ref<GoldField> field_;
-  Ref<TextInput> InputGold_;
+  Ref<TextInput> InputGold_;     // the text field in field_
   Ref<PopupButton> btnDeposit_;  // also for withdrawals
   FIELDS(PopupSafeInputGold, PopupBase, field_, InputGold_, btnDeposit_, OnBtnOk)
 };
 
-class PopupSafeConfirm : public PopupSimple {
+class PopupSafeConfirm : public PopupSimple {  // asks before gold is moved
  public:
   // Both fees are in percent. The safe's maintenance fee is only shown for a deposit.
   void SetData(bool isDeposit, int64_t money, int transactionFee, int maintenanceFee, std::function<void()> onOK);
@@ -125,7 +126,7 @@ class PopupSafeConfirm : public PopupSimple {
   FIELDS(PopupSafeConfirm, PopupSimple, title_, message_, money_, lbCommision_, lbTip_)
 };
 
-class PopupSafeNotiyMaintainFee : public PopupBase {
+class PopupSafeNotiyMaintainFee : public PopupBase {  // tells the player that the server has taken the maintenance fee
  public:
   void SetData(const Common::NoticeSafeMoneyUpdateToC& msg);
 
@@ -135,7 +136,7 @@ class PopupSafeNotiyMaintainFee : public PopupBase {
   FIELDS(PopupSafeNotiyMaintainFee, PopupBase, lbDepositedGold_, lbNotifyContent_, lbTipMaintainFee_)
 };
 
-class PopupSafeNotifyExpirated : public PopupBase {
+class PopupSafeNotifyExpirated : public PopupBase {  // tells the player that their safe's tier has expired
  public:
   void SetData(const std::string& text) { contentNotify_->text = text; }
 
@@ -146,7 +147,7 @@ class PopupSafeNotifyExpirated : public PopupBase {
 
 class PopupSafeBox_Buy : public Component {  // has no behaviour; templates refer to its icon by name
  private:
-  Ref<Object> zirbelIcon_;
+  Ref<Object> zirbelIcon_;  // the premium currency
   FIELDS(PopupSafeBox_Buy, Component, zirbelIcon_)
 };
 
@@ -156,7 +157,7 @@ class LobbySafe : public Component {
   // Returns a callback for Ask(…).OnLost(), for requests that the server may have carried out although the reply was
   // lost. After the reconnect, an alert with this text is shown, together with the new balance.
   static std::function<void()> MessageAfterReconnect(const char* textKey);
-  void OnActive() override;
+  void OnActive() override;  // subscribes to the server's messages
 
  private:
   void RcvUserInfo(const Common::UserInfoReply&);  // shows the messages that waited for the reconnect

@@ -17,7 +17,9 @@ COMPONENT(PopupSafeBox_Buy)
 COMPONENT(LobbySafe)
 
 // ---- a typed amount --------------------------------------------------------------------------------
-void PopupSafeInputGold::OnActive() { ListenWhileActive(InputGold_->changed, &PopupSafeInputGold::ChangeValueInput); }
+void PopupSafeInputGold::OnActive() {
+  ListenUntilInactive(InputGold_->changedByPlayer, &PopupSafeInputGold::ChangeValueInput);
+}
 
 void PopupSafeInputGold::SetData(PopupSafe& safe) {
   safe_ = safe;
@@ -61,11 +63,11 @@ void PopupSafeNotiyMaintainFee::SetData(const Common::NoticeSafeMoneyUpdateToC& 
 }
 
 void LobbySafe::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvUserInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvEnterSafeMoneyService));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvUpdateSafeMoney));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdateToC));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvUserInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvEnterSafeMoneyService));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvUpdateSafeMoney));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvNoticeSafeMoneyUpdateToC));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbySafe::RcvWarningSafeMoneyServiceExpiredToC));
 }
 
 std::function<void()> LobbySafe::MessageAfterReconnect(const char* textKey) {
@@ -84,7 +86,7 @@ void LobbySafe::RcvUserInfo(const Common::UserInfoReply&) {
 void LobbySafe::RcvUpdateSafeMoney(const Common::UpdateSafeMoneyReply& reply) {
   if (reply.ret_code() != Common::UpdateSafeMoneyReply::RET_OK) return;
   Logger::Warning("RcvUpdateSafeMoney -----> " + ToLogText(reply));
-  if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoney(reply.safe_money_info().safemoney());
+  if (reply.has_safe_money_info()) MyInfo::Instance().SetSafeMoneyLocally(reply.safe_money_info().safemoney());
   if (reply.has_user_currency_info()) UpdateCurrency(reply.user_currency_info());
 }
 
@@ -94,7 +96,7 @@ void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateT
   const bool isFee = msg.notice_type() == Common::NoticeSafeMoneyUpdateToC::MAINTAIN_FEE;  // otherwise it's a new tier
   if (msg.has_info()) {
     if (auto* user = me.GetUserInfo(); user && !isFee) user->set_safe_type(msg.info().current_safe_type());
-    me.SetSafeMoney(msg.info().safemoney());
+    me.SetSafeMoneyLocally(msg.info().safemoney());
   }
   if (msg.user_info().has_currency_info()) UpdateCurrency(msg.user_info().currency_info());
   if (isFee) {
@@ -108,7 +110,7 @@ void LobbySafe::RcvNoticeSafeMoneyUpdateToC(const Common::NoticeSafeMoneyUpdateT
 void LobbySafe::RcvWarningSafeMoneyServiceExpiredToC(const Common::WarningSafeMoneyServiceExpiredToC& msg) {
   Logger::Warning("RcvWarningSafeMoneyServiceExpiredToC ---> " + ToLogText(msg));
   if (auto* me = MyInfo::Instance().GetUserInfo()) me->set_safe_type(Common::SafeMoneyInfo::FREE);
-  MyInfo::Instance().SetSafeMoney(0);
+  MyInfo::Instance().SetSafeMoneyLocally(0);
   RequestCurrencyRefresh();
   if (auto* safe = PopupUtil::FindPopup<PopupSafe>()) safe->Hide();  // the safe it shows has expired
   // The notice doesn't interrupt a player who uses one of these popups.

@@ -25,17 +25,19 @@ void ShowSafe(const Common::SafeMoneyInfo& info, const char* trackedReason) {
 
 // Shows that the email address is wrong, or that the account has none. The player may have added an address since the
 // last UserInfoReply, so this requests the player's data again.
-Routine ExplainEmailError() {
+Routine CheckEmailAndShowError() {
   const auto reply = co_await Ask<Common::UserInfoReply>(Common::UserInfoRequest());
   if (!reply) co_return;
   if (reply->user_info().email_verified() != "N") {
     PopupUtil::ShowAlert(Translate("@PopupSafe_InvalidAccountOrEmail"));
   } else {
-    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountEditPage, {});
+    PopupUtil::ShowMessagePopup(Translate("@Popup_Notice"), Translate("@PopupSafe_NoEmail"), OpenAccountEditWebPage,
+                                {});
   }
 }
 
-Routine ReqFindSafeMoneyPassword(std::string email) {  // runs after the popup has closed
+// Asks the server to mail a new password. Runs after the popup has closed.
+Routine ReqFindSafeMoneyPassword(std::string email) {
   using Reply = Common::FindSafeMoneyPasswordReply;
   Common::FindSafeMoneyPasswordRequest request;
   request.set_plazio_id(MyInfo::Instance().PlazioID());
@@ -45,7 +47,7 @@ Routine ReqFindSafeMoneyPassword(std::string email) {  // runs after the popup h
   switch (reply->ret_code()) {
     case Reply::RET_OK: PopupUtil::ShowAlert(Translate("@PopupSafe_SuccessSendEmail")); break;
     case Reply::RET_FAIL: PopupUtil::ShowAlert(Translate("@PopupSafe_NoNewPassword")); break;
-    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(ExplainEmailError()); break;
+    case Reply::RET_EMAIL_ADDRESS_ERROR: LobbySceneManager::Instance()->Start(CheckEmailAndShowError()); break;
     default: ShowUnexpectedError(*reply);
   }
 }

@@ -66,6 +66,6 @@ void PinPad::OnFrame() {
   for (const char key : Keys::TypedDigitsAndBackspace()) Press(key == '\b' ? PinKey::erase : key - '0');
 }
 
-void PinKey::OnActive() { ListenWhileActive(object.Get<Button>()->clicked, &PinKey::Press); }
+void PinKey::OnActive() { ListenUntilInactive(object.Get<Button>()->clicked, &PinKey::Press); }
 
 }  // namespace plazio

@@ -9,8 +9,9 @@ class PinField : public Component {  // <PinField name="input" caption.text="@Ui
   static constexpr size_t maxDigits = 6;
   std::string value;
 
-  void UpdateCells(bool isFocused);  // shows the typed digits as stars; highlights the next cell of the focused field
-  void Focus();                      // called by a tap
+  // Shows the typed digits as stars. If the field is focused, also highlights the cell for the next digit.
+  void UpdateCells(bool isFocused);
+  void Focus();  // called by a tap
 
  private:
   std::vector<Ref<Sprite>> cells_;  // each has a star as its first child
@@ -35,9 +36,10 @@ class PinPad : public Component {
 
 class PinKey : public Component {  // on the same object as a Button
  public:
-  static constexpr int erase = -1, clear = -2;
-  int key = 0;
-  void OnActive() override;  // connects the button to Press
+  static constexpr int erase = -1;  // deletes the last digit; in an empty field, returns to the previous field
+  static constexpr int clear = -2;  // empties the focused field only
+  int key = 0;                      // a digit from 0 to 9, erase, or clear
+  void OnActive() override;         // connects the button to Press
 
  private:
   void Press() { object.GetInSelfOrAncestors<PinPad>()->Press(key); }

@@ -47,7 +47,7 @@ std::shared_ptr<ActionQueue::ActionItem> ActionQueue::AddAction(Component& host,
 }
 
 void ActionQueue::OnActive() {
-  ListenWhileActive(Stage::current->onSceneLoaded.Add([](const std::string&) { KillAll(); }));
+  ListenUntilInactive(Stage::current->onSceneLoaded.Add([](const std::string&) { KillAll(); }));
 }
 
 void ActionQueue::KillAll() {
@@ -65,7 +65,7 @@ void ActionQueue::KillAllAndStopRoutine() {
 
 void ActionQueue::OnFrame() {
   if (currentAction_) {
-    currentAction_->time += FrameTime();
+    currentAction_->time += GameSecondsSinceLastFrame();
     if (!currentAction_->IsDone()) return;
     if (currentAction_->countCallback < currentAction_->totalCountCallback) {
       Log(Format("Timeout Action [{0}]:", currentAction_->id));

@@ -24,6 +24,8 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
     // Also returns true after the timeout.
     bool IsDone() const { return countCallback >= totalCountCallback || (timeout >= 0 && time >= timeout); }
   };
+  // Adds the action to the end of the queue; it starts in a later frame. The next one waits until this action has
+  // called its argument.
   static std::shared_ptr<ActionItem> AddAction(std::function<void(FinishedCallback)> action);
   // Runs the routine on the host. The action counts as finished however the routine ends, also if it throws, or if the
   // host is destroyed or inactive.
@@ -34,12 +36,12 @@ class ActionQueue : public MonoSingleton<ActionQueue> {
   // Returns the number of all actions that were ever added, not of those that still wait.
   static int CountActions() { return Instance()->countActions_; }
   void OnActive() override;  // from now on, loading another scene drops all actions
-  void OnFrame() override;
+  void OnFrame() override;   // starts the next action when the running one is done
 
  private:
-  std::deque<std::shared_ptr<ActionItem>> queue_;
-  std::shared_ptr<ActionItem> currentAction_;
-  int countActions_ = 0;  // all that were ever added; also the id of the next action
+  std::deque<std::shared_ptr<ActionItem>> queue_;  // without the running action
+  std::shared_ptr<ActionItem> currentAction_;      // null: none runs
+  int countActions_ = 0;                           // all that were ever added; also the id of the next action
   FIELDS(ActionQueue, Component)
 };
 

@@ -72,7 +72,7 @@ TEST_F(ActionQueueTest, AFailedRoutineDoesNotBlockTheQueue) {
   ActionQueue::AddAction(dealer, dealer.Deal(&log, 'e'));
   ExpectError("no card");
   stage.Advance(1.5s);
-  destroyed.object.Destroy();
+  destroyed.object.DestroyAtFrameEnd();
   stage.Advance(1.2s);
   EXPECT_EQ(log, "ad");
   ActionQueue::KillAllAndStopRoutine();

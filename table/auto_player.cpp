@@ -14,7 +14,7 @@ std::map<GameType, TableAutoPlayer::Factory>& TableAutoPlayer::FactoriesByGame()
 bool TableAutoPlayer::CanPress(const char* name) const {
   Object* object = Find(name);
   Button* button = object && object->IsActive() ? object->Get<Button>() : nullptr;
-  if (!button || !button->IsUsable()) return false;
+  if (!button || !button->IsActiveAndEnabled()) return false;
   auto* withState = dynamic_cast<StateButton*>(button);
   return !withState || withState->GetState() == StateButton::State::Normal;
 }

@@ -24,6 +24,7 @@ class TableAutoPlayer {
   static Object* Find(const char* name) { return Stage::current->SceneRoot().FindDescendant(name); }
   bool CanPress(const char* name) const;
   void Tap(const char* name) { finger_.Tap(*Find(name)); }
+  // Does nothing while the table waits for somebody else.
   void StartHandOrPlayOneStep() {
     if (CanPress("start")) return Tap("start");
     if (HasToAct()) PlayOneStep();

@@ -7,14 +7,14 @@ COMPONENT(BounderRect)
 // Returns the widget's rectangle, relative to the origin.
 static BounderRect::Box BoxOf(Widget& widget, Vec2 origin) {
   const Vec2 extent = widget.Extent();
-  const Matrix at = Matrix::Of(widget.object.position, {}, widget.object.scale);
-  return {at * Vec2{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y} - origin,
-          at * Vec2{extent.x * (1 - widget.pivot.x), extent.y * (1 - widget.pivot.y)} - origin};
+  const Matrix toParent = Matrix::Of(widget.object.position, {}, widget.object.scale);
+  return {toParent * Vec2{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y} - origin,
+          toParent * Vec2{extent.x * (1 - widget.pivot.x), extent.y * (1 - widget.pivot.y)} - origin};
 }
 
-// Shrinks the range from `low` to `high` at one end, so that it doesn't overlap the other one. `middle` is the middle
-// of the range before it was first changed.
-static void AvoidOverlap(float middle, float& low, float& high, float otherLow, float otherHigh) {
+// Shrinks the range from `low` to `high` at one end, so that it doesn't overlap the range from `otherLow` to
+// `otherHigh`. `middle` is the middle of the first range before any call has shrunk it.
+static void ShrinkToAvoidOverlap(float middle, float& low, float& high, float otherLow, float otherHigh) {
   if (middle > (otherLow + otherHigh) / 2) {
     low = std::min(high, std::max(low, otherHigh));
   } else {
@@ -30,18 +30,18 @@ void BounderRect::SetFrame(const Box& box) {
 }
 
 BounderRect::Box BounderRect::SetPadding() {
-  const Vec2 own = object.position.Flat();
-  Box box = BoxOf(*childs.at(0), own);
+  const Vec2 ownPosition = object.position.Flat();
+  Box box = BoxOf(*childs.at(0), ownPosition);
   for (auto& child : childs) {
-    const Box added = BoxOf(*child, own);
+    const Box added = BoxOf(*child, ownPosition);
     box = {{std::min(box.low.x, added.low.x), std::min(box.low.y, added.low.y)},
            {std::max(box.high.x, added.high.x), std::max(box.high.y, added.high.y)}};
   }
   const Vec2 middle = box.Middle();
   for (auto& outside : outSidesObject) {
-    const Box other = BoxOf(*outside, own);
-    if (isHorizontal) AvoidOverlap(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
-    if (isVertical) AvoidOverlap(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
+    const Box other = BoxOf(*outside, ownPosition);
+    if (isHorizontal) ShrinkToAvoidOverlap(middle.x, box.low.x, box.high.x, other.low.x, other.high.x);
+    if (isVertical) ShrinkToAvoidOverlap(middle.y, box.low.y, box.high.y, other.low.y, other.high.y);
   }
   SetFrame(box);
   return box;

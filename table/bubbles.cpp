@@ -13,7 +13,7 @@ COMPONENT(BubbleManager)
 
 // ---- a bubble -----------------------------------------------------------------------------------
 void BubbleParent::OnActive() {
-  if (Button* button = object.GetInTree<Button>()) ListenWhileActive(button->clicked, &BubbleParent::Hide);
+  if (Button* button = object.GetInTree<Button>()) ListenUntilInactive(button->clicked, &BubbleParent::Hide);
 }
 
 void BubbleParent::Show(Routine routine) {
@@ -29,8 +29,8 @@ void BubbleParent::Hide() {
 
 void WriteInBubble(const std::string& message, Label& text, Sprite& bubble) {
   constexpr float minWidth = 47;
-  text.text = message.empty() ? "..." : PlayerText(message).Escaped();
-  const Vec2 textSize = text.Measure();
+  text.text = message.empty() ? "..." : PlayerText(message).EscapedForMarkup();
+  const Vec2 textSize = text.MeasureText();
   bubble.size = {std::max(textSize.x + 28, minWidth), textSize.y + 15};
   const Vec2 toMiddle = Vec2{0.5f, 0.5f} - bubble.pivot;
   text.object.position = {toMiddle.x * bubble.size.x, toMiddle.y * bubble.size.y + 1};
@@ -97,14 +97,14 @@ Bubble& BubbleManager::PlaceBubbleAtPlayer(BubblesByClientIndex<Bubble>& bubbles
                                            const char* templateName) {
   Ref<Bubble>& bubble = bubbles[player.clientIndex];
   if (!bubble) bubble = CopyTree(Templates::current->Get(templateName), object).Get<Bubble>();
-  bubble->object.position = player.AvatarPosition();
+  bubble->object.position = player.AvatarPositionOnTable();
   bubble->object.SetSiblingIndex(static_cast<int>(object.Children().size()) - 1);  // the newest bubble lies on top
   return *bubble;
 }
 
 void BubbleManager::ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message) {
   auto& bubble = PlaceBubbleAtPlayer(playerTalkMessage_, player, "TalkBubble");
-  bubble.MoveBesideAvatar(player.AvatarPosition());
+  bubble.MoveBesideAvatar(player.AvatarPositionOnTable());
   // The player's own bubble covers some of their cards. Taps on it have to reach the cards.
   bubble.object.GetInTree<Button>()->enabled = !player.IsUser();
   bubble.Show(message);
@@ -117,7 +117,7 @@ void BubbleManager::ShowEmoticon(const PlayerCanvasUI& player, int emoticon) {
 }
 
 void BubbleManager::ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling) {
-  ThrowFeeling(*this, from.AvatarPosition(), to.AvatarPosition(), feeling);
+  ThrowFeeling(*this, from.AvatarPositionOnTable(), to.AvatarPositionOnTable(), feeling);
 }
 
 void BubbleManager::Hide(const PlayerCanvasUI& player) {

@@ -8,7 +8,7 @@ namespace plazio {
 class BubbleParent : public Component {
  public:
   virtual void Hide();
-  void OnActive() override;
+  void OnActive() override;  // from now on, a tap hides the bubble
 
  protected:
   void Show(Routine routine);  // runs the routine while the bubble shows; the routine hides it at its end
@@ -24,8 +24,8 @@ void WriteInBubble(const std::string& message, Label& text, Sprite& bubble);
 // Shows a chat message for three seconds.
 class Bubble_TalkMessage : public BubbleParent {
  public:
-  void Show(const std::string& message);
-  void MoveBesideAvatar(Vec2 avatar);  // to the side that faces the middle of the table
+  void Show(const std::string& message);  // also plays a sound
+  void MoveBesideAvatar(Vec2 avatar);     // to the side that faces the middle of the table
 
  private:
   Routine HideAfterDelay();
@@ -37,7 +37,7 @@ class Bubble_TalkMessage : public BubbleParent {
 // Plays the animation of an emoticon (1 to 12) twice.
 class Bubble_Emoticon : public BubbleParent {
  public:
-  void ShowAnimationView(int emoticon, float size = 1);  // `size` is a scale
+  void ShowAnimationView(int emoticon, float size = 1);  // also plays a sound; `size` is a scale
 
  private:
   Routine Play(int emoticon);  // plays the animation twice, then hides the bubble
@@ -49,7 +49,7 @@ class Bubble_Emoticon : public BubbleParent {
 class BubbleManager : public Component {
  public:
   void ShowTalkMessage(const PlayerCanvasUI& player, const std::string& message);
-  void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);
+  void ShowEmoticon(const PlayerCanvasUI& player, int emoticon);  // 1 to 12
   // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowExpressFeeling(const PlayerCanvasUI& from, const PlayerCanvasUI& to, int feeling);
   void Hide(const PlayerCanvasUI& player);  // hides this player's bubbles
@@ -61,6 +61,7 @@ class BubbleManager : public Component {
   template <class Bubble>
   Bubble& PlaceBubbleAtPlayer(BubblesByClientIndex<Bubble>& bubbles, const PlayerCanvasUI& player,
                               const char* templateName);
+  // Each bubble is created when it is first needed.
   BubblesByClientIndex<Bubble_TalkMessage> playerTalkMessage_;
   BubblesByClientIndex<Bubble_Emoticon> playerEmoticon_;
   FIELDS(BubbleManager, Component)

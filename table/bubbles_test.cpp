@@ -19,7 +19,7 @@ TEST_SCENE(ABubbleShowsTheLastLineForThreeSeconds) {
   stage.Advance(1.1s);
   EXPECT_FALSE(bubble.object.IsActive());
   bubble.Show("[b]Chào");
-  EXPECT_EQ(text.text, PlayerText("[b]Chào").Escaped());
+  EXPECT_EQ(text.text, PlayerText("[b]Chào").EscapedForMarkup());
   finger.Tap(bubble);
   EXPECT_FALSE(bubble.object.IsActive()) << "a tap did not hide the bubble";
 }
@@ -32,7 +32,7 @@ TEST_SCENE(ALongMessageDoesNotCoverTheTable) {
     bubble.Show(text);
     EXPECT_LT(stage.Find("bubbleBG").Get<Sprite>()->size.y, maxHeight);
     item.ShowMessage(text, 0);
-    EXPECT_LT(stage.Find("TxtMessager").Get<Label>()->Measure().y, maxHeight);
+    EXPECT_LT(stage.Find("TxtMessager").Get<Label>()->MeasureText().y, maxHeight);
   }
 }
 

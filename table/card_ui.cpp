@@ -7,7 +7,7 @@ namespace plazio {
 COMPONENT(CardUI)
 COMPONENT(CardManager)
 
-std::string FacePictureName(const CardData& card) {
+std::string CardPictureName(const CardData& card) {
   if (card.type >= CardShape::None) return "card-back";  // also for numbers beyond the last card
   static const char* const numbers[] = {"a", "2", "3", "4", "5", "6", "7", "8", "9", "10", "j", "q", "k"};
   static const char* const shapes[] = {"heart", "diamond", "club", "spade"};
@@ -16,12 +16,12 @@ std::string FacePictureName(const CardData& card) {
 
 Routine CardManager::PreloadFaces() {
   co_await NextFrame();  // the texture atlas is cleared when the new scene is first drawn
-  for (int card = -1; card < 52; ++card) Screen::current->pictures.Get(FacePictureName(CardData(card)));
+  for (int card = -1; card < 52; ++card) Screen::current->pictures.GetOrCheckerboard(CardPictureName(CardData(card)));
 }
 
 void CardUI::Set(const CardData& card) {
   data_ = card;
-  face_->picture = FacePictureName(card);
+  face_->picture = CardPictureName(card);
 }
 
 void CardUI::ShowMark(bool isShow, const char* picture) {
@@ -102,16 +102,16 @@ Seconds CardUI::ShowJocboEffect(Seconds delay) {
 
 void CardUI::AllAnimationCancle() {
   CancelCalls(&CardUI::Flip);
-  StopTweens();
+  StopObjectTweens();
   object.rotation.y = 0;
 }
 
 // ---- touch input --------------------------------------------------------------------------------
 void CardUI::OnActive() {
-  ListenWhileActive(object.Get<Button>()->clicked, &CardUI::OnBtn);
+  ListenUntilInactive(object.Get<Button>()->clicked, &CardUI::OnBtn);
   Drag& drag = *object.Get<Drag>();
-  ListenWhileActive(drag.followedFingerTo, &CardUI::OnDragFrame);
-  ListenWhileActive(drag.ended, &CardUI::OnDrop);
+  ListenUntilInactive(drag.fingerMovedToWorldPlace, &CardUI::OnDragFrame);
+  ListenUntilInactive(drag.ended, &CardUI::OnDrop);
 }
 
 void CardUI::EnableDrag(EventCallback dragged, EventCallback dropped) {
@@ -142,7 +142,7 @@ void CardUI::OnDrop() {
 void CardUI::EndUse() {
   AllAnimationCancle();
   DisableTouch();
-  object.Get<Drag>()->CancelTouch();  // the object may become another card in the same frame
+  object.Get<Drag>()->CancelPressAndDrag();  // the object may become another card in the same frame
   ShowWinMark(false);
   SetHiddenMode(false);
   ShowSelected(false);

@@ -13,9 +13,9 @@ class CardUI : public RecycleMono {
   static constexpr Seconds flipTime = 0.24s;
   using EventCallback = std::function<void(CardUI&)>;
 
-  void Set(const CardData& card);
+  void Set(const CardData& card);  // shows this card at once; OpenFlip turns it over
   const CardData& Get() const { return data_; }
-  void SetDepth(int depth) {
+  void SetDepth(int depth) {  // cards with a higher depth are in front
     maxDepth = depth;
     object.Get<Panel>()->depth = depth;
   }
@@ -35,10 +35,12 @@ class CardUI : public RecycleMono {
 
   // Moves the card and disables its touch input. Callers can enable it again at once.
   Tween MoveAnimation(Vec2 target, Seconds time, Seconds delay = 0s);
-  // Moves the card to the target and back. The card rests at the target for `restTime`.
+  // Moves the card to the target and back, and disables its touch input. playTime: for both ways together, without
+  // restTime, for which the card stays at the target.
   void PlayPingPong(Vec2 target, Seconds playTime, Seconds delay, Seconds restTime = 0s, EventCallback atTarget = {},
                     EventCallback atEnd = {});
-  // Turns the card over to this face. Returns the time until the card has turned, including the delay.
+  // Turns the card over to this face, and disables its touch input. Returns the time until the card has turned,
+  // including the delay.
   Seconds OpenFlip(const CardData& face, Seconds delay = 0s, EventCallback onFaceShown = {});
   // Moves the card to the target and back, and shows its face from there on.
   void ShowResultEffect(Vec2 target, Seconds playTime, Seconds delay, const CardData& face);
@@ -48,17 +50,18 @@ class CardUI : public RecycleMono {
 
   // Touch is enabled for one tap only.
   void EnableTouch(EventCallback touched) { touched_ = std::move(touched); }
+  // Dragging is enabled until DisableTouch. `dragged` is called after each movement, `dropped` when the drag ends.
   void EnableDrag(EventCallback dragged, EventCallback dropped);
   void DisableTouch();  // taps and dragging
-  bool CanBeTouched() const { return bool(touched_); }
+  bool CanBeTapped() const { return bool(touched_); }
 
-  void OnActive() override;
-  void EndUse() override;
+  void OnActive() override;  // subscribes to taps and drags
+  void EndUse() override;    // returns the card to the pool, without its marks
 
  private:
   void ShowMark(bool isShow, const char* picture);
   void Flip(CardData face, EventCallback onFaceShown);
-  void OnBtn();
+  void OnBtn();  // the card was tapped
   void OnDragFrame(Vec2);
   void OnDrop();
   CardData data_;
@@ -67,7 +70,7 @@ class CardUI : public RecycleMono {
   Ref<Sprite> chosen_;      // marks a selected card
   Ref<Sprite> mark_;        // dims or highlights the card, or shows that it has won
   Ref<Sprite> hiddenMark_;  // on a card whose face only its owner sees
-  OptionalRef<Sprite> discardSelect_, discardHover_;
+  OptionalRef<Sprite> discardSelect_, discardHover_;  // see DiscardSelect and DiscardHover; null without these marks
   FIELDS(CardUI, RecycleMono, face_, chosen_, mark_, hiddenMark_, discardSelect_, discardHover_)
 };
 
@@ -90,6 +93,6 @@ class CardManager : public Singleton<CardManager> {
   FIELDS(CardManager, Component, pool_)
 };
 
-std::string FacePictureName(const CardData& card);  // name of the picture of the whole card; also for a card's back
+std::string CardPictureName(const CardData& card);  // of the whole card; of its back if it is face-down
 
 }  // namespace plazio

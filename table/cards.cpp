@@ -47,7 +47,7 @@ size_t CardCountOfCombination(JocboType jocbo) {
 
 }  // namespace
 
-std::string CardData::RankSprite() const { return "card_num_red_" + RankInPictureName(number); }
+std::string CardData::RedRankSprite() const { return "card_num_red_" + RankInPictureName(number); }
 
 std::string CardData::SuitSprite() const { return "card_" + SuitInPictureName(type) + "_s"; }
 

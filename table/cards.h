@@ -7,8 +7,10 @@
 
 namespace plazio {
 
+// A suit; None: the card is face-down.
 enum class CardShape { Heart, Dia, Clover, Spade, None };
 
+// A rank. The ace is 0, so the value of CARD_2 is 1.
 enum class CardNumber {
   None = -1,
   CARD_A,
@@ -24,7 +26,7 @@ enum class CardNumber {
   CARD_J,
   CARD_Q,
   CARD_K,
-  Max
+  Max  // the number of ranks
 };
 
 // A jocbo is a combination of cards that has a rank, such as a flush. These are the poker hands, from the strongest to
@@ -41,13 +43,13 @@ enum class JocboType {
   Twopair,
   Onepair,
   Top,  // high card
-  None
+  None  // no combination
 };
 
 // In messages a card is an integer: shape × 13 + number. A negative number means a face-down card.
 struct CardData {
-  CardShape type = CardShape::None;
-  CardNumber number = CardNumber::None;
+  CardShape type = CardShape::None;      // None: face-down
+  CardNumber number = CardNumber::None;  // without meaning if the card is face-down
 
   // A face-down card. Use IsDefaultCard to find out whether a card is face-down: CardData() is, too, but is not equal
   // to this one.
@@ -69,7 +71,7 @@ struct CardData {
 
   // Names of the pictures on a card's face: its rank (red, tinted black for black suits), its small suit, and its
   // middle.
-  std::string RankSprite() const;
+  std::string RedRankSprite() const;
   std::string SuitSprite() const;
   std::string CentreSprite() const;
 

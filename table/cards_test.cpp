@@ -35,14 +35,14 @@ TEST(Cards, OnlyTheCardsOfTheCombinationAreReturned) {
 
 TEST(Cards, PicturesAreNamedAfterRankAndSuit) {
   const CardData king = Cards("Ks")[0], ace = Cards("Ah")[0], ten = Cards("10c")[0];
-  EXPECT_EQ(king.RankSprite(), "card_num_red_k");
+  EXPECT_EQ(king.RedRankSprite(), "card_num_red_k");
   EXPECT_EQ(king.SuitSprite(), "card_spade_s");
   EXPECT_EQ(king.CentreSprite(), "card_spade_k");
   EXPECT_TRUE(king.IsBlack());
-  EXPECT_EQ(ace.RankSprite(), "card_num_red_a");
+  EXPECT_EQ(ace.RedRankSprite(), "card_num_red_a");
   EXPECT_EQ(ace.CentreSprite(), "card_heart");
   EXPECT_FALSE(ace.IsBlack());
-  EXPECT_EQ(ten.RankSprite(), "card_num_red_10");
+  EXPECT_EQ(ten.RedRankSprite(), "card_num_red_10");
 }
 
 }  // namespace

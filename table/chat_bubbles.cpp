@@ -20,9 +20,9 @@ void ChatBubbleItem::ShowMessage(const std::string& text, int type) {
   TxtMessager_->object.SetActive(type == 0);
   IconImg_->object.SetActive(type != 0);
   if (type != 0) return IconImg_->Play(GetAllSprite("ani_emo" + TwoDigits(type) + "_"), 0.1f);
-  TxtMessager_->text = PlayerText(text).Escaped();
-  TxtMessager_->size.x = maxTextWidth;
-  TxtMessager_->size.x = std::ceil(TxtMessager_->Measure().x) + 1;
+  TxtMessager_->text = PlayerText(text).EscapedForMarkup();
+  TxtMessager_->size.x = maxTextWidth;                                  // a longer text wraps here
+  TxtMessager_->size.x = std::ceil(TxtMessager_->MeasureText().x) + 1;  // the width of the longest line
 }
 
 void ChatBubbleItem::RemoveFromBubble() {
@@ -35,8 +35,8 @@ void ChatBubbleView::MoveBesideAvatar(Vec2 avatar) {
   constexpr float sideSeatDistance = 400;
   const Vec2 position = Stage::current->SceneRoot().ToWorld().Inverse() * avatar;
   const bool isBelow = position.y >= 0 && std::abs(position.x) < sideSeatDistance;
-  object.rotation = {isBelow ? 180.f : 0, position.x <= 0 ? 180.f : 0, 0};
-  content_->object.rotation = object.rotation;
+  object.rotation = {isBelow ? 180.f : 0, position.x <= 0 ? 180.f : 0, 0};  // mirrors the bubble
+  content_->object.rotation = object.rotation;  // mirrors the content back, so that texts are readable
   object.SetWorldPosition(avatar);
 }
 

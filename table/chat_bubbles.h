@@ -12,7 +12,7 @@ namespace plazio {
 // The table implements this interface, to say where the avatars are.
 class IChatSeat {
  public:
-  virtual Vec2 GetPosAvatarBySeatIndex(int seatIndex) = 0;  // world position
+  virtual Vec2 GetPosAvatarBySeatIndex(int seatIndex) = 0;  // world position; seatIndex: the server's number
 
  protected:
   ~IChatSeat() = default;
@@ -53,7 +53,8 @@ class ChatBubbleManager : public Component {
  public:
   Ref<IChatSeat> ChatSeat;  // the table; has to be set before a bubble is shown
 
-  void ShowChatBubble(int seat, const std::string& message, int type);  // type: 0 for a text, 1 to 12 for an emoticon
+  // Also plays a sound. seat: the server's number. type: 0 for a text, 1 to 12 for an emoticon.
+  void ShowChatBubble(int seat, const std::string& message, int type);
   // Throws an emoticon from one player to another. feelings.h lists them.
   void ShowEmoticonFeeling(int feelingType, int seatFrom, int seatTo);
 

@@ -15,7 +15,7 @@ void TableChatLine::Set(const ChatEntry& entry) {
 
 void ChatManager::OnActive() {
   if (auto* input = object.GetInSelfOrAncestors<InputManager>())
-    ListenWhileActive(input->chatMessage, &ChatManager::AddChatMessage);
+    ListenUntilInactive(input->chatMessage, &ChatManager::AddChatMessage);
 }
 
 void ChatManager::AddChatMessage(const std::string& message, bool isOwnMessage) {

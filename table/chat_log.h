@@ -18,8 +18,8 @@ class TableChatLine : public Component {
 // ChatManagerCanvasUI.
 class ChatManager : public Component {
  public:
-  void AddChatMessage(const std::string& message, bool isOwnMessage);
-  void OnActive() override;
+  void AddChatMessage(const std::string& message, bool isOwnMessage);  // also makes the log visible
+  void OnActive() override;                                            // subscribes to the InputManager's messages
 
  private:
   Ref<Object> log_;  // hidden until the first message

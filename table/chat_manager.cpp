@@ -7,9 +7,9 @@ namespace plazio {
 COMPONENT(ChatManagerCanvasUI)
 
 void ChatManagerCanvasUI::OnActive() {
-  ListenWhileActive(input_->submitted, &ChatManagerCanvasUI::EndEdit);
+  ListenUntilInactive(input_->submitted, &ChatManagerCanvasUI::EndEdit);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
-    ListenWhileActive(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] {
+    ListenUntilInactive(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] {
       ShowEmoticonPannel(false);
       if (ChatRequest) ChatRequest->RequestEmoticon(emoticon);
     })));
@@ -52,7 +52,7 @@ void ChatManagerCanvasUI::ShowBubbleEmoticon(int type, int seatIndex) {
 // ---- panels -------------------------------------------------------------------------------------
 bool ChatManagerCanvasUI::IsAnyPanelOpen() const { return chatArena_->IsActive() || emoticonPannel_->IsActive(); }
 
-void ChatManagerCanvasUI::CloseChat() {
+void ChatManagerCanvasUI::CloseChatAndEmoticons() {
   if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
   OnClickBackground();
 }

@@ -33,10 +33,10 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
 
   // Closes the chat and the emoticons when the player has to act, since they cover the cards. Keeps a text that isn't
   // sent yet.
-  void CloseChat();
+  void CloseChatAndEmoticons();
   // Keeps a text that isn't sent yet, and whether the player is typing, for when the scene is loaded again.
-  void SaveDraft() { draft_ = {input_->value, TextInput::Focused() == input_}; }
-  void OnActive() override;
+  void SaveDraft() { draft_ = {input_->value, TextInput::FocusedField() == input_}; }
+  void OnActive() override;      // subscribes to the buttons and the input, and closes both panels
   void OnFirstFrame() override;  // restores the draft
   void OnFrame() override;       // closes the panels when the player touches something else
 
@@ -44,11 +44,11 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   static constexpr size_t maxLogLines = 30;
   bool IsAnyPanelOpen() const;  // the chat or the emoticons
   void OnClickBackground();     // closes both panels
-  void EndEdit();               // sends the text
+  void EndEdit();               // sends the text, and closes the log
   void OnSubmitChat();          // is called by the arrow button: opens or closes the log, and sends nothing
   void OnClickEmoticonButton() { ShowEmoticonPannel(true); }  // opens or closes the emoticons
-  void ShowEmoticonPannel(bool isShow);                       // true: opens the panel, or hides it if it is open
-  void ShowChatArena(bool isShow);
+  void ShowEmoticonPannel(bool isShow);  // true: opens it and closes the log, or closes it if it is open
+  void ShowChatArena(bool isShow);       // opens or closes the panel with the log and the input
   void ScrollToEnd();
 
   struct Draft {
@@ -61,8 +61,8 @@ class ChatManagerCanvasUI : public Singleton<ChatManagerCanvasUI> {
   Ref<Object> arrow_;                       // on the button of the chat; points down while the chat is open
   std::vector<Ref<Button>> btnEmoticon_;    // emoticons 1 to 12
   Ref<Scroll> scroll_;
-  Ref<Rows> ChatLog_;  // the oldest line first
-  TemplateRef chatItem_;
+  Ref<Rows> ChatLog_;     // the oldest line first
+  TemplateRef chatItem_;  // a line of the log
   FIELDS(ChatManagerCanvasUI, Component, EndEdit, OnSubmitChat, OnClickEmoticonButton, BubbleChat, input_, chatArena_,
          emoticonPannel_, arrow_, btnEmoticon_, scroll_, ChatLog_, chatItem_)
 };

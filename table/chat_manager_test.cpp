@@ -26,7 +26,7 @@ struct ChatManagerTest : SceneTest {
   }
   static std::string ExpectedLines(std::initializer_list<const char*> lines) {
     std::string all;
-    for (const char* line : lines) all += "[" + PlayerText(line).Escaped() + "]";
+    for (const char* line : lines) all += "[" + PlayerText(line).EscapedForMarkup() + "]";
     return all;
   }
   std::string ShownLines(const char* parent) {  // the texts of all active labels in this object
@@ -45,7 +45,7 @@ TEST_F(ChatManagerTest, AMessageIsSentOnce) {
   input.Focus();
   stage.Step();
   input.InsertTypedText("Chào");
-  input.PressKey(SDLK_RETURN, 0);
+  input.HandleKeyPress(SDLK_RETURN, 0);
   stage.Step();
   EXPECT_EQ(input.value, "");
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat still covers the player's cards";
@@ -87,7 +87,7 @@ TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
   for (const auto& [button, panel] : {std::pair("btnShowChat", "chatArena"), {"btnShowEmoticon", "emoticonPannel"}}) {
     finger.Tap(stage.Find(button));
     stage.Advance(1s);
-    chat.CloseChat();
+    chat.CloseChatAndEmoticons();
     stage.Step();
     finger.TapWithoutWaiting(stage.Find(button));
     EXPECT_FALSE(stage.Find(panel).IsActive())
@@ -97,16 +97,16 @@ TEST_F(ChatManagerTest, ATapWhileAPanelClosesDoesNotReopenIt) {
 }
 
 TEST_F(ChatManagerTest, CardsTakeTapsAsSoonAsThePanelCloses) {
-  const Vec2 underPanel = finger.MiddleOf(stage.Find("emoticonPannel"));
+  const Vec2 besidePanel{-600, 300}, underPanel = finger.MiddleOf(stage.Find("emoticonPannel"));
   int taps = 0;
-  for (const Vec2 cardPosition : {Vec2{-600, 300}, underPanel}) {
+  for (const Vec2 cardPosition : {besidePanel, underPanel}) {
     Object& card = Show(R"(<Widget.Button size="100 100"/>)");
     card.position = {cardPosition.x, cardPosition.y, 0};
     card.Get<Button>()->clicked.Add([&] { ++taps; });
   }
   finger.Tap(stage.Find("btnShowEmoticon"));
   stage.Advance(1s);
-  finger.TapWithoutWaiting(Vec2{-600, 300});
+  finger.TapWithoutWaiting(besidePanel);  // selects this card, and closes the panel
   stage.Advance(0.15s);
   finger.TapWithoutWaiting(underPanel);
   EXPECT_EQ(taps, 2) << "a tap did not select its card, so the player would play only one card of a pair";
@@ -133,10 +133,10 @@ TEST_F(ChatManagerTest, TheLogKeepsTheLastThirtyLinesAsTheyWereWritten) {
   finger.Tap(stage.Find("btnShowChat"));
   const auto lines = stage.Find("ChatLog").Children();
   ASSERT_EQ(lines.size(), 30);
-  const std::string written = "<#FF8000><b>" + PlayerText("[ff0000]An").Escaped() + "</b></color> : ";
-  EXPECT_EQ(lines.front()->Get<Label>()->text, written + PlayerText("<b>1").Escaped());
-  EXPECT_EQ(lines.back()->Get<Label>()->text, written + PlayerText("<b>30").Escaped());
-  EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Shows(*lines.back()->Get<Label>()));
+  const std::string written = "<#FF8000><b>" + PlayerText("[ff0000]An").EscapedForMarkup() + "</b></color> : ";
+  EXPECT_EQ(lines.front()->Get<Label>()->text, written + PlayerText("<b>1").EscapedForMarkup());
+  EXPECT_EQ(lines.back()->Get<Label>()->text, written + PlayerText("<b>30").EscapedForMarkup());
+  EXPECT_TRUE(stage.Find("scroll").Get<Panel>()->Overlaps(*lines.back()->Get<Label>()));
 }
 
 TEST_F(ChatManagerTest, EachLineOfABubbleStaysFiveSeconds) {

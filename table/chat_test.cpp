@@ -33,13 +33,13 @@ TEST_SCENE(TheChannelChatFollowsTheNewestLine) {
   EXPECT_EQ(send->GetState(), GameButton::State::Disable);
   Step("type", [&] {
     popup.object.GetInTree<TextInput>()->Focus();
-    TextInput::Focused()->InsertTypedText("Để mình giữ chỗ cho");
+    TextInput::FocusedField()->InsertTypedText("Để mình giữ chỗ cho");
   });
   EXPECT_EQ(send->GetState(), GameButton::State::Normal);
   auto& scroll = *popup.object.GetInTree<Scroll>();
   for (int i = 0; i < 12; ++i) popup.AddResultTaiXiu("Gia Huy", "Chào cả nhà!");
-  EXPECT_GT(scroll.MaxPosition(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line does not show";
+  EXPECT_GT(scroll.MeasureMaxPosition(), 0);
+  EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line does not show";
   scroll.SetPosition(0);
   popup.AddResultTaiXiu("Gia Huy", "Có ai không?");
   EXPECT_EQ(scroll.Position(), 0) << "the list scrolled while the player read older lines";
@@ -55,8 +55,8 @@ TEST_SCENE(TheTableChatOpensAtTheNewestLine) {
   input.ShowChatMessage("[Minh Châu] Chơi tiếp nhé, mình và Hoàng Nam còn ở đây đến tối. Ai thắng thì mời trà!", true);
   Step("the messages and the input", [&] { finger.Tap(*talk.FindDescendant("chat")); });
   auto& scroll = *talk.GetInTree<Scroll>();
-  EXPECT_GT(scroll.MaxPosition(), 0);
-  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the newest line does not show";
+  EXPECT_GT(scroll.MeasureMaxPosition(), 0);
+  EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the newest line does not show";
   stage.Advance(0.3s);
 }
 

@@ -18,12 +18,11 @@ class XitoChipController : public Component {
 
   int64_t currentMoney = 0;  // the amount that is shown
 
-  // Sets how fast the chips of an amount appear one after the other. totalSeconds: until all of them show.
-  // maxDelaySeconds: between two chips; few chips therefore need less than totalSeconds. `ease` changes the pace at
-  // which they appear; the chips don't move.
+  // Sets how fast the chips of an amount appear one after the other. Many chips take totalSeconds together, and `ease`
+  // changes their pace. Few chips appear at a fixed interval of maxDelaySeconds, and take less time.
   void SetSpeed(float totalSeconds, float maxDelaySeconds, Ease ease);
   void UpdateChipInPot(int64_t money, bool doAnimation);  // shows this amount
-  void Dismiss();                                         // hides all chips
+  void Dismiss();                                         // hides all chips; the amount is then 0
   // Returns a group of equal chips for each digit of the amount that is not 0. The group with the fewest chips comes
   // first. The chips are visible, but have no position yet.
   std::vector<ChipGroup> GetListChipFromMoney(int64_t money);
@@ -31,12 +30,13 @@ class XitoChipController : public Component {
   ChipGroup CreateHiddenDetachedChips(int64_t money);
 
  private:
-  XitoChipItem& GetAvailableChip(int64_t unit);  // shows a hidden chip with this value, or a new one
+  // Shows a chip with this value. Takes a hidden chip, or creates one if there is none.
+  XitoChipItem& GetAvailableChip(int64_t unit);
   Routine AnimShowChip(ChipGroup chips);
   float timeShowChip_ = 1;                 // seconds until all chips of an amount show
   float timeMaxDelayBetweenChip_ = 0.05f;  // seconds
   float chipSpace_ = 6;                    // between the chips of a stack, in design pixels
-  Ease ease_ = Linear;                     // of the number of visible chips; the chips don't move
+  Ease ease_ = Linear;                     // changes the pace at which many chips appear
   std::vector<Ref<Object>> chipAnkers_;    // positions of the stacks
   ChipGroup listChip_;                     // all chips that were created; hidden ones are used again
   RunningRoutine revealRoutine_;

@@ -8,11 +8,11 @@ namespace plazio {
 // A chip. Its value in gold is called its unit, and is a power of ten.
 class ChipUI : public RecycleMono {
  public:
-  Ease ThrowChipAnimationCurve, ReceiveChipAnimationCurve;
+  Ease ThrowChipAnimationCurve, ReceiveChipAnimationCurve;  // of the movements in Throw and in MoveFadeOut
 
-  void Show(int64_t unit, int baseDepth);
-  void Show() { SetAlpha(1); }  // at once; also stops a running animation
-  void Hide() { SetAlpha(0); }  // also at once
+  void Show(int64_t unit, int baseDepth);  // changes the unit and the depth, too
+  void Show() { SetAlpha(1); }             // at once; also stops a running animation
+  void Hide() { SetAlpha(0); }             // also at once; the chip does not return to the pool
   void SetDepth(int baseDepth) {
     maxDepth = baseDepth;
     Face().depth = baseDepth;
@@ -20,10 +20,11 @@ class ChipUI : public RecycleMono {
   void BringToFront();  // above all chips on the table; maxDepth stays the same
   void FadeIn(int64_t unit, int baseDepth, float time);
   void FadeIn(float time, float delay);
-  void FadeOut(float time, float delay);
+  void FadeOut(float time, float delay);  // the chip does not return to the pool
+  // Lets the chip fly to the target, in front of all others. It stays there.
   void Throw(int64_t unit, int baseDepth, Vec2 startPos, Vec2 targetPos);
   void MoveFadeOut(Vec2 targetPos, float moveTime);  // then the chip returns to the pool
-  void EndUse() override;
+  void EndUse() override;                            // returns the chip to the pool
 
  private:
   Widget& Face() { return *object.Get<Widget>(); }
@@ -38,15 +39,15 @@ class StageChipSet : public Component {
   struct Data {
     int64_t money = 1;  // the chips' unit
     Vec2 position;
-    int baseDepth = 0;
+    int baseDepth = 0;  // of the lowest chip
   };
 
-  void Set(const Data& data);
+  void Set(const Data& data);                    // call it before ShowChipSet: chips that exist keep their unit
   int64_t Money() const { return data_.money; }  // the unit of the chips, not the value of the stack
-  void ShowChipSet(int showCount, bool isShowAnimation);
-  void MoveStackTo(Vec2 position, float time);  // Reset returns the stack to this position
-  void MoveFadeOut(Vec2 target, float moveTime);
-  void Reset();  // hides the stack, and moves it back after MoveFadeOut
+  void ShowChipSet(int showCount, bool isShowAnimation);  // shows this many chips, and hides the others
+  void MoveStackTo(Vec2 position, float time);            // Reset returns the stack to this position
+  void MoveFadeOut(Vec2 target, float moveTime);          // then the stack is hidden, and stays there until Reset
+  void Reset();                                           // hides the stack, and moves it back after MoveFadeOut
   void Hide();
   // Number of chips that were created, also those that are hidden.
   int GetCount() const { return static_cast<int>(chipList_.size()); }
@@ -84,7 +85,7 @@ class ChipManager : public Singleton<ChipManager> {
   int64_t TotalMoney() const { return totalMoney_; }
   Vec2 GetPlayerPos(int index) const { return PositionOf(*chipPlayerPos_.at(index)); }  // position of a seat's chips
   Vec2 GetTargetPos() const { return PositionOf(*centerPos_); }                         // middle of the pot
-  void AwakeEx() override;
+  void AwakeEx() override;  // creates a hidden stack for each unit
 
  private:
   Vec2 RandomPositionInPot() const;
@@ -94,11 +95,12 @@ class ChipManager : public Singleton<ChipManager> {
   RecycleMono::Manager objectPool_;         // of thrown chips; the stacks create their own
   std::vector<Ref<Object>> chipPlayerPos_;  // by seat: where bets start and winnings end
   Ref<Object> centerPos_;
-  std::vector<Ref<ChipUI>> chipThrowList_;
+  std::vector<Ref<ChipUI>> chipThrowList_;      // thrown since the last RefreshChip
   std::vector<Ref<StageChipSet>> chipSetList_;  // one for each unit, the largest first
   FIELDS(ChipManager, Component, stackSpace_, objectPool_, chipPlayerPos_, centerPos_)
 };
 
+// Finds the names of the chips' pictures. It holds nothing.
 struct XitoChipSpriteHolder {
   // Returns the name of a unit's picture, such as "img_chip_10k". Numbers that are no unit, or above 10^14, get the
   // picture of 1.

@@ -78,7 +78,7 @@ TEST_SCENE(ChipsGoIntoThePotAndToTheWinner) {
   EXPECT_EQ(thrownCount(), 0);
 
   // Chips disappear from the top, one after the other. Their shadow goes last.
-  StageChipSet& stack = stage.Add<StageChipSet>();
+  StageChipSet& stack = stage.CreateFromTemplateOrPlain<StageChipSet>();
   stack.Set({1'000, {0, -100}, 0});
   stack.ShowChipSet(4, false);
   stack.ShowChipSet(0, true);

@@ -1,5 +1,5 @@
-// Marks a popup that the player reads beside the game, such as the help. It closes when the player's turn
-// begins. If the player opens it again, it closes when the last five seconds begin.
+// Marks a popup that the player reads beside the game, such as the help. It closes when the player's turn begins. If
+// the player opens it again, it closes when the last five seconds of the turn begin.
 #pragma once
 #include "engine/engine.h"
 

@@ -10,13 +10,15 @@ namespace {
 struct FeelData {
   int frames, loops;
   Seconds frameTime;
-  const char* sound;  // played in each loop
-  Vec2 offset;        // from the avatar at which it was thrown
+  const char* loopSound;
+  Vec2 offset;  // from the avatar at which it was thrown
 };
+// Begins with emoticon 1.
 constexpr FeelData feelDataList[] = {{7, 1, 0.07s, "emo_Heart", {0, 0}}, {4, 4, 0.05s, "emo_hammer", {20, 0}},
                                      {4, 4, 0.07s, "emo_clap", {0, 0}},  {10, 1, 0.1s, "emo_spray", {25, -30}},
                                      {9, 1, 0.11s, "emo_beer", {0, 0}},  {9, 1, 0.07s, "emo_bucket", {20, 0}}};
 
+// Both numbers begin at 1.
 std::string FeelingPictureName(int feeling, int frame) {
   return "ani_mo" + TwoDigits(feeling) + "_" + TwoDigits(frame);
 }
@@ -28,23 +30,23 @@ Routine FlyAndAnimate(Ref<Sprite> sprite, Vec2 to, int feeling) {
   sprite->FadeTo(1, 0.5s);
   co_await sprite->MoveTo(to + data.offset, 0.5s);
   for (int loop = 0; loop < data.loops; ++loop) {
-    SoundManager::PlaySound(data.sound);
+    SoundManager::PlaySound(data.loopSound);
     for (int frame = 1; frame <= data.frames; ++frame) {
       sprite->picture = FeelingPictureName(feeling, frame);
       co_await data.frameTime;
     }
   }
   co_await sprite->FadeTo(0, 0.5s);
-  sprite->object.Destroy();
+  sprite->object.DestroyAtFrameEnd();
 }
 }  // namespace
 
-void ThrowFeeling(Component& parent, Vec2 from, Vec2 to, int feeling) {
+void ThrowFeeling(Component& parent, Vec2 localFrom, Vec2 localTo, int feeling) {
   if (feeling < 1 || feeling > static_cast<int>(std::size(feelDataList))) return;
   Sprite& sprite = NewObject(parent.object).Add<Sprite>();
-  sprite.object.position = from;
+  sprite.object.position = localFrom;
   sprite.picture = FeelingPictureName(feeling, 1);
-  parent.Start(FlyAndAnimate(sprite, to, feeling));
+  parent.Start(FlyAndAnimate(sprite, localTo, feeling));
 }
 
 }  // namespace plazio

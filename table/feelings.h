@@ -7,6 +7,6 @@ namespace plazio {
 
 // Lets the emoticon fly from one position to the other, and then plays its animation. The emoticon becomes a child of
 // the parent's object, and disappears with it. Positions are relative to that object. Unknown numbers are ignored.
-void ThrowFeeling(Component& parent, Vec2 from, Vec2 to, int feeling);
+void ThrowFeeling(Component& parent, Vec2 localFrom, Vec2 localTo, int feeling);
 
 }  // namespace plazio

@@ -11,6 +11,7 @@ class GameProcedureManager : public ProcedureManager {
   PlayerManagerOfGame& Players() const { return dynamic_cast<PlayerManagerOfGame&>(*PlayerManagerInst); }
   EffectManagerOfGame& Effects() const { return dynamic_cast<EffectManagerOfGame&>(*EffectManagerInst); }
 
+  // Seats a player who has entered the room.
   template <class AddRoomPlayerInfoToC> Routine Proc_AddPlayer(AddRoomPlayerInfoToC message) {
     Join(PlayerCanvasUI::Data::FromMessage(message.room_player_info()));
     co_return;
@@ -19,8 +20,8 @@ class GameProcedureManager : public ProcedureManager {
  protected:
   auto* Seat(int serverIndex) const { return Players().GetPlayerUI(serverIndex); }  // null if the seat is free
 
-  // Sets up the whole table from the room information of any game's messages. If this player is not in the room, leaves
-  // the table and returns false.
+  // Sets up the whole table. `info`: the message with the room's information, of any game. If the player of this app
+  // has no seat in the room, leaves the table and returns false.
   template <class RoomInfoReply> bool RebuildTableOrLeave(const RoomInfoReply& info, RoomType roomType) {
     const auto& room = info.room_info();
     int maxPlayerCount;
@@ -42,11 +43,13 @@ class GameProcedureManager : public ProcedureManager {
                                                   .seedMoney = room.seed_money()},
                                                  players);
   }
-  template <class Results> Routine ShowLevelUps(const Results& results, bool isSentToAnalytics = true) {
+
+  // See ProcedureManager::ShowLevelUps.
+  template <class Results> Routine ShowLevelUps(const Results& results, bool isMoneyChangeSentToAnalytics = true) {
     std::vector<SeatResult> seatResults;
     for (const auto& result : results)
       seatResults.push_back({result.seat_index(), result.change_money(), result.level()});
-    return ProcedureManager::ShowLevelUps(std::move(seatResults), isSentToAnalytics);
+    return ProcedureManager::ShowLevelUps(std::move(seatResults), isMoneyChangeSentToAnalytics);
   }
 
  private:

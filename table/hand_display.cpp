@@ -45,7 +45,7 @@ void JocboRankUI_child::Set(int num, JocboType jocbo) {
 void JocboRankUI_child::Select(bool isSelect, bool isShowAnimation) {
   constexpr float selectScale = 1.1f, maxScale = 1.5f;
   for (auto& label : {jocboNum_, jocboText_}) label->colour = isSelect ? SelectColor : NonSelectColor;
-  StopTweens();
+  StopObjectTweens();
   if (isSelect && isShowAnimation) {
     ScaleTo(maxScale, 0.15s).Then([this] { ScaleTo(selectScale, 0.1s); });
   } else {

@@ -21,7 +21,7 @@ class SpecialJocbo : public Component {
   std::vector<JocboType> containJocbo_;  // hands that are announced
   Ref<Label> jocboText_;
   std::vector<Ref<CardUI>> cardList_;
-  Ref<Animator> animator_, cardAnimator_;
+  Ref<Animator> animator_, cardAnimator_;  // of the text and its effects; of the cards
   FIELDS(SpecialJocbo, Component, containJocbo_, jocboText_, cardList_, animator_, cardAnimator_)
 };
 
@@ -30,7 +30,7 @@ class JocboRankUI_child : public Component {
  public:
   Colour NonSelectColor{85, 85, 85}, SelectColor{255, 210, 0};
 
-  void Set(int num, JocboType jocbo);
+  void Set(int num, JocboType jocbo);  // num: the row's number, from 1
   void Select(bool isSelect, bool isShowAnimation);
   JocboType Jocbo() const { return jocbo_; }
 

@@ -4,8 +4,8 @@
 
 namespace plazio {
 
-JocboType ParseJocboType(int code);  // converts the server's number; None if it is unknown
-std::string GetJocboString(JocboType jocbo);
+JocboType ParseJocboType(int code);               // converts the server's number; None if it is unknown
+std::string GetJocboString(JocboType jocbo);      // the hand's name, translated; empty for None
 std::string GetCardNumString(CardNumber number);  // "A", "10", "K"
 
 // Returns the ranks of the combination, such as "[3, 9]" for a full house. `cards` must begin with its cards.

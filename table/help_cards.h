@@ -11,7 +11,7 @@ class HelpCards : public Component {
   float step = 46;    // distance between two cards; at 46 they overlap, but each card's rank and suit show
   bool lit = false;   // the cards have a golden rim
 
-  void OnCreated() override;
+  void OnCreated() override;  // creates the pictures; later changes of the fields have no effect
   FIELDS(HelpCards, Component, cards, step, lit)
 };
 

@@ -5,8 +5,8 @@ namespace plazio {
 COMPONENT(HelpPopup)
 
 void HelpPopup::OnActive() {
-  if (notShowKey_ && dontShowAgainToggle_) dontShowAgainToggle_->on = !OpensByItself(notShowKey_);
-  ListenWhileActive(pages_->uiScrollView->moved, &HelpPopup::ShowPageNumber);
+  if (notShowKey_ && dontShowAgainToggle_) dontShowAgainToggle_->on = !IsAutoOpenEnabled(notShowKey_);
+  ListenUntilInactive(pages_->uiScrollView->moved, &HelpPopup::ShowPageNumber);
   ShowPageNumber();
 }
 

@@ -10,17 +10,17 @@ class HelpPopup : public PopupBase {
  public:
   // notShowKey: preference that is 1 when the popup must not open by itself. Null: this popup never opens by itself.
   explicit HelpPopup(const char* notShowKey = nullptr) : notShowKey_(notShowKey) {}
-  static bool OpensByItself(const char* notShowKey) { return PlayerPrefs::GetInt(notShowKey) != 1; }
+  static bool IsAutoOpenEnabled(const char* notShowKey) { return PlayerPrefs::GetInt(notShowKey) != 1; }
 
-  void Hide() override;  // also saves whether the popup will open by itself again
-  void OnActive() override;
+  void Hide() override;      // also saves whether the popup will open by itself again
+  void OnActive() override;  // shows the saved choice and the page number
 
  private:
   void ShowPageNumber();
-  const char* notShowKey_;
+  const char* notShowKey_;  // null: this popup never opens by itself
   Ref<BaseDynamicScrollView> pages_;
   Ref<Label> number_;
-  OptionalRef<Toggle> dontShowAgainToggle_;
+  OptionalRef<Toggle> dontShowAgainToggle_;  // null if the popup never opens by itself
   FIELDS(HelpPopup, PopupBase, pages_, number_, dontShowAgainToggle_)
 };
 

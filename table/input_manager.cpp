@@ -9,13 +9,14 @@ namespace plazio {
 COMPONENT(InputManager)
 
 void InputManager::OnActive() {
-  ListenWhileActive(gameStartBtn_->clicked, &InputManager::OnBtnGameStart);
-  ListenWhileActive(chat_->clicked, &InputManager::OnBtnSwitchChat);
-  ListenWhileActive(emote_->clicked, &InputManager::OnBtnShowEmoticonMain);
-  ListenWhileActive(send_->clicked, &InputManager::OnSubmitMessage);
-  ListenWhileActive(input_->submitted, &InputManager::OnSubmitMessage);
+  ListenUntilInactive(gameStartBtn_->clicked, &InputManager::OnBtnGameStart);
+  ListenUntilInactive(chat_->clicked, &InputManager::OnBtnSwitchChat);
+  ListenUntilInactive(emote_->clicked, &InputManager::OnBtnShowEmoticonMain);
+  ListenUntilInactive(send_->clicked, &InputManager::OnSubmitMessage);
+  ListenUntilInactive(input_->submitted, &InputManager::OnSubmitMessage);
   for (int i = 0; i < static_cast<int>(btnEmoticon_.size()); ++i) {
-    ListenWhileActive(btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] { OnBtnEmoticon(emoticon); })));
+    ListenUntilInactive(
+        btnEmoticon_[i]->clicked.Add(WhileAlive([this, emoticon = i + 1] { OnBtnEmoticon(emoticon); })));
   }
   ShowGameStartButton(false);
   ShowInputMain(ShowType::None);
@@ -38,7 +39,7 @@ void InputManager::ShowInputMain(ShowType showType) {
 
 bool InputManager::IsAnyPanelOpen() const { return chatMain_->IsActive() || emoticonMain_->IsActive(); }
 
-void InputManager::CloseChat() {
+void InputManager::CloseChatAndEmoticons() {
   if (IsAnyPanelOpen()) RejectStaleTaps(object);  // a tap that was meant to close it would open it again
   ShowInputMain(ShowType::None);
 }

@@ -13,7 +13,7 @@ static constexpr float digitOverlap = 4;  // of neighbouring digits, in design p
 
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft) {
   if (paid >= owed) return "";
-  // Nobody wins more from an opponent than they had themselves. If the loser still has gold, this limit applied.
+  // A loser never pays more than the winner's gold before the hand. If the loser still has gold, this limit applied.
   return Translate(goldLeft > 0 ? "@Table_WinnerHadNoMore" : "@Table_LoserHasNoMore");
 }
 
@@ -42,11 +42,12 @@ void RoomMoneyAnimation::Show(const std::string& amount, bool isWon) {
   }
   const float scale = mostWidth_ > 0 ? std::min(1.f, mostWidth_ / width_) : 1;
   width_ *= scale;
-  const Widget* own = object.Get<Widget>();
-  float x = -width_ * (own ? own->pivot.x : 0.5f);
+  const Widget* widget = object.Get<Widget>();
+  float x = -width_ * (widget ? widget->pivot.x : 0.5f);
+  constexpr float commaOffsetY = -4;  // commas are lower than digits
   for (size_t i = 0; i < amount.size(); ++i) {
     const float width = (moneyList_[i]->Extent().x - digitOverlap) * scale;
-    moneyList_[i]->object.position = {x + width / 2, amount[i] == ',' ? -4 * scale : 0};
+    moneyList_[i]->object.position = {x + width / 2, amount[i] == ',' ? commaOffsetY * scale : 0};
     moneyList_[i]->object.scale = {scale, scale, 1};
     x += width;
   }

@@ -5,8 +5,8 @@
 
 namespace plazio {
 
-// Players never pay more than they have, and never win more from an opponent than they had themselves. If `paid` is
-// less than `owed`, returns a short text that says which of the two limits applied, otherwise an empty text.
+// A loser never pays more than the loser's own gold, or than the winner's gold before the hand. If `paid` is less than
+// `owed`, returns a short text that says which of the two limits applied, otherwise an empty text.
 std::string WhyPaidLess(int64_t paid, int64_t owed, int64_t goldLeft);  // all amounts are the loser's, and not negative
 
 // Shows an amount that was won or lost. The pivot of the object's panel says how its digits are aligned.
@@ -21,14 +21,15 @@ class RoomMoneyAnimation : public RecycleMono {
   void Animation();                                  // lets the shown digits hop, one after the other
   void ShowWhyPaidLess(const std::string& reason);   // the text from WhyPaidLess; stays until the next amount
   float Width() const { return width_; }             // of all digits, in design pixels
-  void EndUse() override;
+  void EndUse() override;                            // removes the digits, and hides the object
 
  private:
   void Clear();
   std::vector<Ref<Sprite>> moneyList_;  // one for each digit or sign, from left to right
   float width_ = 0, mostWidth_ = 0;     // mostWidth_: wider amounts are scaled down; 0: no limit
+  // Names of the digits' pictures, for gains and for losses. If the second is empty, losses use the first.
   std::string spriteNameFormat_ = "win_{0}", spriteNameFormatMinus_ = "lose_{0}";
-  OptionalRef<Label> reason_;
+  OptionalRef<Label> reason_;    // for ShowWhyPaidLess
   bool isReasonBehind_ = false;  // true: the reason is to the right of the digits, not below them
   FIELDS(RoomMoneyAnimation, RecycleMono, mostWidth_, spriteNameFormat_, spriteNameFormatMinus_, reason_,
          isReasonBehind_)

@@ -37,7 +37,7 @@ void PlayerCanvasUI::SitDown(const Data& data, bool enableShowWait) {
   serverIndex = data.seatIndex;
   isUpToDate = true;
   group_->SetActive(true);
-  nickname_->text = data.nickname.Escaped();
+  nickname_->text = data.nickname.EscapedForMarkup();
   avatar_->SetAvatarInfo(data.sex, data.photoPath);
   SetGameMoney(data.gameMoney);
   ShowLevel();

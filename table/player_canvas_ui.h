@@ -21,10 +21,10 @@ class PlayerCanvasUI : public Component {
     PlayerState state = PlayerState::NONE;
     int64_t gameMoney = 0;                         // the player's gold
     int64_t changeMoney = 0, roomChangeMoney = 0;  // not used
-    int sex = 0, vipType = 0;
-    bool isExitReserve = false;  // the player leaves after this hand
+    int sex = 0, vipType = 0;                      // sex: 2 is a woman; vipType: the VIP level, 0: none
+    bool isExitReserve = false;                    // the player leaves after this hand
     bool isDisconnect = false, isMobile = false;
-    std::vector<CardData> handCards;
+    std::vector<CardData> handCards;  // when the message was sent; not updated later
 
     template <class PlayerInfo>
     static Data FromMessage(const PlayerInfo& info);  // accepts the player info of any game's messages
@@ -49,17 +49,17 @@ class PlayerCanvasUI : public Component {
   virtual void SetGameResultEnd() { SetPlayerIsBoss(false); }   // the result was shown; hides the boss mark
 
   void SetState(PlayerState state) { player.state = state; }  // does not change the marks
-  virtual void SetGameMoney(int64_t money);
-  void ShowDisconnect(bool isShow);
-  void ExitReservePlayer(bool isReserve);                         // marks a player who leaves after this hand
+  virtual void SetGameMoney(int64_t money);  // shows the player's gold, and stores it in player.gameMoney
+  void ShowDisconnect(bool isShow);          // also dims the avatar; player.isDisconnect stays the same
+  void ExitReservePlayer(bool isReserve);    // marks a player who leaves after this hand
   void SetPlayerIsHost(bool isHost) { Show(hostMark_, isHost); }  // marks the room's owner
   void SetPlayerIsBoss(bool isBoss) { Show(bossMark_, isBoss); }  // marks who may start the next hand
   void SetIsOnTurn(bool isOnTurn);                        // shows or hides the mark of the player's turn, not the timer
   void ShowWait(bool isShow) { Show(waiting_, isShow); }  // marks a player who waits for the next hand
-  void PlayBettingSound(BettingType betting) const;
-  // Returns whether the player has reached a new level.
+  void PlayBettingSound(BettingType betting) const;       // a man's or a woman's voice, like the player
+  // Moves the progress bar. If the player has reached a new whole level, also updates the level, and returns true.
   virtual bool RefreshLevel(float newLevel, bool isShowAnimation);
-  Vec2 AvatarPosition() const { return PositionOnTable(avatar_->object); }
+  Vec2 AvatarPositionOnTable() const { return PositionOnTable(avatar_->object); }
   static Vec2 PositionOnTable(const Object& part);  // relative to the middle of the table
 
   // Starts the turn timer, a ring that runs empty. The last five seconds tick. flowTime: seconds that have already

@@ -100,7 +100,7 @@ void PlayerManager::StartTurn(int serverIndex, float maxTime, float flowTime) {
     seat.SetIsOnTurn(true);
     seat.StartTimer(maxTime, flowTime, [this, isUser = seat.IsUser()] {
       const auto* network = RoomNetworkManager::Instance();
-      if (isUser && !(network && network->HasJustEndedAfk())) OnOwnTurnTimeOut();
+      if (isUser && !(network && network->HasJustEndedAfk())) EndOwnTurnOnTimeOut();
     });
   });
 }

@@ -19,8 +19,10 @@ class PlayerManager : public Component {
 
   virtual void SetBoss(int bossIndex);  // the boss may start the next hand; ignored if below 0
 
-  void SetRoomType(int playerMaxCount, RoomType roomType);                 // arranges the seats, and frees them all
-  void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }  // before the first JoinPlayer
+  void SetRoomType(int playerMaxCount, RoomType roomType);  // arranges the seats, and frees them all
+  // Sets the server's number of the player's own seat. Call this before the first JoinPlayer, since the other players'
+  // positions on the screen depend on it.
+  void SetUserSeat(int serverIndex) { User().serverIndex = serverIndex; }
   // Adds a player, or replaces the one with the same seat number. Returns false if this seat number has no free
   // position on the screen. isRoomStateWait: no hand is running.
   bool JoinPlayer(const PlayerCanvasUI::Data& player, bool isRoomStateWait);
@@ -33,16 +35,17 @@ class PlayerManager : public Component {
   int GetClientIndex(int serverIndex) const;  // -1: the seat is free
   int GetServerIndex(int clientIndex) const;  // -1: the seat is free
   int PlayerCount() const;
-  int BossServerIndex() const { return bossServerIndex_; }
+  int BossServerIndex() const { return bossServerIndex_; }  // -1: there is no boss yet
   bool IsFull() const { return PlayerCount() >= static_cast<int>(playerSeatIndex_.size()); }
   static int MinPlayers(RoomType roomType) { return roomType == RoomType::Poker5 ? 3 : 2; }
   bool HasEnoughPlayers(RoomType roomType) const { return PlayerCount() >= MinPlayers(roomType); }
   bool IsAvailableGameStart(RoomType roomType) const;  // whether this player can start a hand
 
   void SetHostData(int hostIndex);  // marks the room's owner
-  // Starts this seat's turn, and ends the turns of all others. flowTime: seconds that have already passed.
+  // Starts this seat's turn, and ends the turns of all others. maxTime: seconds of the whole turn. flowTime: how many
+  // of them have already passed.
   virtual void StartTurn(int serverIndex, float maxTime, float flowTime);
-  void AllHideWaiting() {  // hides the marks of players who wait for the next hand
+  void AllHideWaiting() {  // not used by the app; hides the marks of players who wait for the next hand
     ForEachPlayer([](PlayerCanvasUI& seat) { seat.ShowWait(false); });
   }
   void AllHideBoss() {  // hides only the mark; the boss stays the same
@@ -63,7 +66,7 @@ class PlayerManager : public Component {
   }
 
  protected:
-  virtual void OnOwnTurnTimeOut() {}
+  virtual void EndOwnTurnOnTimeOut() {}
 
  private:
   PlayerCanvasUI* SeatUIFor(int serverIndex) const;  // the object that shows this seat, also if it is free

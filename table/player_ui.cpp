@@ -21,15 +21,15 @@ Vec2 CardSpaceInfo::GetCardPosition(int card, bool isDie, int count) const {
 }
 
 // ---- the player ---------------------------------------------------------------------------------
-void PlayerUI::OnActive() { CallEveryFrameEnd(*this, &PlayerUI::MoveCardsWithSeat); }
+void PlayerUI::OnActive() { CallEachFrameEndWhileActive(*this, &PlayerUI::MoveCardsWithSeat); }
 
 void PlayerUI::MoveCardsWithSeat() {
   const Object& at = cardGroupPos_ ? *cardGroupPos_ : object;
-  if (auto* edge = at.Get<AtEdge>()) edge->Arrange();  // the seat's position may be that of the last frame
+  if (auto* edge = at.Get<AtEdge>()) edge->MoveWithScreenEdges();  // the seat's position may be that of the last frame
   const Vec2 position = CardGroupPos(), offset = position - lastCardGroupPos_;
   lastCardGroupPos_ = position;
   if (offset == Vec2()) return;
-  for (auto& card : cardList_) ShiftWithTweens(card->object, offset);
+  for (auto& card : cardList_) ShiftObjectAndItsTweens(card->object, offset);
 }
 
 void PlayerUI::Reset() {

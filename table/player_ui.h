@@ -29,7 +29,7 @@ class PlayerUI : public PlayerCanvasUI {
   void SetGameStart() override;                      // removes cards that are left
   void SetGameResult() override;                     // the cards stay, without animations and touch input
   void SetGameResultEnd() override;                  // removes the cards
-  virtual void ThrowDiscardCard() {}                 // throws a discarded card off the table
+  virtual void ThrowDiscardCard() {}                 // only at Xi to: throws the discarded card off the table
   bool RefreshLevel(float newLevel, bool isShowAnimation) override;  // true: the player has reached a new level
 
   // ---- cards
@@ -47,9 +47,10 @@ class PlayerUI : public PlayerCanvasUI {
   // Marks the cards of a combination. With isShowPingpong they hop one after the other. Returns the time until the last
   // one has landed.
   Seconds ShowJocboCardEffect(const std::vector<CardData>& jocboCardList, bool isShowPingpong);
-  void SetResultCard(std::vector<CardData> resultCard);  // shows the faces of face-down cards
-  void PlayJocboSound(JocboType jocbo) const;            // the sound of a poker hand; it depends on the player's sex
-  void OnActive() override;
+  // Turns the face-down cards over. resultCard: the player's whole hand, with the cards that are already face-up.
+  void SetResultCard(std::vector<CardData> resultCard);
+  void PlayJocboSound(JocboType jocbo) const;  // the sound of a poker hand; it depends on the player's sex
+  void OnActive() override;                    // from now on, the cards move with the seat
 
  protected:
   static constexpr int lowestCardDepth = 10;

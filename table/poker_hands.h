@@ -16,7 +16,7 @@ struct CardRanking {
 CardRanking GetCardRank(const CardList& cards);
 
 // Returns a ROYAL_FLUSH if the best hand is an ace-high straight flush. Comparisons accept this ranking, but
-// GetCardRank never returns it.
+// GetCardRank never returns it. Not used by the app.
 std::optional<CardRanking> RoyalFlushStraightChecker(const CardList& cards);
 
 // Returns the highest straight of `countStraight` cards in each suit that has one. Suits with fewer than five cards are

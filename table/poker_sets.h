@@ -11,7 +11,7 @@ using CardList = std::vector<Card>;
 // Sorts by rank, then by suit. Aces are high with pokerCardComparer, and low with basicCardComparer.
 CardList SortDescending(CardList cards, const CardComparer& comparer = pokerCardComparer);
 
-// Returns one card of each rank, that of the highest suit, from high to low.
+// Returns one card of each rank, that of the highest suit, from high to low. Not used by the app.
 CardList RemoveDuplicate(const CardList& cards);
 
 // Returns the highest straight of `straightCount` cards, from high to low, or an empty list.

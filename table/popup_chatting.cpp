@@ -25,28 +25,28 @@ void ChatLine::Set(const ChattingInfo& line) {
   constexpr float gap = 14, verticalPadding = 12;
   constexpr float minHeight = 45;  // of a message with one line of text
   constexpr Colour ownColour{0xf7, 0xdf, 0xa8}, resultColour{0xEF, 0xF2, 0x00, 255};
-  nickname_->text = line.nickname.Escaped();
-  message_->text = line.message.Escaped();
+  nickname_->text = line.nickname.EscapedForMarkup();
+  message_->text = line.message.EscapedForMarkup();
   if (IsDiceResult(line.nickname)) nickname_->colour = message_->colour = resultColour;
   own_->SetActive(IsOwn(line.nickname));
   if (own_->IsActive()) nickname_->colour = ownColour;
 
   const float nicknameLeft = nickname_->object.position.x;
-  const float messageLeft = nicknameLeft + nickname_->Measure().x + gap;
+  const float messageLeft = nicknameLeft + nickname_->MeasureText().x + gap;
   message_->object.position.x = messageLeft;
   message_->size = {-nicknameLeft - messageLeft, 0};  // the same margin on both sides
-  const float height = std::max(minHeight, message_->Measure().y + verticalPadding);
+  const float height = std::max(minHeight, message_->MeasureText().y + verticalPadding);
   nickname_->object.position.y += (height - minHeight) / 2;  // beside the first line of the message
   object.Get<Widget>()->size.y = height;
 }
 
 void PopupChatting::OnActive() {
   PopupBase::OnActive();
-  if (MyInfo::Instance().Level() <= maxReadOnlyPublicChatLevel) {  // such a player's messages are not sent
-    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxReadOnlyPublicChatLevel);
+  if (MyInfo::Instance().Level() <= maxLevelMutedInPublicChat) {  // such a player's messages are not sent
+    hint_->text = Format(Translate("@PopupChatting_SilentLevel"), maxLevelMutedInPublicChat);
   }
-  ListenWhileActive(input_->changed, &PopupChatting::TextChanged);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
+  ListenUntilInactive(input_->changedByPlayer, &PopupChatting::TextChanged);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &PopupChatting::RcvChatMessage));
 }
 
 void PopupChatting::SetPopupInfo(const std::vector<ChattingInfo>& list, const std::string& chatName) {
@@ -62,7 +62,7 @@ void PopupChatting::OnBtnSend() {
   Logger::Info(Format("OnBtnSend: {0}", IsCanSend() ? "true" : "false"));
   if (input_->value.empty()) return;
   const std::string message = QuenvarConfigData::Instance().CheckForbiddenWords(input_->value);
-  if (MyInfo::Instance().Level() > maxReadOnlyPublicChatLevel) {
+  if (MyInfo::Instance().Level() > maxLevelMutedInPublicChat) {
     if (sendMessage) {
       sendMessage(message);
     } else {

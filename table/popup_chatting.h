@@ -9,6 +9,7 @@
 
 namespace plazio {
 
+// A message and its sender. Results of the dice game are messages, too: their nickname contains "RESULT#".
 struct ChattingInfo {
   PlayerText nickname, message;
 };
@@ -36,8 +37,8 @@ class PopupChatting : public PopupBase {
   void AddResultTaiXiu(const PlayerText& nickname, const PlayerText& message) { Add({nickname, message}); }
   // Sends what the player has written. If this is not set, the text goes to the channel.
   std::function<void(const std::string& message)> sendMessage;
-  void OnBtnSend();  // sends nothing if the player's level is too low, see maxReadOnlyPublicChatLevel
-  void OnActive() override;
+  void OnBtnSend();          // sends nothing if the player's level is too low, see maxLevelMutedInPublicChat
+  void OnActive() override;  // subscribes to the channel's messages
 
  private:
   void Add(const ChattingInfo& line) { textList_->Add<ChatLine>(line); }

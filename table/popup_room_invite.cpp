@@ -20,7 +20,7 @@ COMPONENT(PopupRoomInvite)
 
 void PopupRoomInvite_Player::Set(const Common::ChannelUserInfo& user) {
   photo_->SetInfo(ProfilePhotoInfo{user.sex(), user.photo_path()});
-  nickName_->text = PlayerText(user.nickname()).Escaped();
+  nickName_->text = PlayerText(user.nickname()).EscapedForMarkup();
   money_->text = ToMoneyString(user.game_money());
   SetSelect(object.GetInSelfOrAncestors<PopupRoomInvite>()->IsSelected(itemDataIndex));
 }
@@ -37,7 +37,7 @@ static void ShowInvitePopup(std::vector<Common::ChannelUserInfo> users) {
   if (auto* popup = PopupUtil::ShowPopup<PopupRoomInvite>()) popup->SetData(std::move(users));
 }
 
-Routine PopupRoomInvite::LoadAndOpen() {
+Routine PopupRoomInvite::LoadPlayersAndOpen() {
   if (!AppBuild::UseAssetBundle) {
     const auto users = co_await Ask<Common::ChannelUserListToC>(Common::ChannelUserListToS(), SendMode::Immediate);
     if (!users) co_return;

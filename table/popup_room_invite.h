@@ -9,11 +9,12 @@
 
 namespace plazio {
 
+// A row of the list: a player who can be invited.
 class PopupRoomInvite_Player : public InfiniteItem<Common::ChannelUserInfo> {
  public:
   void Set(const Common::ChannelUserInfo& user) override;
-  void OnBtnItem();
-  void SetSelect(bool isSelected);
+  void OnBtnItem();                 // selects this player, or deselects them again
+  void SetSelect(bool isSelected);  // only shows whether the player is selected
 
  private:
   Ref<Object> check_;
@@ -26,7 +27,7 @@ class PopupRoomInvite : public PopupBase {
  public:
   // Requests the players of the channel, and opens the popup with them. In the app for all games, shows the friends who
   // are online instead.
-  static Routine LoadAndOpen();
+  static Routine LoadPlayersAndOpen();
   static void CloseForFullTable();                                    // an invited player would find no free seat
   void SetData(std::vector<Common::ChannelUserInfo> playerDataList);  // adds to the list those who may be invited
   void OnBtnItem(int row);                                            // a second tap deselects the player

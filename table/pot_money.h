@@ -14,9 +14,9 @@ class XitoMoneyRunAnimation : public Component {
   void UpdateMoneyValue(int64_t nextValue);  // runs from the last amount to this one
   // Returns the amount from which the number has last begun to run, not the one that shows.
   int64_t GetCurrentMoneyValue() const { return currentValue_; }
-  // Adds to GetCurrentMoneyValue, which is not the amount that shows.
+  // Not used by the app. Adds to GetCurrentMoneyValue, which is not the amount that shows.
   void Inc(int increasedValue) { UpdateMoneyValue(currentValue_ + increasedValue); }
-  void start() { currentValue_ = -1; }  // the next update is animated even if the amount is the same
+  void start() { currentValue_ = -1; }  // not used by the app; the next update runs even to the same amount
 
  private:
   int64_t currentValue_ = 0, nextValue_ = 0;  // the number runs from currentValue_ to nextValue_
@@ -24,6 +24,7 @@ class XitoMoneyRunAnimation : public Component {
   FIELDS(XitoMoneyRunAnimation, Component, duration)
 };
 
+// Shows the amount of the pot. In spite of its name, Rummy uses it.
 class XitoPotViewController : public Component {
  public:
   void Show(int64_t money);  // a pot that stays at 0 is hidden

@@ -87,7 +87,7 @@ bool ProcedureManager::Join(const PlayerCanvasUI::Data& player) {
   if (!PlayerManagerInst->JoinPlayer(player, IsRoomStartable())) return false;
   UpdateInviteButtonAndPopup();
   if (player.seatIndex != PlayerManagerInst->User().serverIndex) SoundManager::PlaySound("e_In");
-  if (IsRoomStartable() && !InputManagerInst->CanStart()) TableManagerInst->ShowStatus(StatusText());
+  if (IsRoomStartable() && !InputManagerInst->IsStartButtonShown()) TableManagerInst->ShowStatus(StatusText());
   return true;
 }
 
@@ -143,12 +143,12 @@ void ProcedureManager::SetGameResultEnd() {
   EffectManagerInst->SetGameResultEnd();
 }
 
-Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> results, bool isSentToAnalytics) {
+Routine ProcedureManager::ShowLevelUps(std::vector<SeatResult> results, bool isMoneyChangeSentToAnalytics) {
   bool hasLevelUp = false;
   for (const SeatResult& result : results) {
     PlayerCanvasUI* seat = PlayerManagerInst->GetPlayerUI(result.seat);
     if (!seat) continue;
-    if (seat->IsUser() && isSentToAnalytics) {
+    if (seat->IsUser() && isMoneyChangeSentToAnalytics) {
       const char* outcome = "Draw";
       if (result.moneyChange < 0) outcome = "Lose";
       if (result.moneyChange > 0) outcome = "Win";

@@ -36,7 +36,7 @@ class ProcedureManager : public Component, public IRoom {
   // Stops the running procedures, in and outside the queue. isClear: also removes those that wait, and marks all seats
   // as out of date.
   void StopProcedure(bool isClear) override;
-  // Empties the queue. The running procedure continues, but new ones no longer wait for it.
+  // Not used by the app. Empties the queue. The running procedure continues, but new ones no longer wait for it.
   void ClearProcedure() {
     listProcData_.clear();
     currentProcedure_ = {};
@@ -52,20 +52,22 @@ class ProcedureManager : public Component, public IRoom {
   }
   // The room's owner has removed this player, who leaves after this hand.
   void AIOKickOutPlayer() override { TryOrReserveProcedure(Proc_AIOKickOutPlayer(), {}); }
+  // A player has sent an emoticon.
   void Emoticon(int seat, int emoticon) override { TryOrReserveProcedure(Proc_Emoticon(seat, emoticon), {seat}); }
   void ExpressFeeling(int from, int to, int feeling) override {  // an emoticon flies from one player to another
     TryOrReserveProcedure(Proc_ExpressFeeling(from, to, feeling), {from, to});
   }
-  void Chatting(int seat, const std::string& message) override {
+  void Chatting(int seat, const std::string& message) override {  // a player has sent a message
     TryOrReserveProcedure(Proc_Chatting(seat, message), {seat});
   }
   void Disconnect(int seat, bool isDisconnect) override {  // shows whether the player is disconnected
     TryOrReserveProcedure(Proc_Disconnect(seat, isDisconnect), {seat});
   }
-  void CloseChat() override { InputManagerInst->CloseChat(); }
+  void CloseChatAndEmoticons() override { InputManagerInst->CloseChatAndEmoticons(); }
 
   // ---- in the queue
   void BossCanStartGame() override { AddProc(Proc_BossCanStartGame()); }  // shows the start button
+  // Removes another player, and marks the new boss and the new owner.
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;
 
   void OnCreated() override { instance_ = *this; }
@@ -76,8 +78,9 @@ class ProcedureManager : public Component, public IRoom {
   struct Room {
     ChannelType channelType = ChannelType::None;
     RoomType roomType = RoomType::NONE;
+    // state: see roomState_. ownerIndex, bossIndex: the server's seat numbers; -1 means nobody.
     int number = 0, state = 0, maxPlayerCount = 0, ownerIndex = -1, bossIndex = -1;
-    std::string password;
+    std::string password;   // empty if the room has none
     int64_t seedMoney = 0;  // the stake
   };
   struct SeatResult {
@@ -88,25 +91,26 @@ class ProcedureManager : public Component, public IRoom {
 
   // Sets up the whole table. If this player is not among `players`, leaves the table and returns false.
   bool RebuildTableOrLeave(const Room& room, const std::vector<PlayerCanvasUI::Data>& players);
-  virtual bool Join(const PlayerCanvasUI::Data& player);  // returns the result of PlayerManager::JoinPlayer
+  // Adds a player who comes to the open table. Returns false if there is no free position on the screen.
+  virtual bool Join(const PlayerCanvasUI::Data& player);
 
   // ---- phases of a hand. All parts of the table have functions with the same names.
   virtual void SetGameStart(int64_t seedMoney);  // a hand starts
-  virtual void SetGameResult(int bossIndex);     // the hand is over, and its result will be shown
+  virtual void SetGameResult(int bossIndex);     // the hand is over; bossIndex: who may start the next one
   virtual void SetGameResultEnd();               // the result was shown; clears the table for the next hand
-  // Shows the new levels, with an effect for players who have reached a higher one. isSentToAnalytics: also sends the
-  // player's own result to analytics.
-  Routine ShowLevelUps(std::vector<SeatResult> results, bool isSentToAnalytics);
+  // Shows the new levels, with an effect for players who have reached a higher one, and waits for it.
+  // isMoneyChangeSentToAnalytics: whether analytics also get the gold that the player has won or lost.
+  Routine ShowLevelUps(std::vector<SeatResult> results, bool isMoneyChangeSentToAnalytics);
   // Shows the result for some more seconds, and then clears the table. Meanwhile tells the server that the player is
   // ready for the next hand.
   Routine EndGame();
   virtual void SendReady();
   void UpdateStartButtonAndStatus();  // status: what the table waits for
 
-  // Returns how many seconds of a turn have passed by now. `elapsedWhenSent`: how many had passed when the server sent
-  // the message. Since then, the running procedure has waited in the queue.
-  float ElapsedTurnSeconds(int elapsedWhenSent) const {
-    return static_cast<float>(elapsedWhenSent) + procedureQueuedSeconds_;
+  // Returns how many seconds of a turn have passed by now. `elapsedSecondsWhenSent`: how many had passed when the
+  // server sent the message. Since then, the running procedure has waited in the queue.
+  float ElapsedTurnSeconds(int elapsedSecondsWhenSent) const {
+    return static_cast<float>(elapsedSecondsWhenSent) + procedureQueuedSeconds_;
   }
 
   int roomState_ = Common::ROOM_STATE_NONE;  // Games have their own states between WAITING and RESULT.
@@ -127,7 +131,7 @@ class ProcedureManager : public Component, public IRoom {
   void StartProceduresWithSeatedPlayers();
   void UpdateInviteButtonAndPopup();  // closes the popup when the table is full
   std::string StatusText() const;     // what the table waits for before the next hand
-  // ---- what the functions with the same names, above, show
+  // ---- procedures that the public functions with the same names start
   Routine Proc_BossCanStartGame();
   Routine Proc_ExitReservePlayer(int seat, bool isReserve);
   Routine Proc_AIOKickOutPlayer();
@@ -137,10 +141,10 @@ class ProcedureManager : public Component, public IRoom {
   Routine Proc_Disconnect(int seat, bool isDisconnect);
 
   static inline Ref<ProcedureManager> instance_;
-  std::deque<QueuedProcedure> listProcData_;
+  std::deque<QueuedProcedure> listProcData_;   // the queue, without the running procedure
   std::vector<Prce_ReserveInfo> reserveProc_;  // outside the queue; each waits only until its players are seated
-  RunningRoutine currentProcedure_;
-  float procedureQueuedSeconds_ = 0;  // how long the running procedure has waited in the queue
+  RunningRoutine currentProcedure_;            // from the queue; the next one starts when it has ended
+  float procedureQueuedSeconds_ = 0;           // how long the running procedure has waited in the queue
   FIELDS(ProcedureManager, Component, TableManagerInst, PlayerManagerInst, InputManagerInst, BubbleManagerInst,
          EffectManagerInst)
 };

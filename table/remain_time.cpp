@@ -13,7 +13,7 @@ std::string GetTimeString(int seconds) {
   return TwoDigits(minutes / 60) + ":" + TwoDigits(minutes % 60);
 }
 
-void RemainTimeView::OnActive() { ListenWhileActive(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
+void RemainTimeView::OnActive() { ListenUntilInactive(remainTimeBtn_->clicked, &RemainTimeView::OnBtnRemainTime); }
 
 Routine RemainTimeView::RunBreakReminder() {
   playPeriodStartedAt_ = GameTime();

@@ -13,7 +13,7 @@ TEST_SCENE(ThePlayerIsAdvisedToRestAfterThreeHours) {
     return stage.Find("text").IsActive() ? stage.Find("text").Get<Label>()->text : "hidden";
   };
   auto timeLeftText = [](const char* time) {
-    return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).Escaped();
+    return PlayerText(Format(Translate("@Table_PlayTimeLeft"), time)).EscapedForMarkup();
   };
   EXPECT_EQ(tapClock(), timeLeftText("03:00"));
   EXPECT_EQ(tapClock(), "hidden");

@@ -7,7 +7,7 @@ namespace plazio {
 
 COMPONENT(RoomAvatar)
 
-void RoomAvatar::OnActive() { ListenWhileActive(object.Get<Button>()->clicked, &RoomAvatar::OnBtn); }
+void RoomAvatar::OnActive() { ListenUntilInactive(object.Get<Button>()->clicked, &RoomAvatar::OnBtn); }
 
 void RoomAvatar::SetAvatarInfo(int sex, const std::string& photoPath) {
   object.Get<ProfilePhotoComponent>()->SetInfo(ProfilePhotoInfo{sex, photoPath});

@@ -11,8 +11,8 @@ class PlayerCanvasUI;
 class RoomAvatar : public Component {
  public:
   using DetailsHandler = std::function<void(const UserDetailInfo&)>;
-  // Opens the popup with a player's info. Returns a function that shows the player's details in it, for when they
-  // arrive. The popup's module sets this hook.
+  // Opens the popup with a player's info. Returns a function that shows the player's details in this popup. Call it
+  // when the server has sent them. The popup's module sets this hook.
   static inline Hook<DetailsHandler(PlayerCanvasUI& player)> openPlayerInfo;
 
   void SetAvatarInfo(int sex, const std::string& photoPath);

@@ -61,18 +61,18 @@ void RoomNetworkManager::OnActive() {
     TableExit::showTextWhenLobbyOpens("@PopupMessage_AIOKickOutRoom");
   });
   if (UserAgent* user = Util::GetUser()) {
-    ListenWhileActive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
+    ListenUntilInactive(user->onForceLeaveRoomListeners.Add([this](UserAgent&, const std::string&, const Payload&) {
       if (!IsTableOpen()) return;
       Logger::Info("ForceLeaveRoom", "Packet");
       if (auto notice = WebGLVisibilityChangeEvent::Instance(); notice && !hasRoomInfo_) notice->ShowPopupKickOut();
       ForceLeaveRoom(false);
     }));
-    ListenWhileActive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
+    ListenUntilInactive(user->onForceLogoutListeners.Add([this](UserAgent&, const Payload& payload) {
       if (IsTableOpen()) ForceLogout(payload);
     }));
   }
   if (auto reconnect = ReconnectManager::Instance())
-    ListenWhileActive(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
+    ListenUntilInactive(reconnect->onConnectResult, &RoomNetworkManager::OnReconnect);
   InitializeCheckInputTime();
   ReqRoomInfo();
 }
@@ -87,7 +87,7 @@ void RoomNetworkManager::ReqRoomInfo() {
     ForceLeaveRoom(false);
   });
   hasRoomInfo_ = false;
-  leaveTaps_.AllowAfter();
+  leaveTaps_.AllowNextTap();
 }
 
 void RoomNetworkManager::OnRoomInfoReceived() {
@@ -101,7 +101,7 @@ void RoomNetworkManager::ResetRoomState() {
   enteringOverlay_.End();
   hasRoomInfo_ = false;
   isKicked_ = false;
-  leaveTaps_.AllowAfter();
+  leaveTaps_.AllowNextTap();
   exitAfterResult_.reset();
 }
 
@@ -141,8 +141,8 @@ void RoomNetworkManager::SendChatMessage(const std::string& chatMessage) {
 void RoomNetworkManager::SendGameReady() { Instance()->SendMessage(Aiocommon::AIOReadyGameToS()); }
 
 // ---- leaving ------------------------------------------------------------------------------------
-static void LeaveToLogin() {
-  DisableReconnect();
+static void StopReconnectAndOpenLogin() {
+  StopAndDisableReconnect();
   RoomNetworkManager::Leave(ExitDestination::Login);
 }
 
@@ -166,9 +166,9 @@ void RoomNetworkManager::SendExitRoom(bool isPause) {
 
 void RoomNetworkManager::ExitRoom(const Common::ExitRoomToC& exit) {
   Logger::Info(Format("ExitRoom reason--- seatIdex({0})--ExiType({1})---Reason({2}-{3})", exit.seat_index(),
-                      exit.exit_type(), exit.reason(), CamelCaseEnumName(exit.reasondetail())));
+                      exit.exit_type(), exit.reason(), PascalCaseEnumName(exit.reasondetail())));
   if (const PlayerCanvasUI* seat = Room().GetPlayerUI(exit.seat_index()); seat && seat->IsUser())
-    leaveTaps_.AllowAfter(0.5s);  // a finger that is already on its way was not meant for this new state
+    leaveTaps_.AllowNextTap(0.5s);  // a finger that is already on its way was not meant for this new state
   switch (const auto type = ExitType(exit.exit_type())) {
     case ExitType::IMMEDIATE:
     case ExitType::NOMONEY: return RemovePlayer(exit);
@@ -189,7 +189,7 @@ void RoomNetworkManager::RemovePlayer(const Common::ExitRoomToC& exit) {
     exitAfterResult_ = exit;     // the player leaves after the result was shown
     InitializeCheckInputTime();  // a player without a seat can't be AFK
   }
-  if (Room().IsSpectator(exit.seat_index())) {
+  if (Room().CanBeRemovedAtOnce(exit.seat_index())) {
     Start(Proc_RemovePlayer(exit));
   } else {
     Room().AddProc(Proc_RemovePlayer(exit));
@@ -214,7 +214,7 @@ void RoomNetworkManager::LeaveChannelAndTable(Common::ExitRoomToC exit) {
     if (destination == ExitDestination::Lobby) TableExit::showTextWhenLobbyOpens("@PopupMessage_OutOfGold");
     return Leave(destination);
   }
-  Logger::Info("Proc_RemovePlayer ReasonDetail " + CamelCaseEnumName(exit.reasondetail()));
+  Logger::Info("Proc_RemovePlayer ReasonDetail " + PascalCaseEnumName(exit.reasondetail()));
   if (exit.reasondetail() == Common::ExitRoomToC::REASON_AFK && TableExit::showTextWhenLobbyOpens)
     TableExit::showTextWhenLobbyOpens("@PopupMessage_afk_30s");
   // Only if the player was disconnected when the server sent AIOKickOutToC.
@@ -224,7 +224,7 @@ void RoomNetworkManager::LeaveChannelAndTable(Common::ExitRoomToC exit) {
 }
 
 void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
-  DisableReconnect();
+  StopAndDisableReconnect();
   if (isForceLogout || !hasRoomInfo_) {  // doesn't wait for the procedures in the queue
     Start(Proc_ForceLeaveRoom(isForceLogout));
   } else {
@@ -235,7 +235,7 @@ void RoomNetworkManager::ForceLeaveRoom(bool isForceLogout) {
 Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
   Logger::Info(std::string("Proc_ForceLeaveRoom--->") + (isForceLogout ? "true" : "false"));
   if (isForceLogout) {
-    PopupUtil::ShowAlert(Translate("@Popup_ForceLogoutMessage"), LeaveToLogin);
+    PopupUtil::ShowAlert(Translate("@Popup_ForceLogoutMessage"), StopReconnectAndOpenLogin);
   } else {
     Leave(ExitDestination::Channel);
   }
@@ -243,7 +243,7 @@ Routine RoomNetworkManager::Proc_ForceLeaveRoom(bool isForceLogout) {
 }
 
 void RoomNetworkManager::ForceLogout(const Payload& payload) {
-  if (HandleForceLogout(payload, LeaveToLogin)) return;
+  if (HandleForceLogout(payload, StopReconnectAndOpenLogin)) return;
   Logger::Info("ForceLogout", "Packet");
   ForceLeaveRoom(true);
 }
@@ -266,7 +266,7 @@ void RoomNetworkManager::OnReconnect(ConnectResult result) {
   if (IsReconnected(result)) {
     Leave(ExitDestination::Channel);
   } else {
-    LeaveToLogin();
+    StopReconnectAndOpenLogin();
   }
 }
 
@@ -295,7 +295,7 @@ void RoomNetworkManager::ShowAndReportAfk(bool isAfk) {
 }
 
 void RoomNetworkManager::StartCheckInputTime() {
-  Room().CloseChat();
+  Room().CloseChatAndEmoticons();
   if (!isCheckingInput_) idleStartedAt_ = GameTime();
   isCheckingInput_ = true;
 }

@@ -15,24 +15,27 @@
 
 namespace plazio {
 
+// Sends and handles the messages that all tables have in common. All ways to leave a table lead through it.
 class RoomNetworkManager : public Component {
  public:
-  static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the current table
+  static RoomNetworkManager* Instance() { return instance_.Get(); }  // of the current table; can be null
 
   void SendMessage(const Message& message);  // dropped until the room's information has arrived
   static void SendMoveAndStopTimer(const Message& message);
   // Asks to leave the table. During a hand, the player leaves at its end, and the next call cancels that. isPause: the
-  // app goes to the background, and the player keeps the seat.
+  // app goes to the background, and the player keeps the seat. Without isPause, further calls are ignored until the
+  // server has replied, or for 10 seconds.
   static void SendExitRoom(bool isPause);
-  static void SendEmoticon(int emoticonType);
+  static void SendEmoticon(int emoticonType);                        // shows at the player's own seat, for everyone
   static void SendExpressFeeling(int toSeatIndex, int feelingType);  // an emoticon flies to another player
   static void SendChatMessage(const std::string& chatMessage);       // replaces forbidden words by asterisks
-  static void SendGameReady();
-  virtual void SendStartGame() = 0;
+  static void SendGameReady();                                       // the player is ready for the next hand
+  virtual void SendStartGame() = 0;                                  // the boss starts the next hand
 
   // ---- leaving
-  static void Leave(ExitDestination destination);  // opens the next scene; sends nothing to the server
-  void ExitRoom(const Common::ExitRoomToC& exit);  // a player leaves, or will leave after the hand
+  // Opens the next scene, and sends nothing to the server. Does nothing while an alert says why the player is banned.
+  static void Leave(ExitDestination destination);
+  void ExitRoom(const Common::ExitRoomToC& exit);  // a player leaves, will leave after the hand, or has cancelled that
   // Leaves the table after the procedures in the queue, or at once if the room's information has not arrived yet.
   // isForceLogout: shows an alert at once, and then opens the login.
   void ForceLeaveRoom(bool isForceLogout);
@@ -54,7 +57,7 @@ class RoomNetworkManager : public Component {
   // lost, reconnects now.
   void OnCreated() override;
   void OnActive() override;  // adds the message handlers, and requests the room's information
-  void OnFrame() override;
+  void OnFrame() override;   // checks whether the player is AFK
 
  protected:
   virtual IRoom& Room() const { return Procedures(); }
@@ -64,14 +67,14 @@ class RoomNetworkManager : public Component {
 
   // Adds a handler that is called only after the room's information has arrived.
   template <class M> void AddHandlerAfterRoomInfo(std::function<void(const M&)> handler) {
-    ListenWhileActive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
+    ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       if (hasRoomInfo_) handler(message);
     }));
   }
-  // Registers a procedure for all messages of one class.
+  // Registers a procedure for all messages of class M. Each message adds it to the table's queue. `onArrival` is called
+  // as soon as a message arrives.
   template <class Table, class M>
-  void Play(Routine (Table::*procedure)(M),  // is added to the table's queue for each message of class M
-            std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {  // is called when it arrives
+  void Play(Routine (Table::*procedure)(M), std::type_identity_t<std::function<void(const M&)>> onArrival = {}) {
     AddHandlerAfterRoomInfo<M>([procedure, onArrival](const M& message) {
       if (onArrival) onArrival(message);
       QueueProcedure(procedure, message);
@@ -80,7 +83,7 @@ class RoomNetworkManager : public Component {
   // Adds a handler for the message that contains the room's information. From its arrival on, all other messages are
   // handled, too.
   template <class M> void AddRoomInfoHandler(std::function<void(const M&)> handler) {
-    ListenWhileActive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
+    ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, handler](const M& message) {
       OnRoomInfoReceived();
       handler(message);
     }));
@@ -109,11 +112,13 @@ class RoomNetworkManager : public Component {
   }
   // Removes a player from the table, at once or after the procedures in the queue.
   void RemovePlayer(const Common::ExitRoomToC& exit);
+  // Removes the player from their seat. If it is the player of this app, leaves the table after the result was shown.
   Routine Proc_RemovePlayer(Common::ExitRoomToC exit);
   void LeaveChannelAndTable(Common::ExitRoomToC exit);  // the lobby shows the reason
-  Routine Proc_ForceLeaveRoom(bool isForceLogout);
-  void ForceLogout(const Payload& payload);  // the server has signed the player out; shows the reason
-  void OnReconnect(ConnectResult result);    // is also called when reconnecting has failed
+  Routine Proc_ForceLeaveRoom(bool isForceLogout);      // what ForceLeaveRoom starts, or adds to the queue
+  void ForceLogout(const Payload& payload);             // the server has signed the player out; shows the reason
+  // Requests the room again. Leaves the table if the player has lost the seat, or if reconnecting has failed.
+  void OnReconnect(ConnectResult result);
   void ShowAfkCover(bool isCovered);
   void ShowAndReportAfk(bool isAfk);  // if this has changed, tells the server, and shows or hides the cover
 
@@ -150,12 +155,12 @@ class GameNetworkManager : public RoomNetworkManager {
       SendMessage(ownMessage);
     }
   }
-  void ReqRoomInfo() override {
+  void ReqRoomInfo() override {  // also sends the request
     RoomNetworkManager::ReqRoomInfo();
     // The request of the app for all games is sent the same way as the game's own.
     const auto send = [](const Message& request) {
       using Sender = BrovikNetworkSender;
-      if (DefaultSendMode(RoomInfoRequest()) == SendMode::Queued) {
+      if (DefaultSendMode(RoomInfoRequest()) == SendMode::AfterPreviousReply) {
         Sender::Request(request, Sender::roomInfoTimeoutInHeaderMilliseconds);
       } else {
         Sender::Send(request, SendMode::Immediate);

@@ -10,9 +10,9 @@ class RoomWithChat : public IRoom, public IChatRequest {
   void Chatting(int seat, const std::string& message) override;
   void Emoticon(int seat, int emoticon) override;
   void ExpressFeeling(int from, int to, int feeling) override;  // an emoticon flies from one player to another
-  void CloseChat() override { ChatManagerCanvasUI::Instance()->CloseChat(); }
-  void RequestEmoticon(int index) override;
-  void RequestChat(const std::string& text) override;
+  void CloseChatAndEmoticons() override { ChatManagerCanvasUI::Instance()->CloseChatAndEmoticons(); }
+  void RequestEmoticon(int index) override;            // sends the player's emoticon to the server
+  void RequestChat(const std::string& text) override;  // sends the player's message to the server
 
  protected:
   ~RoomWithChat() = default;

@@ -12,7 +12,7 @@ void SmallCard::Show(const CardData& card, int depth) {
   object.Get<Panel>()->depth = depth;
   face_->object.SetActive(!card.IsDefaultCard());  // the back lies below the face
   if (card.IsDefaultCard()) return;
-  num_->picture = card.RankSprite();
+  num_->picture = card.RedRankSprite();
   num_->colour = card.IsBlack() ? Colour{34, 23, 20} : Colour{};
   kind_->picture = card.SuitSprite();
 }

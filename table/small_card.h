@@ -8,9 +8,9 @@ namespace plazio {
 
 class SmallCard : public RecycleMono {
  public:
-  void Show(const CardData& card, int depth);
-  bool IsSameCard(const CardData& card) const { return data_ == card; }
-  void EndUse() override;
+  void Show(const CardData& card, int depth);                            // CardData::DefaultCard shows the back
+  bool IsSameCard(const CardData& card) const { return data_ == card; }  // not used by the app
+  void EndUse() override;                                                // hides the card, and returns it to the pool
 
  private:
   std::optional<CardData> data_;  // empty until the first Show
@@ -21,8 +21,9 @@ class SmallCard : public RecycleMono {
 
 class SmallCardManager : public Singleton<SmallCardManager> {
  public:
+  // Takes a card from the pool. Show makes it visible.
   static SmallCard& GetFreeCard(Object& parent) { return Instance()->pool_.GetFreeObject<SmallCard>(parent); }
-  // Always creates a new card, which the caller keeps.
+  // Creates a card that does not belong to the pool. The caller keeps it.
   static SmallCard& CreateCard(Object& parent) { return Instance()->pool_.CreateObject<SmallCard>(parent); }
 
  private:

@@ -20,7 +20,7 @@ void TableNotice::ShowPlate(const std::string& text, const std::string& seconds,
   Panel& panel = *object.Get<Panel>();
   if (object.IsActiveSelf() && isShown_) return;
   isShown_ = true;
-  panel.StopTweens();
+  panel.StopObjectTweens();
   if (!object.IsActiveSelf()) panel.alpha = 0;
   object.SetActive(true);
   panel.FadeTo(1, 0.16s);
@@ -34,8 +34,8 @@ void TableNotice::ShowStatus(const std::string& text) {
   constexpr float minWidth = 300, maxWidth = 560;
   words_->text = text;
   words_->size.x = maxWidth - totalHorizontalPadding;
-  const float width = std::max(minWidth, std::ceil(words_->Measure().x) + 1 + totalHorizontalPadding);
-  Ref(object.Get<AtEdge>())->Arrange();  // an inactive object is not arranged yet
+  const float width = std::max(minWidth, std::ceil(words_->MeasureText().x) + 1 + totalHorizontalPadding);
+  Ref(object.Get<AtEdge>())->MoveWithScreenEdges();  // an inactive object is not arranged yet
   ShowPlate(text, "", "turn-plate", status_ - object.position.Flat(), {width, 44});
 }
 

@@ -146,7 +146,7 @@ struct TableTest : SceneTest {
     std::string seats;
     stage.ForEach<Bubble>([&](Bubble& bubble) {
       Seats().ForEachPlayer([&](PlayerUI& seat) {
-        const float distance = (bubble.object.position.Flat() - seat.AvatarPosition()).Length();
+        const float distance = (bubble.object.position.Flat() - seat.AvatarPositionOnTable()).Length();
         if (bubble.object.IsActive() && distance < 100) seats += std::to_string(seat.serverIndex);
       });
     });
@@ -576,7 +576,7 @@ TEST_F(TableTest, ABannedPlayerSeesOneNotice) {
   stage.ForEach<PopupMessage>([&](auto&) { ++notices; });
   EXPECT_EQ(notices, 1);
   EXPECT_FALSE(Util::GetUser()->onForceLogoutListeners.IsEmpty()) << "the next forced logout has no listener";
-  EXPECT_EQ(ReadAndCloseMessage(finger), PlayerText("Chơi gian lận").Escaped());
+  EXPECT_EQ(ReadAndCloseMessage(finger), PlayerText("Chơi gian lận").EscapedForMarkup());
 }
 
 TEST_F(TableTest, AForcedLogoutLeadsToTheLogin) {

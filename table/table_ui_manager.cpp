@@ -13,10 +13,10 @@ namespace plazio {
 COMPONENT(TableUIManager)
 
 void TableUIManager::OnActive() {
-  ListenWhileActive(leave_->clicked, &TableUIManager::OnBtnLeaveRoom);
-  ListenWhileActive(roomNameCollider_->clicked, &TableUIManager::OnBtnShowPassword);
-  if (inviteButton_) ListenWhileActive(inviteButton_->clicked, &TableUIManager::OnBtnInvite);
-  if (help_) ListenWhileActive(help_->clicked, &TableUIManager::OnBtnHelp);
+  ListenUntilInactive(leave_->clicked, &TableUIManager::OnBtnLeaveRoom);
+  ListenUntilInactive(roomNameCollider_->clicked, &TableUIManager::OnBtnShowPassword);
+  if (inviteButton_) ListenUntilInactive(inviteButton_->clicked, &TableUIManager::OnBtnInvite);
+  if (help_) ListenUntilInactive(help_->clicked, &TableUIManager::OnBtnHelp);
   roomName_->text.clear();
   roomNameCollider_->enabled = false;
   secretRoom_->object.SetActive(false);
@@ -61,7 +61,7 @@ Routine TableUIManager::ShowPasswordBriefly() {
   for (std::string_view character : SplitCharacters(passWord_)) {
     co_await 0.05s;
     shown += character;
-    roomName_->text = PlayerText(shown).Escaped();
+    roomName_->text = PlayerText(shown).EscapedForMarkup();
   }
   co_await 3s;
   roomName_->text = roomNameString_;
@@ -94,6 +94,6 @@ void TableUIManager::ShowInviteButton(bool isShow) {
   if (inviteButton_) inviteButton_->SetState(isShow ? GameButton::State::Normal : GameButton::State::Hide);
 }
 
-void TableUIManager::OnBtnInvite() { Start(PopupRoomInvite::LoadAndOpen()); }
+void TableUIManager::OnBtnInvite() { Start(PopupRoomInvite::LoadPlayersAndOpen()); }
 
 }  // namespace plazio

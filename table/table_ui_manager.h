@@ -15,7 +15,7 @@ class TableUIManager : public Component {
   virtual void SetSeedMoney(int64_t money);           // shows the stake
   virtual void OnBtnHelp();
 
-  // Shows the room's name and stake. The player can leave again.
+  // Shows the room's name and stake. Enables the exit button, which KickOutUserAction disables.
   void SetRoomInfo(ChannelType channel, int roomNum, const std::string& password, int64_t seedMoney);
   // Shows at the exit button whether the player leaves at the end of the hand, and plays a sound. The next tap on the
   // button cancels that.
@@ -25,7 +25,7 @@ class TableUIManager : public Component {
   void KickOutUserAction();
   void ShowStatus(const std::string& text);  // what the table waits for; empty: nothing
   virtual void ShowInviteButton(bool isShow);
-  void OnActive() override;
+  void OnActive() override;  // subscribes to the buttons, and clears the last room's name and stake
 
  protected:
   int channelNo_ = 0;                            // shown after the channel's name; 0: not shown
@@ -40,11 +40,11 @@ class TableUIManager : public Component {
   void OnBtnShowPassword();  // a second tap hides it
   void OnBtnInvite();
   Routine ShowPasswordBriefly();
-  std::string roomNameString_, passWord_;
-  RunningRoutine passwordRoutine_;  // shows the password for a few seconds instead of the room's name
-  Ref<Label> roomName_;
-  Ref<Button> leave_;
-  Ref<Widget> leavesLater_;
+  std::string roomNameString_, passWord_;  // the texts that roomName_ shows; passWord_ is empty if the room has none
+  RunningRoutine passwordRoutine_;         // shows the password for a few seconds instead of the room's name
+  Ref<Label> roomName_;                    // for a few seconds, it can show the password instead
+  Ref<Button> leave_;                      // the exit button
+  Ref<Widget> leavesLater_;                // marks the exit button if the player leaves after this hand
   OptionalRef<TableNotice> tableNotice_;
   FIELDS(TableUIManager, Component, seedMoney_, gameRule_, helpPopup_, roomName_, roomNameCollider_, leave_,
          leavesLater_, secretRoom_, tableNotice_, inviteButton_, help_)

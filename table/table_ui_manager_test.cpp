@@ -16,9 +16,9 @@ TEST_SCENE(ATapShowsTheRoomsPassword) {
   top.SetRoomInfo(ChannelType::Free, 128, "a[é]", 500);
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.12s);
-  EXPECT_EQ(shown, PlayerText("a[").Escaped());
+  EXPECT_EQ(shown, PlayerText("a[").EscapedForMarkup());
   stage.Advance(0.2s);
-  EXPECT_EQ(shown, PlayerText("a[é]").Escaped());
+  EXPECT_EQ(shown, PlayerText("a[é]").EscapedForMarkup());
   stage.Advance(3s);
   EXPECT_EQ(shown, name);
   finger.Tap(stage.Find("roomNameCollider"));

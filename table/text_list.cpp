@@ -7,14 +7,14 @@ COMPONENT(TextList)
 bool TextList::IsAtNewest() const {
   constexpr float near = 20;  // design pixels from the end
   Scroll& scroll = *object.Get<Scroll>();
-  return scroll.Destination() > scroll.MaxPosition() - near;
+  return scroll.ExpectedStopPosition() > scroll.MeasureMaxPosition() - near;
 }
 
 void TextList::TrimAndScroll(bool scrollsToEnd) {
   Object& content = Content().object;
   if (static_cast<int>(content.Children().size()) > maxLines) content.Children().front()->DestroyNow();
   Scroll& scroll = *object.Get<Scroll>();
-  if (scrollsToEnd) scroll.SetPosition(scroll.MaxPosition());
+  if (scrollsToEnd) scroll.SetPosition(scroll.MeasureMaxPosition());
 }
 
 void TextList::Clear() {

@@ -8,8 +8,8 @@ namespace plazio {
 inline bool IsTouchedOutside(const Object& object) {
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
     if (!finger.began || !finger.isTapAccepted) return false;
-    const Object* touched = Input::current->FindTouchable(finger.place);
-    return !touched || !touched->IsInTreeOf(object);
+    const Object* touched = Input::current->FindTopmostTouchable(finger.place);
+    return !touched || !touched->IsSameOrDescendantOf(object);
   });
 }
 

@@ -7,7 +7,7 @@
 
 namespace plazio {
 
-// Only the player's own seat has this component.
+// Additional UI of the player's own seat (PlayerManager::User). The other seats don't have this component.
 class UserAddUI : public Component {
  public:
   virtual void OnCreate(RoomType) {}  // is called when the room's type is known

@@ -45,6 +45,7 @@ class BaseController : public Component {  // shows and hides a view, which is a
 template <class T, class Base, SingletonRule singletonRule> class SingletonController : public Base {
  public:
   static Ref<T> Share() { return instance_; }  // returns the instance, or null if there is none
+  // Makes this controller the instance, or destroys its object if there is another one.
   void OnCreated() final {
     if (!RegisterSingletonOrDestroy(instance_, static_cast<T&>(*this))) return;
     if (singletonRule == Persistent) this->object.KeepAcrossScenes();

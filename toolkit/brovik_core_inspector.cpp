@@ -15,7 +15,7 @@ COMPONENT(BrovikCoreInspector)
 
 namespace {
 
-void LogLibraryMessage(LogLevel level, const std::string& text) {
+void LogConnectorMessage(LogLevel level, const std::string& text) {
   if (level == LogLevel::Error) {
     Logger::Error(text);
   } else if (level == LogLevel::Warn) {
@@ -29,7 +29,7 @@ void LogLibraryMessage(LogLevel level, const std::string& text) {
 
 void BrovikCoreInspector::AwakeEx() {
   brovikUserSubID = GetDeviceUniqueGUID();
-  connector.logger.Add(LogLibraryMessage);
+  connector.logger.Add(LogConnectorMessage);
   connector.lvNetLogger.Add([this](NetLogLevel level, const std::string& text) { NetLog(level, text); });
   connector.userMessageLogger.Add(ShowMessageLog);
   connector.pingInterval = 4;
@@ -77,9 +77,9 @@ const TargetServerData& BrovikCoreInspector::GetTargetServerData() const {
 }
 
 void BrovikCoreInspector::SetTargetServer(const std::string& environment) {
-  if (boost::describe::enum_from_string(boost::to_upper_copy(environment).c_str(), targetServer)) {
-    Preferences::Environment.Set(environment);
-  }
+  // Sets targetServer if the name is known.
+  const bool isKnown = boost::describe::enum_from_string(boost::to_upper_copy(environment).c_str(), targetServer);
+  if (isKnown) Preferences::Environment.Set(environment);
 }
 
 void BrovikCoreInspector::SetDebugInfoMode(int modeNo) {
@@ -103,6 +103,7 @@ void BrovikCoreInspector::ShowUIConsole() {
 
 void BrovikCoreInspector::ToggleConsoleOnGesture() {
   if (!isUseConsole || !Input::current || FingersThisFrame().empty()) return;
+  // Mouse buttons count as fingers with negative numbers.
   const auto touchCount = std::ranges::count_if(FingersThisFrame(), [](auto& finger) { return finger.number >= 0; });
   const bool isMiddleButtonPressed = std::ranges::any_of(
       FingersThisFrame(), [](auto& finger) { return finger.number == Input::middleButton && finger.began; });

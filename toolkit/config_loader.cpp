@@ -99,7 +99,7 @@ void UseForcedServer(const json::object& source) {
 }
 
 // Returns what a developer has set in the configuration app on the same phone. Players' builds ignore that app.
-json::object ReadDeveloperAppSettings() {
+json::object ReadSettingsFromConfigApp() {
   if (!Device::IsDebugBuild()) return {};
   AndroidPreference app;
   const std::string key = app.GetString(Const::REG_LASTEST_APP) + "_" + app.GetString(Const::REG_LASTEST_ENV);
@@ -191,7 +191,7 @@ void SetBrovikTargetServer(BrovikCoreInspector& core) {
     Logger::Info(Format("ConfigLoader.SetBrovikTargetServer by {0} ={1}", source, environment), category);
     core.SetTargetServer(environment);
   };
-  const json::object developer = ReadDeveloperAppSettings();
+  const json::object developer = ReadSettingsFromConfigApp();
   if (const auto local = ConfigJsonComponent::Instance()) {
     setServer(ToString(local->targetServer), "LocalSetting");
   } else if (const json::string* environment = FindText(developer, "Environment");
@@ -298,7 +298,7 @@ Routine ConfigLoader::Load(Callback callback) {
     MergeCustomFields(source);
     UseForcedServer(source);
   };
-  mergeDeveloperSettings(ReadDeveloperAppSettings());
+  mergeDeveloperSettings(ReadSettingsFromConfigApp());
   logStep("2.LoadJson-App");
   if (ConfigJsonComponent::HasInstance()) {
     mergeDeveloperSettings(ReadConfigJsonComponent());

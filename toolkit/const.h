@@ -20,8 +20,9 @@ struct Const {  // categories of log lines, and keys of the configuration app's 
 };
 
 struct Constants {  // keys of the data about a player that the app sends to other devices in the local network
-  static constexpr const char* userID = "user_info/device_id";    // the device's id
-  static constexpr const char* playerID = "user_info/player_id";  // the player's name, followed by the device's id
+  static constexpr const char* userID = "user_info/device_id";  // value: the device's id
+  // Key of the player's id in the local network. The id is the player's name, followed by the device's id.
+  static constexpr const char* playerID = "user_info/player_id";
 };
 
 }  // namespace plazio

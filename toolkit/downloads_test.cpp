@@ -61,7 +61,7 @@ TEST_F(WebImagesTest, OnlyTheLastRequestedPictureIsShown) {
   SetPage("/first.png", MakePng(30));
   SetPage("/second.png", MakePng(40));
   WebImage image;
-  image.image = stage.Add<Photo>();
+  image.image = stage.CreateFromTemplateOrPlain<Photo>();
   int callbackCount = 0;
   constexpr bool makePixelPerfect = true, alwaysRefresh = false, saveFile = true;
   for (const char* path : {"/first.png", "/second.png", "/second.png"}) {

@@ -14,7 +14,7 @@ class IEscapeSignalReceiver {  // for components that react to the back key
 };
 
 // While its object is active, the IEscapeSignalReceiver components of the same object are registered for the back key.
-// They are removed after one call.
+// The first key press that they get ends their registration, unless isUnremovable is set.
 class EscapeSignalReceiver : public Component {
  public:
   bool isUnremovable = false;  // if true, the receivers stay registered as long as the object is active

@@ -70,7 +70,7 @@ void Indicator::AwakeEx() {
   localize(object);
 }
 
-void Indicator::OnActive() { ListenWhileActive(Stage::current->onSceneLoaded, &Indicator::OnSceneLoaded); }
+void Indicator::OnActive() { ListenUntilInactive(Stage::current->onSceneLoaded, &Indicator::OnSceneLoaded); }
 
 void Indicator::Refresh() {
   const bool isShown = !waiting_.empty() && !isSuspended_;
@@ -82,7 +82,7 @@ void Indicator::Refresh() {
   if (isShown) {
     root_->object.SetActive(true);
     cancelButton_->SetActive(false);
-    root_->StopTweens();                           // the end of a running fade-out would hide the overlay
+    root_->StopObjectTweens();                     // the end of a running fade-out would hide the overlay
     root_->alpha = std::max(root_->alpha, 0.01f);  // at 0 it would not block touches
     root_->FadeTo(1, fadeIn).With(OutQuad);
     CallEvery(rotationInterval, &Indicator::RotateIcon);
@@ -119,7 +119,7 @@ void Indicator::Show(float timeout) {
 }
 
 void Indicator::Hide(const std::string& call) {
-  Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++hideCallCount_, call));
+  Print(LogType::Log, Format("Indicator Hide:{0}--{1}", ++hideCountForLog_, call));
   CancelCalls(&Indicator::Hide);
   sharedBusy_.End();
 }

@@ -77,7 +77,7 @@ class Indicator : public MonoSingleton<Indicator>, public IEscapeSignalReceiver 
   Ref<Sprite> chip_;      // the rotating icon
   Ref<Object> cancelButton_;
   Ref<EscapeSignalReceiver> escapeReceiver_;  // enabled while the back key is blocked for all others
-  int hideCallCount_ = 0;                     // only for the log
+  int hideCountForLog_ = 0;
   FIELDS(Indicator, Component, OnBtnCancel, root_, shade_, chip_, cancelButton_)
 };
 

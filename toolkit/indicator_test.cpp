@@ -41,7 +41,7 @@ struct IndicatorTest : SceneTest {
     indicator->onIndicatorShowed.Add([this] { events += "shown "; });
     indicator->onIndicatorHided.Add([this] { events += "hidden "; });
   }
-  bool IsShown() { return indicator->object.FindDescendant("shade")->Get<TouchArea>()->IsUsable(); }
+  bool IsShown() { return indicator->object.FindDescendant("shade")->Get<TouchArea>()->IsActiveAndEnabled(); }
   Ref<Indicator> indicator;
   std::string events;
 };
@@ -98,10 +98,10 @@ TEST_F(IndicatorTest, ShowEndsAfterItsTimeout) {
   indicator->Show(20);
   indicator->Show(20);
   indicator->Hide("RcvMailBox");
-  EXPECT_FALSE(IsShown());
+  EXPECT_FALSE(IsShown()) << "Hide ended only one of two calls of Show";
 }
 
-TEST_F(IndicatorTest, ItClosesWithItsSceneUnlessTheNextSceneWaits) {
+TEST_F(IndicatorTest, TheOverlayClosesWithItsSceneUnlessTheNextSceneWaits) {
   struct Table : Component {
     void OnActive() override { entering.Begin(); }
     BusyIndicator entering;
@@ -150,6 +150,7 @@ struct BackKeyTest : IndicatorTest {
 };
 
 TEST_F(BackKeyTest, OnlyTheNewestReceiverGetsAKeyPress) {
+  // The popup's receiver is removed after its first key press. The lobby's is unremovable.
   KeyCounter &lobby = AddReceiver(true), &popup = AddReceiver();
   PressBack(0.05s);
   EXPECT_EQ(popup.keys, 1);

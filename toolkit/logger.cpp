@@ -37,7 +37,7 @@ engine::Event<const LogMessage&>& Logger::OnLog() {
 }
 
 void Logger::Log(std::string_view text, std::string_view category, LogType type) {
-  LogWithStackTrace(text, category, type, IsError(type) ? engine::StackTrace() : "");
+  LogWithStackTrace(text, category, type, IsError(type) ? engine::StackTraceWithoutCaller() : "");
 }
 
 void Logger::LogWithStackTrace(std::string_view text, std::string_view category, LogType type, std::string trace) {

@@ -40,7 +40,7 @@ class Logger {
   }
   // Not used by the app. For code that handles messages; the category is MsgHandler.
   static void HandlerLog(std::string_view text) { Info(text, "MsgHandler"); }
-  // Logs every level from 1 to 4, under the category Network_LV:1 to Network_LV:4. Any other level counts as 1.
+  // Logs a line under the category of its level, such as Network_LV:2. A level outside 1 to 4 counts as 1.
   static void LvNetwork(std::string_view text, int level);
 
   // Passes the line to OnLog. Only debug builds also print it.

@@ -38,7 +38,7 @@ TEST_F(LoggerTest, EachLoggingFunctionHasItsDefaultCategory) {
   EXPECT_EQ(printed[2], "[Warning] [Tracking] c");
 }
 
-TEST_F(LoggerTest, LinesPrintedByOthersAreReportedOnce) {
+TEST_F(LoggerTest, OnLogGetsLinesOfOtherCodeOnlyOnce) {
   Print(LogType::Log, "early");
   Logger::EnableDebugLog(true);
   Logger::EnableDebugLog(true);

@@ -54,8 +54,8 @@ COMPONENT(PhotoReceiver)
 TEST_SCENE(APhotoGoesToTheObjectThatRequestedIt) {
   SimulatedPhotos photos;
   photos.cameraPhotoPath = "/tmp/me.png";
-  photos.folder = "/nowhere";
-  PhotoReceiver& receiver = stage.Add<PhotoReceiver>();
+  photos.galleryFolder = "/nowhere";
+  PhotoReceiver& receiver = stage.CreateFromTemplateOrPlain<PhotoReceiver>();
   NativeCameraApi::CallCamera(receiver.object);
   NativeCameraApi::CallGallary(receiver.object);
   EXPECT_EQ(receiver.paths, (std::vector<std::string>{"/tmp/me.png", ""}));

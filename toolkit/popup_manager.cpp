@@ -26,13 +26,13 @@ void FadeOutCopy(const PopupBase& popup, Object& parent) {
   holder.SetActive(false);  // so that no component of the copy starts
   Object& copy = CopyTree(popup.object, holder);
   copy.ForEachInTree<Component>([](Component& component) {
-    if (!component.asWidget) component.Remove();
+    if (!component.asWidget) component.DestroyComponentNow();
   });
   holder.SetActive(true);
   Panel& panel = *copy.Get<Panel>();
   panel.ScaleTo(copy.scale * closedScale, closeTime).With(InQuad);
   panel.FadeTo(0, closeTime).With(InQuad);
-  holder.Destroy(closeTime);
+  holder.DestroyAfter(closeTime);
 }
 
 }  // namespace
@@ -56,7 +56,7 @@ void PopupManager::AwakeEx() {
 }
 
 void PopupManager::OnActive() {
-  ListenWhileActive(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately);
+  ListenUntilInactive(Stage::current->onSceneLoaded, &PopupManager::DestroyAllPopupImmediately);
 }
 
 void PopupManager::OnFrame() {
@@ -163,7 +163,7 @@ void PopupManager::AdjustDimPanel() {
       dimPanel->FadeTo(0, closeTime).With(InQuad);
     }
   } else {
-    dimPanel->StopTweens();
+    dimPanel->StopObjectTweens();
     dimPanel->alpha = isShown ? 1 : 0;
   }
   onAdjustDimPanel(isShown);
@@ -171,7 +171,7 @@ void PopupManager::AdjustDimPanel() {
 
 void PopupManager::Blur(bool enable) {
   if (!Screen::current) return;
-  Screen::current->BlurBelow(enable && useBlur ? std::optional(startIndexForPopupPanel) : std::nullopt);
+  Screen::current->BlurPanelsBelow(enable && useBlur ? std::optional(startIndexForPopupPanel) : std::nullopt);
 }
 
 void PopupManager::DestroyAllPopupImmediately(const std::string&) {

@@ -32,11 +32,11 @@ class PopupManager : public MonoSingleton<PopupManager> {
   Ref<Panel> dimPanel;                // the dark layer directly below the topmost popup; may be null
   TemplateRef prefabPopupDefault;     // shown if a template does not exist
   int startIndexForPopupPanel = 500;  // depth of the first popup
-  bool useMotion = true;              // animates opening and closing; callers need not wait for the animations
+  bool useMotion = true;              // animates opening and closing; Hide destroys the popup, and a copy fades out
   bool useBlur = true;                // blurs everything below the popups
   bool useDim = false;                // darkens everything below the topmost popup, and blocks touches there
 
-  void AwakeEx() override;   // initiateRoot becomes the own object if the template has not set it
+  void AwakeEx() override;   // uses this component's object as initiateRoot if the template has set none
   void OnActive() override;  // from now on, a new scene destroys all popups
   void OnFrame() override;   // on Android, closes popups while the back key is held; see isEnableBackButtonAction
 

@@ -12,7 +12,7 @@ namespace {
 
 class PopupQuestion : public PopupBase {
  public:
-  void OnActive() override { ListenWhileActive(ok_->clicked, &PopupQuestion::Accept); }
+  void OnActive() override { ListenUntilInactive(ok_->clicked, &PopupQuestion::Accept); }
   void Accept() {
     Hide();
     onAccepted();  // must still work, although Hide has destroyed this object
@@ -145,7 +145,7 @@ TEST_SCENE(TheSecondOfTwoQuickTapsIsIgnoredAtAnyFrameRate) {
   });
   FramePacer pacer;
   double now = 0;
-  pacer.Restart(now);
+  pacer.SkipTimeSinceLastFrame(now);
   for (double frameSeconds : {0.016, 0.3, 0.4, 1.}) {
     const auto runFrame = [&] {
       now += frameSeconds;

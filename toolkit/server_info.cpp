@@ -36,13 +36,13 @@ const BrovikServerData* BrovikServerInfo::SelectSessionServer() {
 std::string BrovikServerInfo::GetHostIP(const std::string& hostName, bool& isIPv6) {
   isIPv6 = false;
   try {
-    const auto addresses = engine::Device::ResolveHost(hostName);
+    const auto addresses = engine::Device::ResolveHostBlocking(hostName);
     for (const auto& address : addresses) {
       Logger::Info("BrovikServerInfo.GetHostIP=" + address.text +
                    (address.isIPv6 ? ", AddressFamily=InterNetworkV6" : ", AddressFamily=InterNetwork"));
     }
     isIPv6 = std::ranges::any_of(addresses, &engine::Device::IpAddress::isIPv6);
-    return addresses.empty() ? "" : hostName;
+    return addresses.empty() ? "" : hostName;  // the name itself, not an IP address
   } catch (const std::exception& error) {
     Logger::Info(std::string("BrovikServerInfo.GetHostIP exception raised :") + error.what());
     return "";

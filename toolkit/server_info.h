@@ -11,9 +11,9 @@ struct BrovikServerData {  // the address of a game server
   std::string ip, dns;     // dns is the host name
   int port = 0;
   bool secure = false;  // whether to connect by a WebSocket with TLS
-  // Returns the address for SessionAgent::Connect. That is the IP address. For a secure connection, it is wss:// and
-  // the host name, because the certificate contains the host name.
-  std::string GetUrlOrIpWithoutPort() const {
+  // Returns the address for SessionAgent::Connect, without the port. That is the IP address. For a secure connection,
+  // it is wss:// and the host name, because the certificate contains the host name.
+  std::string GetWebSocketUrlOrIp() const {
     if (!secure) return ip;
     return "wss://" + (dns.empty() ? ip : dns);
   }

@@ -12,11 +12,11 @@ void Shade::Draw(Painter& painter, const Matrix& at, Colour tint) {
   painter.AddQuad(at, -half.x, -half.y, half.x, half.y, painter.atlas.WhiteRegion(), tint);
 }
 
-void SceneFade::OnActive() { ListenWhileActive(Stage::current->onSceneLoaded, &SceneFade::FadeIn); }
+void SceneFade::OnActive() { ListenUntilInactive(Stage::current->onSceneLoaded, &SceneFade::FadeIn); }
 
 void SceneFade::FadeIn(const std::string&) {
   dark_->object.SetActive(true);
-  dark_->StopTweens();
+  dark_->StopObjectTweens();
   dark_->alpha = 1;
   dark_->FadeTo(0, 160ms).With(OutQuad).Then([this] { dark_->object.SetActive(false); });
 }

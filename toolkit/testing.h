@@ -21,6 +21,7 @@ struct DownloadsTest : StageTest {
       ++requestCounts[request.path];
       auto page = pages.find(request.path);
       if (page == pages.end()) return TestWebServer::MakeResponse("not here", "404 Not Found");
+      // After NeverRespondTo, the page is only this suffix. The server then sends nothing, but stays connected.
       return page->second == TestWebServer::keepOpenSuffix ? page->second : TestWebServer::MakeResponse(page->second);
     });
   }
@@ -37,7 +38,7 @@ struct DownloadsTest : StageTest {
   }
   template <class Condition> void RunUntil(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
-      Web::WaitForResponse(1s);
+      Web::BlockUntilAnyRequestEnds(1s);
       WaitForBackgroundWork();
       stage.Step();
     }

@@ -22,7 +22,7 @@ ConsoleMessage MakeConsoleMessage(std::string msg, std::string details, ConsoleM
 
 }  // namespace
 
-void UIConsole::OnActive() { ListenWhileActive(LogLinePrinted(), &UIConsole::OnDebugLog); }
+void UIConsole::OnActive() { ListenUntilInactive(LogLinePrinted(), &UIConsole::OnDebugLog); }
 
 void UIConsole::OnDebugLog(const LogLine& line) {
   using enum ConsoleMessageType;

@@ -6,12 +6,13 @@
 
 namespace plazio {
 
-// Returns the method's name, or its address if the program has no symbol for it. Debugging tools can find the name by
-// the address.
+// Returns the method's name. If the program has no symbol for it, returns its address, with which debugging tools can
+// find the name. For a virtual method, returns only a number that does not identify its code.
 static std::string NameOfMethod(const HandlerKey& key) {
-  // A pointer to a method begins with the address of the method's code, or with an offset if the method is virtual.
+  // A pointer to a method begins with the address of the method's code. If the method is virtual, it begins with an
+  // offset instead, for which dladdr finds no name.
   void* code = nullptr;
-  std::memcpy(&code, key.method.data(), sizeof code);
+  std::memcpy(&code, key.methodPointerBytes.data(), sizeof code);
   Dl_info found{};
   if (dladdr(code, &found) && found.dli_sname) return boost::core::demangle(found.dli_sname);
   char address[24];
@@ -19,12 +20,12 @@ static std::string NameOfMethod(const HandlerKey& key) {
   return address;
 }
 
-void Util::LogHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger) {
+void Util::LogHandlers(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger) {
   const auto core = BrovikCoreInspector::Instance();
   if (!logger || !core || !core->isShowHandlerLog || event.IsEmpty()) return;
-  logger("++++++++++ ShowAssignedDelegateList [" + boost::core::demangle(type.name()) + "] ++");
+  logger("++++++++++ ShowAssignedDelegateList [" + boost::core::demangle(eventType.name()) + "] ++");
   int number = 0;
-  for (const HandlerKey& key : event.Keys()) {
+  for (const HandlerKey& key : event.KeysInCallOrder()) {
     const std::string handler = key.methodClass
                                     ? boost::core::demangle(key.methodClass->name()) + " " + NameOfMethod(key)
                                     : "Anonymous Function()";

@@ -39,7 +39,7 @@ struct Util {
   }
 
  private:
-  static void LogHandlers(const HandlerList& event, const std::type_info& type, const TextLogger& logger);
+  static void LogHandlers(const HandlerList& event, const std::type_info& eventType, const TextLogger& logger);
 };
 
 struct UtilMono {  // not used by the app

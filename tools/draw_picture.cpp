@@ -19,10 +19,12 @@ static std::string ReadFile(const fs::path& file) {
 
 // Adds the definitions of kit-popups.svg to the drawing, and saves it as a PNG file.
 static void DrawToPng(const fs::path& svg, const fs::path& png, int width) {
-  const std::string kit = ReadFile(svg.parent_path() / "kit-popups.svg"), end = "</defs>";
+  const std::string kit = ReadFile(svg.parent_path() / "kit-popups.svg");
+  const std::string titleEnd = "</title>", definitionsEnd = "</defs>";
   const size_t begin = kit.find("<defs>");
+  const size_t end = kit.find(definitionsEnd, begin) + definitionsEnd.size();
   std::string text = ReadFile(svg);
-  text.insert(text.find("</title>") + 8, kit.substr(begin, kit.find(end, begin) + end.size() - begin));
+  text.insert(text.find(titleEnd) + titleEnd.size(), kit.substr(begin, end - begin));
 
   auto data = reinterpret_cast<const guint8*>(text.data());
   std::unique_ptr<RsvgHandle, void (*)(void*)> drawing(rsvg_handle_new_from_data(data, text.size(), nullptr),

@@ -47,6 +47,7 @@ TEST_F(PackingTest, MistakesNameTheirFileAndLine) {
     std::function<void(const fs::path&)> read;
     std::string text, mistake;
   };
+  // Correct lists with one row. Most cases add a second row, which has a mistake.
   const std::string sprite = "# name...\ncoin\tkit.svg\tcoin\t0 0 48 48\t\tcore\n";
   const std::string sound = "# key...\nclick\tclick.ogg\teffect\tcore\t0.07\ta fingertip\n";
   const std::string text = "# key...\n@Gold\t{0} vàng\t{0} gold\t{0} amount\tsafe\n";

@@ -58,7 +58,7 @@ class Table {
       }
       if (line.empty() || line[0] == '#') continue;
       Row row{number, {}};
-      std::istringstream cells(line + '\t');
+      std::istringstream cells(line + '\t');  // without this tab, an empty last cell would not be read
       auto readCell = [&](std::string& cell) {
         return isSeparatedByBlanks ? bool(cells >> cell) : bool(std::getline(cells, cell, '\t'));
       };
@@ -153,8 +153,9 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     if (box && (*box)[2] > 0 && (*box)[3] > 0) {
       sprite.box = *box;
       if (!BordersFit(sprite.box, sprite.borders)) {
-        table.ReportMistake(row.line, "borders are left, right, top and bottom, and have to fit into the box, not " +
-                                          Quoted(sprite.borders));
+        table.ReportMistake(
+            row.line,
+            "borders are four numbers (left, right, top, bottom) that fit into the box, not " + Quoted(sprite.borders));
       }
     } else {
       table.ReportMistake(row.line, "a box is x, y, width and height, not " + Quoted(row.cells[3]));
@@ -173,8 +174,8 @@ std::vector<Sprite> ReadSprites(const fs::path& list, const std::vector<Package>
     sprites.push_back(sprite);
   }
 
-  // Every package can show the sprites of packages that are always installed. So other packages must not use their
-  // names for different pictures.
+  // Every package can show the sprites of packages that are always installed. So another package must not have a
+  // different picture with the name of such a sprite.
   std::map<std::string, const Sprite*> commonSprites;
   for (auto& sprite : sprites) {
     const Package* package = FindPackage(packages, sprite.package);
@@ -233,7 +234,7 @@ std::set<fs::path> ReadFonts(const fs::path& list, const fs::path& fonts, Mistak
     table.ReportIfDuplicate(row.line, row.cells[0]);
     auto file = installed.find(row.cells[1]);
     if (file == installed.end()) {
-      table.ReportMistake(row.line, "there is no font " + Quoted(row.cells[1]) + " below " + fonts.string());
+      table.ReportMistake(row.line, "there is no font " + Quoted(row.cells[1]) + " in " + fonts.string());
     } else {
       files.insert(file->second);
     }

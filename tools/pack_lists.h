@@ -20,21 +20,22 @@ struct Package {
   // downloaded yet.
   bool isAlwaysInstalled;
 };
-// Returns the packages of all modules. Each of LAYERS has the folders of its modules, separated by blanks, as in
-// "games/tienlen games/xito". The lowest layer comes first.
+// Returns the packages of all modules. Each string in `layers` lists the module folders of one layer, separated by
+// blanks, as in "games/tienlen games/xito". The lowest layer comes first.
 std::vector<Package> ListPackages(const std::filesystem::path& root, const std::vector<std::string>& layers);
 
 struct Sprite {
   int line;                   // in the list
   std::string name;           // as in templates
-  std::string file;           // SVG file with the drawing
+  std::string file;           // SVG file with the drawing, in the folder of the list
   std::string id;             // of the drawing in this file
   std::array<double, 4> box;  // x y width height, in design pixels (the drawing's units)
   std::string borders;        // left right top bottom: parts that are not stretched; may be empty
   std::string package;
+  // Returns references to all members that decide how the sprite looks. They are valid while the sprite exists.
   auto Appearance() const { return std::tie(file, id, box, borders); }
 };
-// Returns the sprites of the list. The SVG files are in the list's folder.
+// Returns the sprites of the list.
 std::vector<Sprite> ReadSprites(const std::filesystem::path& list, const std::vector<Package>& packages,
                                 Mistakes& mistakes);
 

@@ -30,8 +30,8 @@ constexpr int maxBlockPixels = 1 << 16;  // maximum number of pixels that are co
 
 struct PlacedSprite {
   const Sprite* sprite;
-  int width, height;
-  int left = 0, top = 0;  // on its canvas
+  int width, height;      // in pixels, without the padding
+  int left = 0, top = 0;  // position on the canvas, in pixels
 };
 
 // Sprites that are drawn together. Afterwards, each is cut out and compressed separately.
@@ -40,11 +40,12 @@ struct Canvas {
   std::vector<PlacedSprite> sprites = {};
 };
 
-// Sprites that look the same share one drawing. It belongs to the lowest of the packages that are always installed and
-// have such a sprite. If there is no such package, each package has its own drawing.
-class SharedDrawings {
+// Finds sprites that look the same, so that they can share a drawing. A sprite can use the drawings of its own package,
+// and of packages in lower layers that are always installed. If several of them have the drawing, the sprite uses the
+// one in the lowest layer.
+class SpriteDeduplicator {
  public:
-  SharedDrawings(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
+  SpriteDeduplicator(const std::vector<Sprite>& sprites, const std::vector<Package>& packages) {
     for (auto& package : packages) packagesByName_[package.name] = &package;
     for (auto& sprite : sprites) spritesByAppearance_[sprite.Appearance()].push_back(&sprite);
   }
@@ -115,13 +116,14 @@ std::vector<Canvas> ArrangeOnCanvases(const std::vector<const Sprite*>& sprites)
   return canvases;
 }
 
-// Returns an SVG that shows the canvas's sprites whose drawings are in `file`. Each is a <use> that is clipped to its
-// box, so that opacity, position and size stay as drawn.
-std::string MakeSvg(const fs::path& file, const Canvas& canvas) {
+// Returns an SVG that shows the canvas's sprites whose drawings are in `file`. Each sprite has an
+// inner <svg> that shows only the sprite's box. The <use> in it keeps the drawing's position, size and opacity.
+std::string MakeCanvasSvg(const fs::path& file, const Canvas& canvas) {
   pugi::xml_document document;
   document.load_file(file.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
   pugi::xml_node svg = document.child("svg");
   pugi::xml_node definitions = svg.append_child("defs");
+  // In <defs>, the original drawings are invisible, but <use> can show them.
   while (svg.first_child() != definitions) definitions.append_move(svg.first_child());
   auto set = [](pugi::xml_node node, const char* name, auto value) {
     node.remove_attribute(name);
@@ -150,7 +152,7 @@ std::string MakeSvg(const fs::path& file, const Canvas& canvas) {
 }
 
 void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
-  const std::string document = MakeSvg(file, canvas);
+  const std::string document = MakeCanvasSvg(file, canvas);
   GError* error = nullptr;
   std::unique_ptr<RsvgHandle, decltype(&g_object_unref)> handle(
       rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(document.data()), document.size(), &error),
@@ -163,8 +165,8 @@ void DrawFile(const fs::path& file, cairo_t* paint, const Canvas& canvas) {
   }
 }
 
-// Converts cairo's colours, which are multiplied by their opacity, to plain RGBA.
-void UnpremultiplyAlpha(std::span<uint32_t> pixels) {
+// Converts cairo's pixels to RGBA. In cairo, blue comes first, and the colours are multiplied by their opacity.
+void ConvertCairoPixelsToRgba(std::span<uint32_t> pixels) {
   for (uint32_t& pixel : pixels) {
     uint32_t opacity = pixel >> 24;
     auto part = [&](int shift) {
@@ -192,8 +194,9 @@ void SpreadColours(std::span<uint32_t> pixels, int width, int height) {
   }
 }
 
-// The result begins with the length of the compressed data: 4 bytes, the lowest one first.
-std::string Compress(std::span<const uint32_t> pixels) {
+// Compresses the pixels with LZ4. The result begins with the length of the compressed data: 4 bytes, the lowest one
+// first.
+std::string CompressWithLength(std::span<const uint32_t> pixels) {
   constexpr size_t headerSize = 4;
   const int size = static_cast<int>(pixels.size_bytes());
   std::string packed(headerSize + LZ4_compressBound(size), 0);
@@ -218,7 +221,7 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
 
   std::span pixels(reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get())),
                    size_t(canvas.width) * canvas.height);
-  UnpremultiplyAlpha(pixels);
+  ConvertCairoPixelsToRgba(pixels);
   SpreadColours(pixels, canvas.width, canvas.height);
   std::vector<std::string> packedSprites;
   for (auto& placed : canvas.sprites) {
@@ -232,7 +235,7 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
         block.insert(block.end(), row.begin(), row.end());
       }
       isVisible |= std::ranges::any_of(block, [](uint32_t pixel) { return pixel >> 24; });
-      packed += Compress(block);
+      packed += CompressWithLength(block);
     }
     if (!isVisible) packed.clear();
   }
@@ -243,11 +246,12 @@ std::vector<std::string> DrawAndCompressSprites(const Canvas& canvas, const fs::
 
 void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const std::vector<Package>& packages,
                  const fs::path& out, Mistakes& mistakes) {
-  const SharedDrawings sharedDrawings(sprites, packages);
-  std::map<std::string, std::vector<const Sprite*>> drawnSprites;  // by package; empty if a package has no drawing
+  const SpriteDeduplicator deduplicator(sprites, packages);
+  // By package. Empty for a package that only uses the drawings of others.
+  std::map<std::string, std::vector<const Sprite*>> drawnSprites;
   for (auto& sprite : sprites) {
     auto& packageSprites = drawnSprites[sprite.package];
-    if (&sharedDrawings.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);
+    if (&deduplicator.DrawnSprite(sprite) == &sprite) packageSprites.push_back(&sprite);
   }
 
   for (auto& package : packages) {  // removes the files of earlier builds
@@ -257,33 +261,33 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     }
   }
 
-  struct Drawing {  // a canvas that another thread is drawing
+  struct CanvasJob {  // a canvas that another thread is drawing
     std::string package;
     Canvas canvas;
     std::future<std::vector<std::string>> packedSprites;
   };
-  std::vector<Drawing> drawings;
+  std::vector<CanvasJob> jobs;
   for (auto& [package, packageSprites] : drawnSprites) {
     for (auto& canvas : ArrangeOnCanvases(packageSprites)) {
-      drawings.push_back(
+      jobs.push_back(
           {package, canvas, std::async(std::launch::async, DrawAndCompressSprites, canvas, list.parent_path())});
     }
   }
 
   std::map<const Sprite*, std::string> indexEntries;
   std::map<std::string, std::string> packed;  // by package
-  for (Drawing& drawing : drawings) {
-    std::string& bytes = packed[drawing.package];
-    const std::vector<std::string> packedSprites = drawing.packedSprites.get();
+  for (CanvasJob& job : jobs) {
+    std::string& bytes = packed[job.package];
+    const std::vector<std::string> packedSprites = job.packedSprites.get();
     for (size_t i = 0; i < packedSprites.size(); ++i) {
-      const PlacedSprite& placed = drawing.canvas.sprites[i];
+      const PlacedSprite& placed = job.canvas.sprites[i];
       const Sprite& sprite = *placed.sprite;
       if (packedSprites[i].empty()) {
         AddMistake(mistakes, list, sprite.line, "the box of \"" + sprite.id + "\" is completely transparent");
       }
       std::ostringstream entry;
-      entry << drawing.package << ".lz4 " << bytes.size() << ' ' << packedSprites[i].size() << ' ' << placed.width
-            << ' ' << placed.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
+      entry << job.package << ".lz4 " << bytes.size() << ' ' << packedSprites[i].size() << ' ' << placed.width << ' '
+            << placed.height << ' ' << sprite.box[2] << ' ' << sprite.box[3];
       if (!sprite.borders.empty()) entry << ' ' << sprite.borders;
       indexEntries[&sprite] = entry.str();
       bytes += packedSprites[i];
@@ -296,7 +300,7 @@ void PackSprites(const fs::path& list, const std::vector<Sprite>& sprites, const
     file << packed[package];
     for (auto& sprite : sprites) {
       if (sprite.package != package) continue;
-      const Sprite& drawnSprite = sharedDrawings.DrawnSprite(sprite);
+      const Sprite& drawnSprite = deduplicator.DrawnSprite(sprite);
       if (&drawnSprite == &sprite) {
         index << sprite.name << ' ' << indexEntries[&sprite] << '\n';
       } else if (drawnSprite.name != sprite.name) {

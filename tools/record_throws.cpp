@@ -22,7 +22,8 @@ struct State {  // of a die
   Quaternion pose;
 };
 
-// Returns true if some axis separates the two cubes: an edge direction of either, or the cross product of two of them.
+// Tests two cubes with the separating axis theorem. The axes to test are the edge directions of both cubes, and the
+// cross products of an edge of one cube and an edge of the other.
 bool AreApart(const DiceBody& a, const DiceBody& b) {
   Vec3 axes[6], distance = a.place - b.place;
   for (int i = 0; i < 3; ++i) {
@@ -31,7 +32,9 @@ bool AreApart(const DiceBody& a, const DiceBody& b) {
     axes[3 + i] = b.pose * axis;
   }
   auto separates = [&](Vec3 axis) {
-    float extent = 0;  // half the length of both cubes along the axis, multiplied by the axis' length
+    // The sum of the cubes' half sizes along the axis. The axis need not have length 1, which scales both sides of the
+    // comparison equally.
+    float extent = 0;
     for (Vec3 edge : axes) extent += std::abs(Dot(edge, axis)) / 2;
     return Length(axis) > 1e-3f && std::abs(Dot(distance, axis)) > extent;
   };
@@ -51,18 +54,20 @@ Vec3 NearestAxis(Vec3 direction) {  // Returns the nearest of the six directions
   return {0, 0, direction.z > 0 ? 1.f : -1.f};
 }
 
-Quaternion RotationBetween(Vec3 from, Vec3 to) {  // Both are directions along an axis.
+Quaternion RotationBetweenAxes(Vec3 from, Vec3 to) {  // Both are directions along an axis.
   const float cosine = Dot(from, to);
-  if (cosine > 0.5f) return {};  // the same direction
+  const bool isSameDirection = cosine > 0.5f;
+  if (isSameDirection) return {};
+  // For opposite directions, any axis that is perpendicular to `from` will do.
   if (cosine < -0.5f) return Quaternion::FromAxisAngle({from.y, from.z, from.x}, 180);
   return Quaternion::FromAxisAngle(Cross(from, to), 90);
 }
 
-using Throw = std::vector<std::vector<State>>;  // the states of each die, one every stepsPerState steps
+using StatesOfEachDie = std::vector<std::vector<State>>;  // the states of each die, one every stepsPerState steps
 
-// Simulates a throw. Returns false if dice touch each other, stand on an edge, or end too far from the middle, or if
-// the throw takes longer than maxThrowSeconds.
-bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
+// Simulates a throw. Returns false if dice overlap, stand on an edge, or end too far from the middle, or if the throw
+// takes longer than maxThrowSeconds. Dice can overlap at their corners, because DiceBody::Collide treats them as balls.
+bool RecordThrow(uint32_t seed, size_t count, StatesOfEachDie& recorded) {
   std::mt19937 randomEngine(seed);
   auto random = [&](float min, float max) { return std::uniform_real_distribution(min, max)(randomEngine); };
   std::vector<DiceBody> dice(count);
@@ -70,7 +75,7 @@ bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
     const float x = (static_cast<float>(i) - (count - 1) / 2.f) * 1.5f;  // the dice start side by side
     dice[i].place = {x + random(-0.1f, 0.1f), random(3.2f, 4.4f), random(2.2f, 3)};
     dice[i].pose = Quaternion::FromAxisAngle({random(-1, 1), random(-1, 1), random(0.1f, 1)}, random(0, 360));
-    dice[i].speed = {-x * random(0.5f, 1.5f), random(-3, 1), random(-7, -5)};
+    dice[i].velocity = {-x * random(0.5f, 1.5f), random(-3, 1), random(-7, -5)};
     dice[i].spin = {random(-16, -6), random(-7, 7), random(-9, 9)};
   }
   recorded.assign(count, {});
@@ -80,7 +85,7 @@ bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
       if (step % stepsPerState == 0) recorded[&die - dice.data()].push_back({die.place, die.pose});
       die.MoveOneStep();
       die.CollideWithTable();
-      die.StayInDish();
+      die.BounceOffDishEdge();
     }
     for (size_t a = 0; a < count; ++a) {
       for (size_t b = a + 1; b < count; ++b) {
@@ -109,8 +114,9 @@ bool RecordThrow(uint32_t seed, size_t count, Throw& recorded) {
 // ---- output as a clip -----------------------------------------------------------------------------
 using KeyValues = std::array<float, 4>;
 
-// Chooses the recorded values that become keys of the clip, and appends their indexes. The straight lines between the
-// keys differ from all recorded values by at most `maxError`.
+// Chooses the recorded values that become keys of the clip, and appends their indexes. `from` must be a key already,
+// and `to` always becomes one. The straight lines between the keys differ from all recorded values by at most
+// `maxError`.
 void AppendKeys(const std::vector<KeyValues>& values, size_t from, size_t to, float maxError,
                 std::vector<size_t>& keys) {
   float largestError = maxError;
@@ -152,7 +158,7 @@ void PrintDieElement(const std::vector<State>& states, int topNumber, int dieInd
   static const Vec3 faces[] = {{0, 0, 1}, {0, -1, 0}, {-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, -1}};
   const Vec3 top = NearestAxis(states.back().pose.Inverse() * Vec3(0, 1, 0));
   // Turns the die before the throw, so that it ends with this number on top.
-  const Quaternion firstRotation = RotationBetween(faces[topNumber - 1], top);
+  const Quaternion firstRotation = RotationBetweenAxes(faces[topNumber - 1], top);
   std::vector<KeyValues> places, poses;
   for (const State& state : states) {
     places.push_back({state.place.x, state.place.y, state.place.z});
@@ -178,7 +184,7 @@ int main(int argc, char** argv) {
     std::fprintf(stderr, "record_throws SEED NUMBER...\n");
     return 2;
   }
-  Throw recorded;
+  StatesOfEachDie recorded;
   uint32_t seed = static_cast<uint32_t>(std::strtoul(argv[1], nullptr, 10));
   // Tries seeds until a throw succeeds. The next seed is far from the last one. Otherwise, two similar values of SEED
   // would find the same throw.

@@ -6,7 +6,7 @@ COMPONENT(AspectRatioSwitch)
 
 void AspectRatioSwitch::OnActive() {
   ShowFittingChild();
-  CallEveryFrameEnd(*this, &AspectRatioSwitch::ShowFittingChild);
+  CallEachFrameEndWhileActive(*this, &AspectRatioSwitch::ShowFittingChild);
 }
 
 void AspectRatioSwitch::ShowFittingChild() {

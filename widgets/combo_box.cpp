@@ -30,7 +30,7 @@ void PopupComboBox::SetPopupInfo(const std::vector<std::string>& list, int selec
     text.pivot = textPivot;
     text.object.position = textPos;
     buttonController_->AddButton(*row.Get<RidionButtonComponent>());
-    ListenWhileActive(row.Get<Button>()->clicked, &PopupComboBox::OnBtnClose);
+    ListenUntilInactive(row.Get<Button>()->clicked, &PopupComboBox::OnBtnClose);
   }
   buttonController_->RegisterCallback(std::move(callback));
   buttonController_->SetButtonText(list);
@@ -42,7 +42,7 @@ void PopupComboBox::Open(Button& field, Sprite& arrow, const std::vector<std::st
                          std::function<void(int)> callback) {
   auto* popup = PopupUtil::ShowPopup<PopupComboBox>();
   if (!popup) return;
-  const Vec2 extent = MainWidgetOf(field.object)->Extent();
+  const Vec2 extent = MainWidgetInTree(field.object)->Extent();
   auto onChosen = [field = Ref(field), callback = std::move(callback)](int index) {
     if (field) callback(index);
   };

@@ -69,16 +69,18 @@ TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
   PopupComboBox* box = nullptr;
   auto open = [&](int selected) {
     box = PopupUtil::ShowPopup<PopupComboBox>();
-    box->SetPopupInfo(
-        {"5", "4", "3", "2"}, selected, {272, 46}, room.Find("seats").WorldPosition() + Vec2{0, -40}, {0.5f, 0.5f},
-        {0, -2}, [&](int index) { selections += std::to_string(index) + " "; }, [&] { selections += "closed "; });
+    const Vec2 rowSize{272, 46}, textPivot{0.5f, 0.5f}, textPosition{0, -2};
+    const Vec2 belowField = room.Find("seats").WorldPosition() + Vec2{0, -40};
+    auto onSelect = [&](int index) { selections += std::to_string(index) + " "; };
+    auto onClose = [&] { selections += "closed "; };
+    box->SetPopupInfo({"5", "4", "3", "2"}, selected, rowSize, belowField, textPivot, textPosition, onSelect, onClose);
     stage.Advance(0.3s);
   };
   auto row = [&](int index) -> Object& {
     return *box->object.GetInTree<RidioButtonController>()->object.Children()[index];
   };
   open(1);
-  EXPECT_EQ(selections, "1 ");
+  EXPECT_EQ(selections, "1 ") << "the list did not report its first selection when it opened";
   finger.Tap(row(2));
   EXPECT_EQ(selections, "1 2 closed ");
   stage.Advance(0.3s);
@@ -86,7 +88,7 @@ TEST_SCENE(AComboBoxReportsTheSelectionAndCloses) {
   EXPECT_TRUE(room.popup);
 
   open(2);
-  finger.Tap({400, -100});
+  finger.Tap({400, -100});  // beside the list
   EXPECT_EQ(selections, "1 2 closed 2 closed ");
 
   open(0);

@@ -5,16 +5,16 @@ namespace plazio {
 COMPONENT(BaseDynamicScrollView)
 
 void BaseDynamicScrollView::OnActive() {
-  ListenWhileActive(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
-  ListenWhileActive(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a mouse wheel can stop anywhere
+  ListenUntilInactive(uiScrollView->dragEnded, &BaseDynamicScrollView::FinishDrag);
+  ListenUntilInactive(uiScrollView->rested, &BaseDynamicScrollView::FinishDrag);  // a mouse wheel can stop anywhere
   const auto listenTo = [this](auto& arrow, void (BaseDynamicScrollView::*onClick)()) {
     if (!arrow) return;
     arrow->repeats = true;
-    ListenWhileActive(arrow->clicked, onClick);
+    ListenUntilInactive(arrow->clicked, onClick);
   };
   listenTo(moveNext, &BaseDynamicScrollView::OnMoveNext);
   listenTo(movePrevious, &BaseDynamicScrollView::OnMovePrevious);
-  CallEveryFrameEnd(*this, &BaseDynamicScrollView::UpdateArrows);
+  CallEachFrameEndWhileActive(*this, &BaseDynamicScrollView::UpdateArrows);
 }
 
 void BaseDynamicScrollView::Show() {
@@ -49,7 +49,7 @@ void BaseDynamicScrollView::ApplyMinItemWidth() {
 
 int BaseDynamicScrollView::FirstVisibleIndexAfterScroll() const {
   // Halfway between two items, lrint returns the even index.
-  return static_cast<int>(std::lrint(uiScrollView->Destination() / Width()));
+  return static_cast<int>(std::lrint(uiScrollView->ExpectedStopPosition() / Width()));
 }
 
 void BaseDynamicScrollView::ScrollToItem(int index) {

@@ -10,9 +10,9 @@ void EqualWidths::FillRowWithEqualWidths() {
   const float count = float(std::ranges::count_if(object.Children(), isVisible));
   const float width = (row.size.x + row.spacing) / count - row.spacing;
   for (auto& child : object.Children()) {
-    if (isVisible(child)) MainWidgetOf(*child)->size.x = width;
+    if (isVisible(child)) MainWidgetInTree(*child)->size.x = width;
   }
-  row.Arrange();
+  row.ArrangeChildrenIfChanged();
 }
 
 }  // namespace plazio

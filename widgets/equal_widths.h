@@ -1,4 +1,5 @@
-// Gives all visible buttons in a row the same width, so that they fill the row:
+// Gives all visible buttons in a row the same width, so that they fill the row. Does this again at the end of each
+// frame, so buttons can be added, shown and hidden at any time.
 //   <Rows.EqualWidths size="712 0" flow="Right" spacing="8"> … </Rows.EqualWidths>
 #pragma once
 #include "engine/engine.h"
@@ -7,7 +8,7 @@ namespace plazio {
 
 class EqualWidths : public Component {
  public:
-  void OnActive() override { CallEveryFrameEnd(*this, &EqualWidths::FillRowWithEqualWidths); }
+  void OnActive() override { CallEachFrameEndWhileActive(*this, &EqualWidths::FillRowWithEqualWidths); }
 
  private:
   void FillRowWithEqualWidths();

@@ -61,7 +61,7 @@ TEST_SCENE(AllWidgetsReactToTouches) {
   finger.Drag({TestFinger::MiddleOf(volume.object), TestFinger::MiddleOf(volume.object) + Vec2{400, 0}}, 0.2s);
   EXPECT_EQ(volume.value, 1);
   finger.Tap(*shown.FindDescendant("name"));
-  TextInput::Focused()->InsertTypedText("Hồng Hạnh");
+  TextInput::FocusedField()->InsertTypedText("Hồng Hạnh");
   EXPECT_EQ(shown.FindDescendant("name")->Get<TextInput>()->value, "Hồng Hạnh");
   int clicks = 0;
   for (const char* name : {"ok", "disabled"}) {

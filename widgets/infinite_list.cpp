@@ -24,7 +24,7 @@ void InfiniteListPopulator::OnCreated() {
 }
 
 void InfiniteListPopulator::OnActive() {
-  ListenWhileActive(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
+  ListenUntilInactive(object.Get<Scroll>()->moved, &InfiniteListPopulator::ShowRows);
   if (!dataList.empty() || !itemsPool_.empty()) Build(0);  // all rows may have been removed while it was hidden
 }
 

@@ -88,7 +88,7 @@ class InfiniteListPopulator : public Component {
   // them; negative after a removal.
   void RefreshInPlace(float addedHeight);
   void ShowRows();
-  void ReassignViews(int first, int end);
+  void ReassignViews(int first, int end);          // only marks the changed views for an update; ShowRows updates them
   void ShowRowOrHide(InfiniteItemBehavior& view);  // hides the view if it has no row
 
   std::vector<Ref<InfiniteItemBehavior>> itemsPool_;  // all views, also those without a row

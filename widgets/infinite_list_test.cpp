@@ -105,11 +105,11 @@ TEST_SCENE(TenThousandRowsNeedFourteenViews) {
   rooms.scroll->SetNormalizedPosition(1);
   rooms.ExpectRowsInView();
   EXPECT_EQ(rooms.NumberAt(9999), "9999");
-  rooms.scroll->momentum = -1000;
+  rooms.scroll->speedTowardsEnd = -1000;
   stage.Advance(1s);  // fills the history of recent frames, which then needs no more memory
-  rooms.scroll->momentum = -5000;
+  rooms.scroll->speedTowardsEnd = -5000;
   EXPECT_EQ(CountAllocations([&] { stage.Advance(1s); }), 0u);
-  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MaxPosition() - 2000);
+  EXPECT_LT(rooms.scroll->Position(), rooms.scroll->MeasureMaxPosition() - 2000);
 }
 
 TEST_SCENE(RowsCanBeAddedAndRemovedWhileTheListScrolls) {

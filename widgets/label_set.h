@@ -21,10 +21,10 @@ class WidgetLabelSet : public Component {
   // Does the same for any widget and label.
   static void SortPosition(Widget& moveWidget, Widget& label, float padding, Direction direction);
 
-  void OnActive() override { CallEveryFrameEnd(*this, &WidgetLabelSet::Arrange); }
+  void OnActive() override { CallEachFrameEndWhileActive(*this, &WidgetLabelSet::MoveWidgetNextToText); }
 
  private:
-  void Arrange();
+  void MoveWidgetNextToText();
   FIELDS(WidgetLabelSet, Component, moveWidget, direction, padding)
 };
 

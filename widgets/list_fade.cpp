@@ -11,7 +11,7 @@ void ListFade::UpdateEdges() {
   above_->object.position.y = distanceToCentre;
   below_->object.position.y = -distanceToCentre;
   above_->alpha = std::clamp(list.Position() / height, 0.f, 1.f);
-  below_->alpha = std::clamp((list.MaxPosition() - list.Position()) / height, 0.f, 1.f);
+  below_->alpha = std::clamp((list.MeasureMaxPosition() - list.Position()) / height, 0.f, 1.f);
 }
 
 }  // namespace plazio

@@ -8,7 +8,7 @@ namespace plazio {
 // Panel.Scroll, after its content.
 class ListFade : public Component {
  public:
-  void OnActive() override { CallEveryFrameEnd(*this, &ListFade::UpdateEdges); }
+  void OnActive() override { CallEachFrameEndWhileActive(*this, &ListFade::UpdateEdges); }
 
  private:
   void UpdateEdges();

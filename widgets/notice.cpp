@@ -15,7 +15,7 @@ constexpr Seconds displayTime = 3s;
 constexpr float edgeDistance = 18;          // distance to the screen's edge, in design pixels
 constexpr float maxTextWidth = 1000;        // of a short notice; a longer text is made smaller
 constexpr Vec2 extraBoxSize{130, 34.25f};   // the box is this much larger than its text; it also contains a star
-constexpr float PaddingBG = 10;             // distance between the bar and the start and end of the running text
+constexpr float PaddingBG = 10;             // the running text starts and ends this far outside the bar
 constexpr Seconds FlowTimePerCoord{0.005};  // time in which the running text moves by one design pixel
 const Vec3 aniStartScale{0.01f, 1, 1};      // scale of the bar when it begins to appear, and when it has disappeared
 
@@ -23,18 +23,18 @@ struct BarLayout {  // layout of the bar with the running text
   float scale, height, offsetY;
 };
 constexpr BarLayout noPopupLayout{1, 56, 0};
-// At the upper edge, where even the largest popup leaves some space.
+// While a popup is open, the bar is at the screen's upper edge. Even the largest popup leaves some space there.
 constexpr BarLayout overPopupLayout{0.8f, 40, 155};
 
 bool IsPopupOpen() { return PopupManager::HasInstance() && !PopupManager::Instance()->Showing().empty(); }
 
 }  // namespace
 
-void NoticeZelto::OnActive() { ListenWhileActive(collider_->clicked, &NoticeZelto::OnBtnClose); }
+void NoticeZelto::OnActive() { ListenUntilInactive(collider_->clicked, &NoticeZelto::OnBtnClose); }
 
 void NoticeZelto::ActivateWithText(const std::string& text, int depth) {
   object.SetActive(true);
-  bg_->StopTweens();  // an animation of the previous notice would move this one
+  bg_->StopObjectTweens();  // an animation of the previous notice would move this one
   object.Get<Panel>()->depth = maxDepth = depth;
   text_->text = text;
   collider_->enabled = false;  // while the notice appears, taps go to the widgets below it
@@ -43,7 +43,7 @@ void NoticeZelto::ActivateWithText(const std::string& text, int depth) {
 void NoticeZelto::Show(const std::string& text, int baseDepth) {
   ActivateWithText(text, baseDepth);
   text_->size = {};
-  const Vec2 fullSize = text_->Measure();
+  const Vec2 fullSize = text_->MeasureText();
   text_->size.x = std::min(fullSize.x, maxTextWidth);
   bg_->size = Vec2{text_->size.x, fullSize.y} + extraBoxSize;
 
@@ -92,7 +92,7 @@ void NoticeFlow::OnCompleteShow() {
   isPlayingFlow_ = true;
   collider_->enabled = true;
   text_->object.SetActive(true);
-  const float distance = bg_->size.x + 2 * PaddingBG + text_->Measure().x;
+  const float distance = bg_->size.x + 2 * PaddingBG + text_->MeasureText().x;
   const float startX = bg_->size.x / 2 + PaddingBG;
   text_->object.position.x = startX;
   text_->MoveTo({startX - distance, 0}, FlowTimePerCoord * distance).With(Linear).Then([this] { PlayHideAnimation(); });
@@ -101,7 +101,7 @@ void NoticeFlow::OnCompleteShow() {
 void NoticeFlow::PlayHideAnimation() {
   isPlayingFlow_ = false;
   DisableTaps();
-  text_->StopTweens();
+  text_->StopObjectTweens();
   text_->object.SetActive(false);
   bg_->ScaleTo(aniStartScale, ShowAnimationTime).With(InQuad).Then([this] { EndUse(); });
 }
@@ -113,9 +113,9 @@ void NoticeManager::ShowAtBottom(const std::string& text) {
 
 void NoticeManager::Show(NoticeZelto& notice, const std::string& text) {
   int maxDepth = noticeZeltoPool_.GetUpperDepth(&notice);
-  // A short notice must be drawn over the bar, because above a popup both are at the upper edge.
-  const bool canCoverBar = &notice != notiFlow_.Get() && notiFlow_->object.IsActiveSelf();
-  if (canCoverBar) maxDepth = std::max(maxDepth, notiFlow_->maxDepth);
+  // A short notice must be drawn over the bar, because both are at the screen's upper edge while a popup is open.
+  const bool mustCoverBar = &notice != notiFlow_.Get() && notiFlow_->object.IsActiveSelf();
+  if (mustCoverBar) maxDepth = std::max(maxDepth, notiFlow_->maxDepth);
   notice.Show(text, maxDepth + 1);
 }
 

@@ -67,7 +67,7 @@ TEST_SCENE(TheFlowingNoticeCrossesItsBarOnce) {
   NoticeManager::ShowNotice<NoticeFlow>("Máy chủ bảo trì lúc 02:00.");
   stage.Advance(0.3s);
   EXPECT_EQ(textX(), 382) << "the text does not begin just past the right end of the bar";
-  float width = stage.Find("text").Get<Label>()->Measure().x;
+  float width = stage.Find("text").Get<Label>()->MeasureText().x;
   Seconds duration{(744 + 20 + width) / 200};
   stage.Advance(duration / 2);
   EXPECT_NEAR(textX(), -width / 2, 4);

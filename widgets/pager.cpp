@@ -26,7 +26,7 @@ void PageButtonCompnent::SetState(ButtonState state) {
 
 void PageButtonController::OnActive() {
   auto listenTo = [this](Ref<GameButton>& arrow, void (PageButtonController::*onClick)()) {
-    if (arrow) ListenWhileActive(arrow->clicked, onClick);
+    if (arrow) ListenUntilInactive(arrow->clicked, onClick);
   };
   listenTo(prevArrowButton, &PageButtonController::OnBtnPrevPage);
   listenTo(nextArrowButton, &PageButtonController::OnBtnNextPage);

@@ -13,11 +13,11 @@ class PageButtonCompnent : public Component {
   Ref<Label> pageText_Normal, pageText_Select;   // only one of them is visible
 
   void SetButtonInfo(int page, ePageButtonState state, std::function<void(int page)> callback);
-  void SetState(ePageButtonState state);
-  int GetPage() const { return page_; }  // from 1
+  void SetState(ePageButtonState state);  // with Select, also disables the button; with None, enables it
+  int GetPage() const { return page_; }   // from 1
   void OnBtnClick() { buttonCallback_(page_); }
 
-  void OnActive() override { ListenWhileActive(object.Get<Button>()->clicked, &PageButtonCompnent::OnBtnClick); }
+  void OnActive() override { ListenUntilInactive(object.Get<Button>()->clicked, &PageButtonCompnent::OnBtnClick); }
 
  private:
   int page_ = 1;
@@ -38,8 +38,8 @@ class PageButtonController : public Component {
   Vec2 buttonSize;  // only used to place the buttons; does not change their size
   float buttonGap = 0;
   float buttonDelay = 0.5f;                                // seconds after a change during which presses are ignored
-  Ref<GameButton> prevArrowButton, nextArrowButton;        // one page back or on; each can be missing
-  Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // one group of pages back or on
+  Ref<GameButton> prevArrowButton, nextArrowButton;        // one page back or forward; each can be missing
+  Ref<GameButton> prevBigArrowButton, nextBigArrowButton;  // one group of pages back or forward
 
   // Sets the number of pages, and the function that shows a page. The selected page does not change.
   void Set(int count, std::function<void(int page)> callback);

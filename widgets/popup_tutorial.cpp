@@ -46,13 +46,13 @@ void PopupTutorial::CheckAvailableArrow() {
 }
 
 void PopupTutorial::AnimationArrow() {
-  for (GameButton* arrow : {nextArrowBtn_.Get(), prevArrowBtn_.Get()}) arrow->StopTweens();
+  for (GameButton* arrow : {nextArrowBtn_.Get(), prevArrowBtn_.Get()}) arrow->StopObjectTweens();
   if (imageId_ == MIN_TUTOTIAL_PAGE) nextArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();
   if (imageId_ == MAX_TUTORIAL_PAGE) prevArrowBtn_->PunchScale({0.12f, 0.12f}, 1.6s).Loop();
 }
 
 void PopupTutorial::CheckTutorialID(int page) {
-  // Pages 21 to 29 have a key each. All other pages share one.
+  // Stores that the page was shown. Pages 21 to 29 have a key each. All other pages share one.
   const bool hasOwnKey = page > MAX_TUTORIAL_PAGE && page < 30;
   PlayerPrefs::Set("tutorialfornewuserkey" + (hasOwnKey ? std::to_string(page) : ""), 1);
   PlayerPrefs::Save();

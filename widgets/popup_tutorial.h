@@ -6,8 +6,8 @@
 
 namespace plazio {
 
-// Explains the portal and its games. Pages 1 to 20 are the tutorial, through which the player can turn. Each further
-// page is a help page, which is shown alone. Its template belongs to the module that opens it.
+// Explains the portal and its games. Pages 1 to 20 are the tutorial, where the player can go to the next or previous
+// page. Each further page is a help page, which has no arrows. Its template belongs to the module that opens it.
 class PopupTutorial : public PopupBase {
  public:
   static constexpr int MIN_TUTOTIAL_PAGE = 1, MAX_TUTORIAL_PAGE = 20;  // help pages have higher numbers

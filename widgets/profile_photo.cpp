@@ -85,8 +85,6 @@ void ProfilePhotoComponent::CopyProfile(ProfilePhotoComponent& profile) {
   if (!profile.loadingUrl_.empty()) Refresh();  // shares the running download
 }
 
-void ProfilePhotoComponent::ShowUnknownImage() { SetAvatarImage(0); }
-
 void ProfilePhotoComponent::SetAvatarImage(int avatarID) {
   object.SetActive(true);
   ShowImage({}, AvatarPicture(avatarID));

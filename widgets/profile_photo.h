@@ -1,4 +1,5 @@
-// A player's picture: the photo if photos are downloaded, otherwise the built-in man or woman.
+// Shows a player's photo. If the player has none, or MyInfo::IsDownloadPhoto returns false, shows a built-in picture of
+// a man or a woman instead.
 //
 //   <UIRoundTexture.ProfilePhotoComponent name="photo" size="60 60" round="30"/>
 #pragma once
@@ -24,9 +25,9 @@ class ProfilePhotoComponent : public Component {  // for the object of a Photo
   void CopyProfile(ProfilePhotoComponent& profile);
   // `callback` gets each photo that this component downloads. It replaces the previous callback.
   void RegisterCallback(Callback callback) { downloadCallback_ = std::move(callback); }
-  // These two show a built-in picture and activate the object. They ignore a photo that is still being downloaded.
-  void ShowUnknownImage();
+  // Shows a built-in picture and activates the object. Ignores a photo that is still being downloaded.
   void SetAvatarImage(int avatarID);  // 0: unknown player, 1: man, 2: woman
+  void ShowUnknownImage() { SetAvatarImage(0); }
 
   void SetTexturePhoto(const Image& image);  // shows this image, and ignores a photo that is still being downloaded
 

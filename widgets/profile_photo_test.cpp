@@ -21,7 +21,7 @@ TEST_SCENE(PlayersPhotosHaveRoundCorners) {
   photo("woman")->SetInfo(ProfilePhotoInfo{2, ""});
   photo("unknown")->SetInfo({});
   stage.Step();
-  screen.Draw();
+  screen.DrawIfChanged();
   const Image picture = screen.TakeScreenshot();
   constexpr int centreX = 640 - 180, centreY = 360;  // of the man's photo, which has a radius of 60
   const auto background = picture.At(centreX - 65, centreY - 57);
@@ -53,7 +53,7 @@ struct ProfilePhotoTest : SceneTest {
   }
   template <class Condition> void RunUntil(Condition holds) {
     for (int frames = 0; !holds() && frames < 100'000; ++frames) {
-      Web::WaitForResponse(1s);
+      Web::BlockUntilAnyRequestEnds(1s);
       stage.Step();
     }
     ASSERT_TRUE(holds());
@@ -82,7 +82,7 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
   EXPECT_EQ(PhotoOf(seat).image.Width(), 60) << "a photo that is already loaded was not shown at once";
 
   photo.SetInfo(ProfilePhotoInfo{1, server.url + "/none.png"});
-  RunUntil([&] { return !photo.GetInfo(); });  // empty, so that the next call tries again
+  RunUntil([&] { return !photo.GetInfo(); });  // empty, so that the next SetInfo tries again
   EXPECT_EQ(PhotoOf(photo).picture, "avatar-unknown");
   ExpectError("AvatarID Error / AvatarID = 3");
   photo.SetInfo(ProfilePhotoInfo{3, ""});
@@ -90,21 +90,22 @@ TEST_F(ProfilePhotoTest, ShowsThePhotoOfItsCurrentPlayer) {
 }
 
 TEST_F(ProfilePhotoTest, ALatePhotoDoesNotReplaceANewerOne) {
-  ProfilePhotoComponent &row = NewPhoto(), &card = NewPhoto(), &gift = NewPhoto();
+  ProfilePhotoComponent &row = NewPhoto(), &copy = NewPhoto(), &hiddenCopy = NewPhoto();
   row.SetInfo(ProfilePhotoInfo{2, server.url + "/ha.png"});
-  card.CopyProfile(row);
-  gift.CopyProfile(row);
-  gift.object.SetActive(false);  // must stay hidden when its photo arrives
+  copy.CopyProfile(row);
+  hiddenCopy.CopyProfile(row);
+  hiddenCopy.object.SetActive(false);  // must stay hidden when its photo arrives
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/wide-minh.png"});
-  RunUntil([&] { return PhotoOf(row).image && PhotoOf(card).image && PhotoOf(gift).image; });
+  RunUntil([&] { return PhotoOf(row).image && PhotoOf(copy).image && PhotoOf(hiddenCopy).image; });
   EXPECT_EQ(PhotoOf(row).image.Width(), 60);
-  EXPECT_EQ(PhotoOf(card).image.Width(), 30);
-  EXPECT_FALSE(gift.object.IsActive());
+  EXPECT_EQ(PhotoOf(copy).image.Width(), 30);
+  EXPECT_FALSE(hiddenCopy.object.IsActive());
 
   row.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
   row.SetInfo({});
-  card.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
-  RunUntil([&] { return card.GetInfo() && PhotoOf(card).image; });
+  copy.SetInfo(ProfilePhotoInfo{2, server.url + "/lan.png"});
+  // `row` and `copy` wait for the same download, which is reported to `row` first.
+  RunUntil([&] { return copy.GetInfo() && PhotoOf(copy).image; });
   EXPECT_EQ(PhotoOf(row).picture, "avatar-unknown");
 }
 
@@ -113,8 +114,9 @@ TEST_F(ProfilePhotoTest, APhotoIsDownloadedAgainAfterAllDownloadsWereCancelled) 
   own.SetInfo(ProfilePhotoInfo{2, server.url + "/wide.png"});
   row.SetInfo(ProfilePhotoInfo{1, server.url + "/row.png"});
   Downloads::StopAllRequest();
-  row.object.Destroy();  // so only the other photo is downloaded again
-  RunUntil([&] { return !own.GetInfo() || PhotoOf(own).image; });
+  row.object.DestroyAtFrameEnd();  // so only the other photo is downloaded again
+  const auto hasFailed = [&] { return !own.GetInfo(); };
+  RunUntil([&] { return hasFailed() || PhotoOf(own).image; });
   EXPECT_EQ(PhotoOf(own).image.Width(), 60);
 }
 

@@ -19,7 +19,7 @@ class RidionButtonComponent : public Component {  // one button of a group; for 
   void EnableCollider(bool isEnabled) { object.Get<PopupButton>()->enabled = isEnabled; }
   void OnBtnClick();  // does nothing if the button is selected already
   void OnActive() override {
-    ListenWhileActive(object.Get<PopupButton>()->clicked, &RidionButtonComponent::OnBtnClick);
+    ListenUntilInactive(object.Get<PopupButton>()->clicked, &RidionButtonComponent::OnBtnClick);
   }
 
  private:

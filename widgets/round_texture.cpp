@@ -4,20 +4,20 @@ namespace plazio {
 
 COMPONENT(UIRoundTexture)
 
-void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
-  if (round <= 0) return Photo::AddVertices(corners, colour);
+void UIRoundTexture::AppendQuadVertices(std::vector<Vertex>& corners, Colour colour) {
+  if (round <= 0) return Photo::AppendQuadVertices(corners, colour);
   const Vec2 low = LowerLeft(), high = low + Extent();
   const float textureRadius = round * (to.x - from.x) / (high.x - low.x);  // in texture coordinates, for both axes
   const int steps = std::min(20, static_cast<int>(std::ceil(round * 0.5f)));
 
-  struct InsetInRadii {  // a point on a round corner: its distances from the photo's edges
+  struct CornerPoint {  // a point on a round corner: its distances from the photo's edges, divided by the radius
     float fromSide, fromTopOrBottom;
   };
-  auto insetAt = [&](int i) -> InsetInRadii {
+  auto insetAt = [&](int i) -> CornerPoint {
     const float angle = static_cast<float>(i) * 90 / static_cast<float>(steps) * radiansPerDegree;
     return {1 - std::cos(angle), 1 - std::sin(angle)};
   };
-  auto add = [&](bool isLeft, bool isTop, InsetInRadii inset) {
+  auto add = [&](bool isLeft, bool isTop, CornerPoint inset) {
     const Vec2 distance = Vec2{inset.fromSide, inset.fromTopOrBottom} * round;
     const Vec2 textureDistance = Vec2{inset.fromSide, inset.fromTopOrBottom} * textureRadius;
     const Vec2 position{isLeft ? low.x + distance.x : high.x - distance.x,
@@ -36,7 +36,7 @@ void UIRoundTexture::AddVertices(std::vector<Vertex>& corners, Colour colour) {
     }
   };
   addSide(left);
-  constexpr InsetInRadii endOfCorner{1, 0};
+  constexpr CornerPoint endOfCorner{1, 0};
   add(left, bottom, endOfCorner);  // the part between the two sides
   add(left, top, endOfCorner);
   add(right, top, endOfCorner);

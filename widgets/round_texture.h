@@ -11,7 +11,7 @@ class UIRoundTexture : public Photo {
   float round = 0;  // radius in design pixels
 
  protected:
-  void AddVertices(std::vector<Vertex>& corners, Colour colour) override;
+  void AppendQuadVertices(std::vector<Vertex>& corners, Colour colour) override;
   FIELDS(UIRoundTexture, Photo, round)
 };
 

@@ -25,8 +25,9 @@ class LevelProgressBar : public Component {  // shows the progress to the next l
  public:
   Ref<Sprite> progressBar;
   void ShowLevelGauge(float levelValue);  // 12.35 is level 12 and 35% of the way to the next one: fills 35% of the bar
-  // The animation starts from what the bar shows now, and takes one second per level. It leaves the bar unchanged if
-  // the level has fallen. Without the animation, the bar shows newLevelValue at once.
+  // Shows the rise from levelValue to newLevelValue. The animation takes one second per level. It starts from what the
+  // bar shows now. levelValue is only used to count how many times the bar becomes full. If the level has fallen, the
+  // bar does not change. Without the animation, the bar shows newLevelValue at once.
   void ShowLevelGauge(float levelValue, float newLevelValue, bool isShowAnimation);
 
  private:

@@ -14,8 +14,8 @@ class TapLimiter {
     return true;
   }
 
-  // Call this when the request has ended. Allows the next tap at once, or after this time.
-  void AllowAfter(Seconds delay = 0s) { allowedFrom_ = RealTime() + delay.count(); }
+  // Allows the next tap after `delay`, whatever the interval is. Call this when the request has ended.
+  void AllowNextTap(Seconds delay = 0s) { allowedFrom_ = RealTime() + delay.count(); }
 
  private:
   Seconds interval_;

@@ -84,8 +84,8 @@ void SendMailsTo(Portal& portal, const std::string& name) {
 int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string>& games) {
   fs::remove_all(folder);
   fs::create_directories(folder);
-  AppWithPortal environment(
-      {.promotionPictureFolder = Packages::DefaultFolder() + "/../pictures", .hasDailyGoldAndPopups = true});
+  AppWithPortal environment({.promotionPictureFolder = Packages::FindBundledPackagesFolder() + "/../pictures",
+                             .hasDailyGoldAndPopups = true});
   const std::string name = "Minh Anh";
   int screenshots = 0, demos = 0;
   for (const std::string& game : games) {
@@ -110,7 +110,7 @@ int ClearFolderAndRunDemos(const fs::path& folder, const std::vector<std::string
       }
     };
     if (isFirst) {
-      for (auto& [demoName, play] : Demo::All()) {
+      for (auto& [demoName, play] : Demo::AllByName()) {
         closeAlerts();
         play(driver);
         ++demos;

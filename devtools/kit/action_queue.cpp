@@ -8,9 +8,9 @@ namespace {
 
 // Runs the routine's next step. Returns false if it has ended. A routine that throws counts as ended, so that the
 // actions behind it still run.
-bool ResumeRoutine(Routine& routine) {
+bool ResumeOrLog(Routine& routine) {
   bool isRunning = false;
-  TryOrLog("ActionItem", "routine", [&] { isRunning = routine.Resume(); });
+  TryOrLog("ActionItem", "routine", [&] { isRunning = routine.RunToNextWait(); });
   return isRunning;
 }
 
@@ -39,7 +39,7 @@ Routine ActionQueue::Execute() {
   for (size_t turn = 0; !unfinished_.empty();) {
     const auto item = unfinished_[turn % unfinished_.size()];
     Routine step = item->Execute();  // continues where the item's last step ended
-    if (ResumeRoutine(step)) {
+    if (ResumeOrLog(step)) {
       if (takesTurns_) ++turn;
       co_await UntilResumable(step);
     } else {
@@ -82,21 +82,21 @@ void ActionItem::AddChild(std::shared_ptr<IActionItem> child, ActionType type) {
 
 Routine ActionItem::Execute(Callback callback) {
   std::vector<Routine*> routines{&routine_};
-  co_await TakeTurns(std::move(routines));
+  co_await TakeTurnsUnlessPaused(std::move(routines));
   Routine concurrent = concurrent_.Execute(), sequential = sequential_.Execute();
   routines = {&concurrent, &sequential};
-  co_await TakeTurns(std::move(routines));
+  co_await TakeTurnsUnlessPaused(std::move(routines));
   Finish(std::move(callback));
 }
 
-Routine ActionItem::TakeTurns(std::vector<Routine*> routines) {
+Routine ActionItem::TakeTurnsUnlessPaused(std::vector<Routine*> routines) {
   for (size_t turn = 0; !routines.empty();) {
     if ((*isPaused_)()) {
       co_await NextFrame();
       continue;
     }
     const size_t index = turn % routines.size();
-    if (ResumeRoutine(*routines[index])) {
+    if (ResumeOrLog(*routines[index])) {
       ++turn;
       co_await UntilResumable(*routines[index]);
     } else {

@@ -24,7 +24,7 @@ void BaseView::Hide(std::function<void()> callBackFinishedHide, bool animated) {
 
 void BaseView::DoShow(bool) {
   Panel& group = *Ref(object.Get<Panel>());
-  group.StopTweens();  // a running fade-out would hide the view at its end
+  group.StopObjectTweens();  // a running fade-out would hide the view at its end
   if (!IsVisible()) group.alpha = 0;
   if (gameObjectView) gameObjectView->SetActive(true);
   group.FadeTo(1, timeTween).Then([this] {

@@ -5,11 +5,12 @@
 
 namespace plazio {
 
-class BaseView : public Component, public IBaseView {
+class BaseView : public Component, public IBaseView {  // fades in and out with the Panel of its object
  public:
   Ref<Object> gameObjectView;  // active while the view is visible
 
-  void SetController(BaseController& controller) override { controller_ = controller; }
+  void SetController(BaseController& controller) override { controller_ = controller; }  // called by the controller
+  // Returns null if there is no controller, or it is not a T.
   template <class T> T* Controller() const { return dynamic_cast<T*>(controller_.Get()); }
 
   // The view always fades, whatever `animated` is, unless a subclass overrides DoShow and DoHide. A call during the
@@ -22,7 +23,7 @@ class BaseView : public Component, public IBaseView {
   virtual void DoShow(bool animated);  // calls callBackFinishedShow_ at its end
   virtual void DoHide(bool animated);  // calls DeActive at its end
   void DeActive();                     // hides the view at once, and calls callBackFinishedHide_
-  std::function<void()> callBackFinishedShow_, callBackFinishedHide_;
+  std::function<void()> callBackFinishedShow_, callBackFinishedHide_;  // from the last Show and Hide; may be empty
 
  private:
   Ref<BaseController> controller_;

@@ -33,7 +33,7 @@ void CardView::ShowCard(bool doAnimate) {
   object.SetActive(true);
   cardSprite_->SetEnabled(true);
   if (!doAnimate || !Model || Model->isFaceDown) {
-    StopTweens();
+    StopObjectTweens();
     object.rotation = {};
     cardSprite_->picture = CardSpriteHolder::GetSprite(CardID);
     return;
@@ -58,7 +58,7 @@ void CardView::DoBlackoutEffect(bool isImmediately) {
 }
 
 void CardView::ResetNormalEffect() {
-  StopTweens();
+  StopObjectTweens();
   cardSprite_->colour = {};
   object.rotation = {};
 }
@@ -92,7 +92,7 @@ void CardController::DeadlCardToSeat(int seat, const std::string& cardId) {
 
 void CardController::HideAll() {
   for (auto& card : listCard_) {
-    card->StopTweens();  // otherwise a moving card would show itself again when it arrives
+    card->StopObjectTweens();  // otherwise a moving card would show itself again when it arrives
     card->object.SetActive(false);
   }
 }

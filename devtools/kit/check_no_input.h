@@ -14,7 +14,8 @@ class IRequestNoInput {
   ~IRequestNoInput() = default;
 };
 
-// Reports once that the player has touched nothing for a minute. The check then stops until it is started again.
+// Not used by the app. Reports once that the player has touched nothing for a minute. The check then stops until it is
+// started again.
 class CheckNoInput : public Component {
  public:
   static constexpr double InputCheckTime = 60;  // seconds
@@ -23,13 +24,13 @@ class CheckNoInput : public Component {
 
   void StartCheckInputTime();    // starts the minute again; if the player was reported as AFK, reports the return
   void RefreshCheckInputTime();  // has the same effect
-  void StopCheckInputTime();     // reports nothing
+  void StopCheckInputTime();     // ends the check without a report
 
-  void OnFrame() override;
+  void OnFrame() override;  // reports the player when the minute is over
 
  private:
   bool isChecking_ = false, isAfkReported_ = false;
-  double lastInputAt_ = 0;  // time of the last input
+  double lastInputAt_ = 0;  // RealTime() of the last input, or of the start of the check
   FIELDS(CheckNoInput, Component)
 };
 

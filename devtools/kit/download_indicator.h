@@ -7,27 +7,30 @@
 
 namespace plazio {
 
+// Not used by the app. An overlay with a text, a bar and a number. Its functions do nothing until its template has been
+// added to a scene.
 class AllinOneDownloadIndicator : public Component {
  public:
-  // All these functions do nothing if there is no indicator.
-  static void Show(const std::string& message);  // hides the number until the next progress
-  static void Hide();
+  static void Show(const std::string& message);      // hides the number until the next progress
+  static void Hide();                                // keeps the counted steps
   static void ShowDownloadProgress(float progress);  // as a number, such as 0.25; the bar stays as it is
-  static void SetActiveProgressBar(bool isActive);
-  static void ResetCounter() { Count(0, 0); }
+  static void SetActiveProgressBar(bool isActive);   // shows or hides the bar
+
+  // These count the steps of the download. They also update the bar, and show the part that is done as a number.
   static void IncTotal();
   static void SetTotalStep(float total);
   static void IncCurrent();
   static void SetCurrent(float current);
+  static void ResetCounter() { Count(0, 0); }
 
   void OnCreated() override;  // replaces the earlier indicator
 
  private:
   static void Count(float total, float current);  // sets the steps in total and those done, and shows the progress
-  static inline Ref<AllinOneDownloadIndicator> instance_;
-  float totalStep_ = 0, currentStep_ = 0;
-  Ref<Label> text_, downloadProgressText_;
-  Ref<Panel> panel_;
+  static inline Ref<AllinOneDownloadIndicator> instance_;  // null if there is no indicator
+  float totalStep_ = 0, currentStep_ = 0;                  // number of all steps, and of those that are done
+  Ref<Label> text_, downloadProgressText_;                 // the message, and the progress as a number
+  Ref<Panel> panel_;                                       // contains all parts; inactive while the indicator is hidden
   Ref<Gauge> progressSlider_;
   FIELDS(AllinOneDownloadIndicator, Component, text_, downloadProgressText_, panel_, progressSlider_)
 };

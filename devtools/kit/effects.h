@@ -1,4 +1,4 @@
-// Small effects for objects in a scene.
+// Small effects for objects in a scene. The app does not use them.
 #pragma once
 #include "core/label_style.h"
 
@@ -11,8 +11,8 @@ class NodeLedAnim : public Component {
  public:
   Ref<Object> ledOn;
   LEDNODE nodeIndex = LEDNODE::ONE;
-  float ledSpeed = 0.3f;  // seconds for which the light stays on, and then off
-  void OnActive() override;
+  float ledSpeed = 0.3f;     // seconds for which the light stays on, and then off
+  void OnActive() override;  // starts to blink
 
  private:
   Routine Blink();
@@ -23,29 +23,29 @@ class ImageNumber : public Component {  // shows a number as a picture
  public:
   std::string _spriteNameFormat;  // the picture's name, such as "win_{0}" for win_1, win_2, …
   Ref<Sprite> _spNumber;
-  void SetNumber(int num);
+  void SetNumber(int num);  // shows the picture in its own size
   FIELDS(ImageNumber, Component, _spriteNameFormat, _spNumber)
 };
 
-class BonusTagEffectComponent : public Component {  // plays a clip of its Animator again and again
+class BonusTagEffectComponent : public Component {  // plays the clip BonusTag_Effect01 again and again
  public:
   float startDelay = 0, nextPlayDelay = 3;  // seconds before the first start, and between two starts
-  void OnActive() override { Restart(); }
+  void OnActive() override { HideSpritesAndRestart(); }
   void OnPause(bool isPaused) override {
-    if (!isPaused) Restart();
+    if (!isPaused) HideSpritesAndRestart();
   }
 
  private:
-  void Restart();  // also hides all sprites until the clip shows them
-  Routine Repeat();
+  void HideSpritesAndRestart();  // the clip shows the sprites again
+  Routine Repeat();              // waits for `startDelay`, then plays the clip every `nextPlayDelay` seconds
   RunningRoutine run_;
   FIELDS(BonusTagEffectComponent, Component, startDelay, nextPlayDelay)
 };
 
 class CountDownAnimation : public Component {  // a label that counts whole seconds down and hides at the end
  public:
-  void StartCountDown(int milliseconds);
-  void Dismiss() { object.SetActive(false); }
+  void StartCountDown(int milliseconds);       // shows the label; a running countdown is replaced
+  void Dismiss() { object.SetActive(false); }  // hides the label, which also stops the countdown
 
  private:
   Routine Count(float seconds);
@@ -53,7 +53,7 @@ class CountDownAnimation : public Component {  // a label that counts whole seco
   FIELDS(CountDownAnimation, Component, countText_)
 };
 
-struct ColorData {
+struct ColorData {  // the colour of a UIWidgetColor in one game
   GameType type;
   Colour color;
 };
@@ -63,8 +63,8 @@ RECORD(ColorData, type, color)
 class UIWidgetColor : public Component, public IChangeGameTypeReceiver {
  public:
   std::vector<ColorData> colorList;
-  void ChangeGameType(GameType type) override;
-  void OnActive() override;
+  void ChangeGameType(GameType type) override;  // shows the colour of this game
+  void OnActive() override;                     // shows the colour of the current game
   FIELDS(UIWidgetColor, Component, colorList)
 };
 

@@ -8,8 +8,9 @@ namespace plazio {
 // EngineBase::Instance()->Start(…).
 class EngineBase : public MonoSingleton<EngineBase> {
  public:
-  // Calls the target's life-cycle functions together with those of the EngineBase, until the target is destroyed. These
-  // calls are in addition to the engine's own, so an active target gets OnFrame twice in each frame.
+  // Not used by the app. Calls the target's life-cycle functions together with those of the EngineBase, until the
+  // target is destroyed. These calls are in addition to the engine's own, so an active target gets OnFrame twice in
+  // each frame.
   static void BindEngineLifeCycleFunc(Component& target);
 
   // Raised by the functions below. onAwake and the first onEnable come before a handler can be added.
@@ -17,7 +18,7 @@ class EngineBase : public MonoSingleton<EngineBase> {
   Event<bool> onApplicationPause;  // true: the app is paused; false: it continues
 
   void AwakeEx() override { onAwake(); }
-  void OnFirstFrame() override { onStart(); }
+  void OnFirstFrame() override { onStart(); }  // only raises the event; the engine already runs
   void OnFrame() override { onUpdate(); }
   void OnActive() override { onEnable(); }
   void OnInactive() override { onDisable(); }
@@ -34,7 +35,7 @@ class DontDestroyComponent : public Component {  // keeps its object when anothe
 
 class DestroySelf : public Component {  // for a descendant <Button calls="DestroyThisObject"/>
  public:
-  void DestroyThisObject() { object.Destroy(); }
+  void DestroyThisObject() { object.DestroyAtFrameEnd(); }  // not only the button
   FIELDS(DestroySelf, Component, DestroyThisObject)
 };
 

@@ -14,7 +14,7 @@ class FrameCounter : public Component {
 COMPONENT(FrameCounter)
 
 TEST_SCENE(AnInactiveComponentCanStillGetFrames) {
-  FrameCounter& counter = stage.Add<FrameCounter>();
+  FrameCounter& counter = stage.CreateFromTemplateOrPlain<FrameCounter>();
   counter.object.SetActive(false);
   EngineBase::BindEngineLifeCycleFunc(counter);
   stage.Step();

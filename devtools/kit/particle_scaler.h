@@ -9,7 +9,7 @@ namespace plazio {
 class PartilceScalerForUI : public Component {  // scales the Particles of its object once, at creation
  public:
   float activeHeight = Screen::designSize.y;  // height of the screen for which the numbers were made
-  void OnCreated() override;
+  void OnCreated() override;                  // scales sizes, heights and gravity, but not the speed
   FIELDS(PartilceScalerForUI, Component, activeHeight)
 };
 

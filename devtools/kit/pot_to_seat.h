@@ -6,36 +6,38 @@ namespace plazio {
 
 class XitoPotMoneyAnimItem : public Component {  // the moving chips, and their amount
  public:
-  void UpdateChip(int64_t money) { chipController->UpdateChipInPot(money, false); }
-  void UpdateMoneyText(int64_t money);  // the text moves down and fades in
+  void UpdateChip(int64_t money) { chipController->UpdateChipInPot(money, false); }  // shows chips of this amount
+  void UpdateMoneyText(int64_t money);  // counts up to the amount, while the text moves down and fades in
   Ref<XitoChipController> chipController;
 
  private:
   Ref<Label> moneyText_;
-  Ref<XitoMoneyRunAnimation> moneyAnim_;
+  Ref<XitoMoneyRunAnimation> moneyAnim_;  // counts up to the amount
   FIELDS(XitoPotMoneyAnimItem, Component, chipController, moneyText_, moneyAnim_)
 };
 
+// Not used by the app. Shows how gold moves from the pot to a seat.
 class XitoPotMoneyAnimController : public Singleton<XitoPotMoneyAnimController> {
  public:
   float timeItemMoveFromSeatToPot = 1;  // seconds; nothing uses it yet
 
-  void SetSpeed(float potToSeatSeconds, float seatToPotSeconds) {
+  void SetSpeed(float potToSeatSeconds, float seatToPotSeconds) {  // the second one has no effect yet
     timeItemMoveFromPotToSeat_ = potToSeatSeconds;
     timeItemMoveFromSeatToPot = seatToPotSeconds;
   }
-  void MoveMoneyFromPotToSeat(int64_t money, int seatPos);  // `seatPos` is an index of `seats_`
-  void DismissAll();                                        // stops the animation and removes its chips
+  // Stops an animation that is still running. `seatPos` is an index of `seats_`.
+  void MoveMoneyFromPotToSeat(int64_t money, int seatPos);
+  void DismissAll();  // stops the animation and removes its chips
 
  private:
   Routine MovePotToSeat(int64_t money, int seatPos);
   Routine MoveChipsOutOfPot(Ref<XitoPotMoneyAnimItem> item, int64_t money);
-  Ref<XitoChipController> chipInPotController_;
-  Ref<XitoPotViewController> potViewTextController_;
-  std::vector<Ref<Object>> seats_;       // positions to which the chips move
-  float timeItemMoveFromPotToSeat_ = 1;  // seconds
-  Ref<XitoPotMoneyAnimItem> item_;       // the chips that are moving
-  int64_t movedMoney_ = 0;               // gold that has left the pot so far
+  Ref<XitoChipController> chipInPotController_;       // the chips in the pot
+  Ref<XitoPotViewController> potViewTextController_;  // the pot's amount, as a number
+  std::vector<Ref<Object>> seats_;                    // positions to which the chips move
+  float timeItemMoveFromPotToSeat_ = 1;               // seconds
+  Ref<XitoPotMoneyAnimItem> item_;                    // the chips that are moving
+  int64_t movedMoney_ = 0;                            // gold that has left the pot so far
   RunningRoutine move_;
   FIELDS(XitoPotMoneyAnimController, Component, chipInPotController_, potViewTextController_, seats_,
          timeItemMoveFromPotToSeat_)

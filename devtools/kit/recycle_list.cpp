@@ -10,7 +10,7 @@ COMPONENT(RecycleList)
 
 // ---- cells ------------------------------------------------------------------------------------------
 void RecycleItem::OnActive() {
-  if (auto* button = object.Get<Button>()) ListenWhileActive(button->clicked, &RecycleItem::OnCellSelected);
+  if (auto* button = object.Get<Button>()) ListenUntilInactive(button->clicked, &RecycleItem::OnCellSelected);
 }
 
 void RecycleItem::OnCellSelected() {
@@ -45,7 +45,7 @@ void RecycleList::ClearList() {
 }
 
 // ---- the list ---------------------------------------------------------------------------------------
-void RecycleList::OnActive() { ListenWhileActive(View().moved, &RecycleList::OnScrollViewValueChanged); }
+void RecycleList::OnActive() { ListenUntilInactive(View().moved, &RecycleList::OnScrollViewValueChanged); }
 
 float RecycleList::Middle(int row) const {
   return cellMargin + static_cast<float>(row) * (length_ + cellMargin) + length_ / 2;
@@ -80,7 +80,7 @@ void RecycleList::OnScrollViewValueChanged() {
   float position = View().Position();
   int first = static_cast<int>((position - cellMargin) / (length_ + cellMargin));
   ShowRows(std::clamp(first, 0, rows - visibleCellCount_));
-  if (position < View().MaxPosition() || !canLoadMore) return;
+  if (position < View().MeasureMaxPosition() || !canLoadMore) return;
   canLoadMore = false;
   if (OnEndOfScrollView) OnEndOfScrollView();
 }
@@ -109,7 +109,7 @@ void RecycleList::ScrollToIndex(int index, std::function<void()> onFinishCallBac
   Vec2 viewSize = object.Get<Panel>()->size;
   const float centred = Middle(index) - (View().axis == Axis::Vertical ? viewSize.y : viewSize.x) / 2;
   const float start = View().Position();
-  const float target = std::clamp(centred, 0.f, View().MaxPosition());
+  const float target = std::clamp(centred, 0.f, View().MeasureMaxPosition());
   moveAction_.Stop();
   if (std::abs(target - start) < 1) {  // already there
     if (onFinishCallBack) onFinishCallBack();
@@ -133,7 +133,7 @@ void RecycleList::DeleteAtIndex(int index) {
     item.MoveTo(gap, Seconds(timeAnimateDeleteInsert));
     gap = oldPosition;
   }
-  CallLater(Seconds(timeAnimateDeleteInsert), &RecycleList::EndDelete);
+  CallLater(Seconds(timeAnimateDeleteInsert), &RecycleList::OnDeleteAnimationEnded);
 }
 
 // ---- the data source --------------------------------------------------------------------------------

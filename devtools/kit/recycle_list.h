@@ -11,16 +11,16 @@ class RecycleList;
 
 class RecycleItem : public Component {  // a cell of a RecycleList
  public:
-  std::function<void(RecycleItem&)> onItemSelected = [](RecycleItem&) {};
+  std::function<void(RecycleItem&)> onItemSelected = [](RecycleItem&) {};  // the player has tapped the cell
   std::string cellIdentifier = "defaultCellIdentifier";  // a cell is only reused for rows with the same identifier
 
-  virtual void OnCellSelected();
+  virtual void OnCellSelected();                          // calls `onItemSelected`
   virtual Object* GetShakingObject() { return nullptr; }  // nothing uses it yet
   void OnActive() override;                               // a tap on its Button, if it has one, selects it
   FIELDS(RecycleItem, Component, cellIdentifier)
 };
 
-class IRecycleListDataSource {
+class IRecycleListDataSource {  // tells a RecycleList how many rows it has, and creates their cells
  public:
   virtual int NumberOfRow(RecycleList& list) = 0;
   // All rows have the same size. Vertical lists use the height, horizontal ones the width.
@@ -32,7 +32,7 @@ class IRecycleListDataSource {
   ~IRecycleListDataSource() = default;
 };
 
-class RecycleList : public Component {
+class RecycleList : public Component {  // shows the rows of `dataSource`
  public:
   static constexpr int EXTRA_ROW = 1;  // cells in addition to those that fit
 
@@ -48,7 +48,7 @@ class RecycleList : public Component {
   void ReInitScrollView();  // Updates the list's length. Call it if only rows after the visible ones have changed.
   void ScrollToIndex(int index, std::function<void()> onFinishCallBack = {});  // scrolls the row to the middle
   // Removes the cell with this index in Cells(), which is not its row. The cells after it close the gap. The caller
-  // must remove the row from the data.
+  // must remove the row from the data, and call ReloadData afterwards. Does nothing while another gap closes.
   void DeleteAtIndex(int index);
   void ClearList();  // removes all cells; the list stays empty until ReloadData
 
@@ -56,45 +56,48 @@ class RecycleList : public Component {
   RecycleItem* GetReuseCell(const std::string& cellIdentifier);  // null: there is no unused cell
   RecycleItem& CreateCell(const Object& cell);                   // adds a copy of `cell` to the list
 
-  struct Cell {
-    int row;
+  struct Cell {  // a cell, and the row that it shows
+    int row;     // index in the data source
     Ref<RecycleItem> item;
   };
   const std::vector<Cell>& Cells() const { return cells_; }  // visible cells, in the order of their rows
-  void OnActive() override;
+  void OnActive() override;                                  // from now on, scrolling updates the cells
 
  private:
-  Scroll& View() const { return *object.Get<Scroll>(); }
-  float Middle(int row) const;      // distance from the list's start to the middle of the row
+  Scroll& View() const { return *object.Get<Scroll>(); }  // the Scroll of the same object
+  float Middle(int row) const;                            // distance from the list's start to the middle of the row
   void OnScrollViewValueChanged();  // updates the cells; at the list's end, calls OnEndOfScrollView
   void ShowRows(int first);
-  void MoveToAvailableCells(size_t index);
-  void EndDelete() { isDeleteAnimating_ = false; }
+  void MoveToAvailableCells(size_t index);  // `index` in `cells_`; does not hide the cell
+  void OnDeleteAnimationEnded() { isDeleteAnimating_ = false; }
 
   float length_ = 0;          // length of a cell
   int visibleCellCount_ = 0;  // cells that are needed to fill the view
-  std::vector<Cell> cells_;
+  std::vector<Cell> cells_;   // see Cells()
   int top_ = 0, bottom_ = 0;  // the first row with a cell, and the one after the last
   std::map<std::string, std::vector<Ref<RecycleItem>>> availableCells_;  // unused cells, by their identifiers
-  bool isDeleteAnimating_ = false;
-  Tween moveAction_;  // scrolls to a row
+  bool isDeleteAnimating_ = false;  // a gap is closing; scrolling does not update the cells meanwhile
+  Tween moveAction_;                // scrolls to a row
   FIELDS(RecycleList, Component, cellMargin, timeAnimateDeleteInsert)
 };
 
 // A data source with one kind of cells.
 class RecycleListController : public Component, public IRecycleListDataSource {
  public:
-  TemplateRef cell;
+  TemplateRef cell;  // of all cells; has a RecycleItem
   Ref<RecycleList> list;
 
   void EnableLoadMore() { list->canLoadMore = true; }  // OnEndOfScrollView will be called again at the end
-  virtual void OnEndOfScrollView() {}
-  virtual void OnClickCell(RecycleItem&) {}
+  virtual void OnEndOfScrollView() {}                  // the list has reached its end; override it to load more rows
+  virtual void OnClickCell(RecycleItem&) {}            // the player has tapped this cell
   virtual void SetDataAtIndex(int index, RecycleItem& recycleItem) = 0;  // shows the row's data in this cell
-  float HeightForRow(RecycleList&) override { return MainWidgetOf(*cell.prototype)->Extent().y; }
-  float WidthForRow(RecycleList&) override { return MainWidgetOf(*cell.prototype)->Extent().x; }
+  // These return the size of the template `cell`.
+  float HeightForRow(RecycleList&) override { return MainWidgetInTree(*cell.prototype)->Extent().y; }
+  float WidthForRow(RecycleList&) override { return MainWidgetInTree(*cell.prototype)->Extent().x; }
+
+  // Takes an unused cell or creates one, and calls SetDataAtIndex for it.
   RecycleItem* CellForRowAtIndex(RecycleList& list, int index) override;
-  void OnCreated() override;
+  void OnCreated() override;  // becomes the list's data source; the list stays empty until ReloadData
 
  private:
   BOOST_DESCRIBE_CLASS(RecycleListController, (Component), (cell, list), (), ())

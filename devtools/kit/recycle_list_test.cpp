@@ -88,7 +88,7 @@ TEST_SCENE(SixCellsServeAllRows) {
   auto& demo = numbers.demo;
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
-  EXPECT_EQ(scroll->content->size.y, 2210);
+  EXPECT_EQ(scroll->content->size.y, 10 + 20 * 110);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
   scroll->SetPosition(800);
   EXPECT_EQ(numbers.Texts(), "7 8 9 10 11 12 ");
@@ -114,7 +114,7 @@ TEST_SCENE(SixCellsServeAllRows) {
   list->ReloadData();
   stage.Advance(1s);
   EXPECT_EQ(numbers.Texts(), "0 1 2 3 4 5 ");
-  EXPECT_EQ(finishedScrolls, 2);
+  EXPECT_EQ(finishedScrolls, 2) << "ReloadData stops the scroll, so its callback must not run";
 }
 
 TEST_SCENE(AListCanScrollSideways) {
@@ -129,10 +129,11 @@ TEST_SCENE(AListCanScrollSideways) {
   scroll->SetPosition(700);
   ASSERT_EQ(list->Cells().size(), 2u);
   EXPECT_EQ(list->Cells()[1].row, 2);
-  EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{10 + 2 * 610 + 300 - 700 - 300, 0}));
+  const float middleOfRow = 10 + 2 * 610 + 300, middleOfView = 700 + 300;  // from the start of the list
+  EXPECT_EQ(list->Cells()[1].item->object.WorldPosition(), (Vec2{middleOfRow - middleOfView, 0}));
 }
 
-TEST_SCENE(ReachingTheEndOfAListIsReportedOnce) {
+TEST_SCENE(TheEndOfAListIsReportedOncePerReload) {
   NumberedList numbers(*this);
   auto& demo = numbers.demo;
   auto& scroll = numbers.scroll;
@@ -153,7 +154,7 @@ TEST_SCENE(CellsCloseTheGapOfADeletedRow) {
   auto& list = numbers.list;
   auto& scroll = numbers.scroll;
   list->DeleteAtIndex(1);
-  list->DeleteAtIndex(1);
+  list->DeleteAtIndex(1);  // ignored, because the gap of the first deleted row is still closing
   stage.Advance(0.15s);
   EXPECT_EQ(list->Cells().size(), 5u);
   float y = list->Cells()[1].item->object.position.y;

@@ -8,12 +8,12 @@
 
 namespace plazio {
 
-struct ResourceInfo {
-  std::string name;
+struct ResourceInfo {           // a file in the catalogue
+  std::string name;             // such as "a.png"
   std::string type;             // such as "image"
   std::string category;         // a path, such as "logo/vi"
   std::string urlResourcePath;  // path between the server's address and the name; may be empty
-  int version = 0;
+  int version = 0;              // when it rises, the cached file is deleted
 };
 
 struct Metadata {  // the catalogue
@@ -24,7 +24,7 @@ struct Metadata {  // the catalogue
   // in a category of its own.
   static std::optional<Metadata> Parse(std::string_view text);
 
-  std::string cdnUrl;
+  std::string cdnUrl;                                                  // address of the server that has the files
   std::vector<ResourceInfo> resources;                                 // in the document's order
   std::map<std::string, std::vector<const ResourceInfo*>> byCategory;  // only entries with a name
   const ResourceInfo* Find(const std::string& name, const std::string& category) const;
@@ -34,16 +34,18 @@ struct Metadata {  // the catalogue
   Metadata& operator=(Metadata&&) = default;
 };
 
-enum class VersionResult { Removed, WillDownload, UseCachedFile };  // Removed: not in the catalogue
-enum class LocalizationCode { EN, KO };
+// Removed: not in the catalogue. WillDownload: the next request for the file downloads it.
+enum class VersionResult { Removed, WillDownload, UseCachedFile };
+enum class LocalizationCode { EN, KO };  // the language of a picture
 
-class ResourceManager : public MonoSingleton<ResourceManager> {
+class ResourceManager : public MonoSingleton<ResourceManager> {  // downloads and caches the catalogue's files
  public:
   // Downloads the catalogue. The callback gets true if that succeeded, even if the catalogue is invalid. After false,
   // the earlier catalogue stays.
   void LoadAsync(const std::string& metadataUrl, std::function<void(bool)> callback);
 
-  // These two throw std::out_of_range for a category that is not in the catalogue.
+  // These two throw std::out_of_range for a category that is not in the catalogue. Without a valid catalogue, they
+  // return an empty list.
   std::vector<ResourceInfo> GetResourceList(const std::string& category) const;
   std::vector<std::string> GetFileNameList(const std::string& category) const;
   std::vector<ResourceInfo> GetResourceListWithType(const std::string& type) const;  // of all categories

@@ -33,7 +33,8 @@ TEST_F(ResourceManagerTest, FilesAreKeptUntilTheirVersionRises) {
   SetPage("/a.txt", "two");
   Load(entry(1));
   EXPECT_EQ(GetFile("a.txt", "logo"), "one");
-  Load(entry(2));  // The version rises, but the file is not requested.
+  // The version rises with the first of these loads. The second one must not make the old file count as current.
+  Load(entry(2));
   Load(entry(2));
   EXPECT_EQ(GetFile("a.txt", "logo"), "two");
   Load("");

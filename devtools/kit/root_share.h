@@ -4,6 +4,7 @@
 
 namespace plazio {
 
+// Not used by the app. Its descendants stay when another scene opens.
 class UIRootShare : public MonoSingleton<UIRootShare> {
  public:
   // Also adds the controller's view. Both keep their position on the screen, but the view's scale is reset.

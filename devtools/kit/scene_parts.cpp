@@ -19,7 +19,7 @@ COMPONENT(RoomCommonData)
 void ChildPrefab::OnCreated() { Clone(*prefab.prototype, &object).SetWorldPosition({}); }
 
 void LoadSceneOnClick::OnActive() {
-  ListenWhileActive(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene);
+  ListenUntilInactive(object.Get<Button>()->clicked, &LoadSceneOnClick::OnClickLoadScene);
 }
 void LoadSceneOnClick::OnClickLoadScene() { Stage::current->LoadScene(sceneName); }
 

@@ -1,4 +1,4 @@
-// Small components for objects in a scene.
+// Small components for objects in a scene. The app does not use them.
 #pragma once
 #include "toolkit/singleton.h"
 
@@ -14,12 +14,13 @@ class ChildPrefab : public Component {  // adds a copy of its template as a chil
 class OnClickEvent : public Component {  // reports clicks on the Button of the same object
  public:
   Event<> onClickDelegate;
-  void OnClick() { onClickDelegate(); }
-  void OnActive() override { ListenWhileActive(object.Get<Button>()->clicked, &OnClickEvent::OnClick); }
+  void OnClick() { onClickDelegate(); }  // the button has been clicked
+  void OnActive() override { ListenUntilInactive(object.Get<Button>()->clicked, &OnClickEvent::OnClick); }
   FIELDS(OnClickEvent, Component)
 };
 
-class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick sceneName="LobbyScene" …/>
+// Opens a scene: <Sprite.Button.LoadSceneOnClick sceneName="LobbyScene" …/>
+class LoadSceneOnClick : public Component {
  public:
   std::string sceneName;
   void OnActive() override;
@@ -31,18 +32,23 @@ class LoadSceneOnClick : public Component {  // <Sprite.Button.LoadSceneOnClick 
 
 class UICenterOnChildExtend : public CenterOnChild {  // can also move to the next child and back
  public:
+  // These need a `targetChild`. If the player has not scrolled yet, call CenterChildNearestToStop first.
   bool IsCanMoveNext() const { return targetChild->SiblingIndex() + 1 < Count(); }
   bool IsCanMovePrevious() const { return targetChild->SiblingIndex() > 0; }
+
   void MoveNext() { Move(1); }       // only call it if IsCanMoveNext()
   void MovePrevious() { Move(-1); }  // only call it if IsCanMovePrevious()
 
  private:
+  // The number of children, also inactive ones.
   int Count() const { return static_cast<int>(object.Children().size()); }
+  // Moves to the child that is `offset` places after `targetChild`.
   void Move(int offset) { CenterOn(*object.Children()[targetChild->SiblingIndex() + offset]); }
   FIELDS(UICenterOnChildExtend, CenterOnChild)
 };
 
-// Starts the analytics service with the key and version from the scene, and reports pauses of the app to it.
+// Not used by the app. Starts the analytics service with the key and version from the scene, and reports pauses of the
+// app to it.
 class ZeltoAnalyticsManager : public Component {
  public:
   void OnFirstFrame() override;

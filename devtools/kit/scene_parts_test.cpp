@@ -53,7 +53,7 @@ TEST_SCENE(CentringMovesFromOneChildToTheNext) {
       <Grid.UICenterOnChildExtend name="content" cell="200 100"> <Widget/> <Widget/> <Widget/> </Grid.UICenterOnChildExtend>
     </Panel.Scroll>)");
   auto& center = *shown.GetInTree<UICenterOnChildExtend>();
-  center.CenterNearest();
+  center.CenterChildNearestToStop();
   EXPECT_TRUE(center.IsCanMoveNext() && !center.IsCanMovePrevious());
   center.MoveNext();
   center.MoveNext();

@@ -17,6 +17,8 @@
 
 namespace plazio::Brovik::FSM {
 
+// Calls methods of its subclass that are named after the states in the enum `T`, such as Open_Enter, Open_Tick and
+// Open_Exit. FIELDS must list these methods.
 template <class T> class StateMachine_InheritType : public Component {
   static_assert(std::is_enum_v<T>, "Check declaring enum type.");
 
@@ -25,8 +27,8 @@ template <class T> class StateMachine_InheritType : public Component {
   T previousState{};             // the first value of `T` until the state changes
   float elapsedTimeInState = 0;  // seconds
 
-  void OnFrame() override {
-    elapsedTimeInState += FrameTime();
+  void OnFrame() override {  // calls the Tick method of the current state
+    elapsedTimeInState += GameSecondsSinceLastFrame();
     Run(methods_.tick);
   }
 
@@ -44,7 +46,7 @@ template <class T> class StateMachine_InheritType : public Component {
   }
 
  private:
-  struct StateMethodSet {
+  struct StateMethodSet {  // null: the state has no such method
     const Method *enter = nullptr, *tick = nullptr, *exit = nullptr;
   };
   const Method* FindMethod(const char* step) const {
@@ -53,10 +55,10 @@ template <class T> class StateMachine_InheritType : public Component {
     const auto found = std::ranges::find(all, name, &Method::name);
     return found == all.end() ? nullptr : &*found;
   }
-  void Run(const Method* method) {
+  void Run(const Method* method) {  // does nothing for null
     if (method) method->call(*this);
   }
-  void Enter() {
+  void Enter() {  // finds the methods of the current state, and calls its Enter method
     methods_ = {FindMethod("_Enter"), FindMethod("_Tick"), FindMethod("_Exit")};
     Run(methods_.enter);
   }
@@ -69,21 +71,22 @@ template <class T> class StateMachine_InstanceType;
 template <class T> class State {
  public:
   virtual ~State() = default;
-  void setMachineAndContext(StateMachine_InstanceType<T>& machine, T& context) {
+  void setMachineAndContext(StateMachine_InstanceType<T>& machine, T& context) {  // called by addState
     machine_ = &machine;
     context_ = &context;
     onInitialized();
   }
-  virtual void onInitialized() {}
-  virtual void Enter() = 0;
-  virtual void Tick(float deltaTime) = 0;
+  virtual void onInitialized() {}          // called once `machine_` and `context_` are set
+  virtual void Enter() = 0;                // the machine's elapsedTimeInState is only reset after this call
+  virtual void Tick(float deltaTime) = 0;  // seconds since the last frame
   virtual void Exit() = 0;
 
  protected:
-  StateMachine_InstanceType<T>* machine_ = nullptr;
-  T* context_ = nullptr;
+  StateMachine_InstanceType<T>* machine_ = nullptr;  // null until addState
+  T* context_ = nullptr;  // an object that all states of the machine share; null until addState
 };
 
+// Switches between state objects, one of each class, that share a context. Its owner calls update() in each frame.
 template <class T> class StateMachine_InstanceType {
  public:
   StateMachine_InstanceType(T& context, std::shared_ptr<State<T>> initialState)
@@ -102,7 +105,7 @@ template <class T> class StateMachine_InstanceType {
     elapsedTimeInState += deltaTime;
     currentState_->Tick(deltaTime);
   }
-  template <class R> R& changeState() {  // `R` must have been added
+  template <class R> R& changeState() {  // `R` must have been added; does nothing if it is the current state
     const State<T>& current = *currentState_;
     if (typeid(current) != typeid(R)) {
       auto next = states_.at(typeid(R));
@@ -118,11 +121,11 @@ template <class T> class StateMachine_InstanceType {
 
   std::shared_ptr<State<T>> previousState;  // null until the first change
   float elapsedTimeInState = 0;             // seconds
-  Event<> onStateChanged;
+  Event<> onStateChanged;                   // raised after the Enter of the new state
 
  private:
-  T& context_;
-  std::map<std::type_index, std::shared_ptr<State<T>>> states_;
+  T& context_;                                                   // shared by the states
+  std::map<std::type_index, std::shared_ptr<State<T>>> states_;  // by their class
   std::shared_ptr<State<T>> currentState_;
 };
 

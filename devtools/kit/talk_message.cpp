@@ -8,7 +8,7 @@ COMPONENT(TalkMessage)
 COMPONENT(TalkMessage_RemainTime)
 
 void TalkMessage::OnActive() {
-  if (Button* button = object.GetInTree<Button>()) ListenWhileActive(button->clicked, &TalkMessage::Hide);
+  if (Button* button = object.GetInTree<Button>()) ListenUntilInactive(button->clicked, &TalkMessage::Hide);
 }
 
 void TalkMessage::SetUI(const std::string& message) { WriteInBubble(message, *text_, *bubbleBG_); }

@@ -7,7 +7,9 @@ namespace {
 
 TEST_SCENE(ASpeechBubbleHidesAfterAFewSeconds) {
   auto& bubble = *Show(R"(
-    <TalkMessage> <Sprite.Button name="bubbleBG" picture="badge-pass"> <Label name="text" font="label"/> </Sprite.Button> </TalkMessage>)")
+    <TalkMessage>
+      <Sprite.Button name="bubbleBG" picture="badge-pass"> <Label name="text" font="label"/> </Sprite.Button>
+    </TalkMessage>)")
                       .Get<TalkMessage>();
   const auto isShown = [&] { return stage.Find("text").IsActive(); };
   EXPECT_FALSE(isShown());

@@ -8,7 +8,7 @@ namespace plazio {
 class SignalStrengthDisplay : public Component {
  public:
   virtual void Show(float strength) = 0;  // 0 to 1
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;           // shows the strength at once, and again every three seconds
 
  private:
   void Refresh();

@@ -68,10 +68,10 @@ std::string Host::HostPlayerID() { return Network().playerData[Constants::player
 
 void Host::Initialize(Client& client) {
   client_ = client;
-  ListenWhileActive(client.EventHostRecvPacketFromClient, &Host::ProcessPacket);
-  ListenWhileActive(Network().onPlayerJoin, &Host::HandlePlayerJoin);
-  ListenWhileActive(Network().onPlayerLeave, &Host::HandlePlayerLeave);
-  ListenWhileActive(Network().onJoinChannel, &Host::LogJoinFailure);
+  ListenUntilInactive(client.EventHostRecvPacketFromClient, &Host::ProcessPacket);
+  ListenUntilInactive(Network().onPlayerJoin, &Host::HandlePlayerJoin);
+  ListenUntilInactive(Network().onPlayerLeave, &Host::HandlePlayerLeave);
+  ListenUntilInactive(Network().onJoinChannel, &Host::LogJoinFailure);
   const auto players = Network().Players(lanTableChannel);  // the host is the first
   if (!players.empty()) networkPlayers[PermanentPlayerId(players[0])] = players[0];
   Init();

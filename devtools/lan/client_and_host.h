@@ -15,12 +15,13 @@ class Client : public Component, public IClient {  // a player's side of a table
 
   virtual void SendPacket(const Message& message);  // to the host
   void Disconnect() override;                       // also stops the server, if it runs here
-  void OnCreated() override;                        // From now on, ClientNetwork::Disconnect leaves this table.
-  void OnActive() override;
+  // This becomes the Instance(). From now on, ClientNetwork::Disconnect leaves this table.
+  void OnCreated() override;
+  void OnActive() override;    // starts to receive messages
   void OnInactive() override;  // The table's scene closes, so this also disconnects.
 
  protected:
-  virtual void ClientRecvPacketFromHost(const PacketData& packet);  // only logs the message
+  virtual void ClientRecvPacketFromHost(const PacketData& packet);  // here only logs the message
 
  private:
   static inline Ref<Client> instance_;
@@ -48,9 +49,11 @@ class Host : public Component {
   virtual void ProcessPacket(const PacketData& packet);  // calls the message's handler in `cache`
   // Also called by Initialize, for each player who is already there.
   virtual void OnPlayerJoin(int /*channelID*/, const lan::LanPlayer&) {}
-  // Also called when a player who has already reconnected loses the old connection. They are still in networkPlayers.
+  // Also called if a player reconnects, and the old connection is lost later. Then the player is still in
+  // networkPlayers.
   virtual void OnPlayerLeave(int /*channelID*/, const lan::LanPlayer&) {}
-  virtual void OnBuyIn(const PacketData&) {}  // for a handler in `cache`: a player wants to take part
+  // A player wants to take part. Only called if the subclass has added it to `cache`.
+  virtual void OnBuyIn(const PacketData&) {}
   std::map<std::string, std::function<void(const PacketData&)>> cache;  // handlers by the message's name
 
  private:

@@ -20,7 +20,9 @@ class DatagramSocket {
   int Port() const;
 
   void Send(const Message& message, const Address& to);  // "255.255.255.255" sends to all machines on the network
-  bool Receive(Message& message, Address& from);         // drops other kinds of messages; false: none has arrived
+  // Reads the next datagram that has the type of `message`, and drops those of other types before it. Returns false if
+  // there is none.
+  bool Receive(Message& message, Address& from);
 
  private:
   struct Impl;

@@ -48,7 +48,7 @@ void LanNetwork::OnFrame() {
   }
   try {
     NexlowPacket frame;
-    while (connection_ && connection_->parser.GetMessage(frame)) HandleMessage(frame.packet);
+    while (connection_ && connection_->parser.GetMessage(frame)) HandleServerMessage(frame.packet);
   } catch (const std::runtime_error& error) {
     return CloseConnection(!playerId_, error.what());
   }
@@ -56,7 +56,7 @@ void LanNetwork::OnFrame() {
   if (pulseSocket_) ExchangePulses();
 }
 
-void LanNetwork::HandleMessage(const Packet& packet) {
+void LanNetwork::HandleServerMessage(const Packet& packet) {
   if (packet.command == WireName<lan::LanEntered>()) {
     const auto entered = Parse<lan::LanEntered>(packet.buf);
     playerId_ = entered.player_id();
@@ -125,13 +125,14 @@ void LanNetwork::ExchangePulses() {
 }
 
 // ---- channels -------------------------------------------------------------------------------------
-void LanNetwork::JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOthers) {
+void LanNetwork::JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit,
+                             bool leaveOtherChannels) {
   lan::LanJoinChannel request;
   request.set_channel_id(id);
   request.set_level(scene);
   request.set_persistent(keepWhenEmpty);
   request.set_player_limit(playerLimit);
-  request.set_leave_current(leaveOthers);
+  request.set_leave_current(leaveOtherChannels);
   Send(request);
 }
 

@@ -24,33 +24,33 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   bool HasServer() const { return static_cast<bool>(server_); }
   int ServerPort() const { return server_->Port(); }  // only while HasServer
 
-  void Connect(const std::string& host, int port);  // calls onConnect later
+  void Connect(const std::string& host, int port);  // closes an earlier connection; calls onConnect later
   // Starts to send pulses from `localPort` (UDP), so that both sides notice if the other one is gone.
   void StartPulses(int localPort);
   void Disconnect();
   Event<bool, const std::string&> onConnect;  // whether it has succeeded, and the error if not
   Event<> onDisconnect;                       // the connection was lost, or closed by either side
 
-  // If `scene` is not empty, the app opens the channel's scene after joining: the one that was first given for this
-  // channel. A `playerLimit` of 0 means no limit.
-  void JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOthers);
+  // The first player who passes a scene or a limit sets it for the channel. If `scene` is not empty, the app opens the
+  // channel's scene after joining, even if that is another one. A `playerLimit` of 0 means no limit.
+  void JoinChannel(int id, const std::string& scene, bool keepWhenEmpty, int playerLimit, bool leaveOtherChannels);
   void LeaveChannel(int id);
   Event<int, bool, const std::string&> onJoinChannel;  // the channel, whether it has succeeded, and the error if not
   Event<int> onLeaveChannel;                           // this player has left the channel with this id
   Event<int, const lan::LanPlayer&> onPlayerJoin, onPlayerLeave;  // the channel, and the other player
   bool IsInChannel() const { return !channels_.empty(); }
   std::vector<lan::LanPlayer> Players(int channel) const;  // the host first
-  bool IsHosting() const;                                  // this player is the first one of any channel
+  bool IsHosting() const;                                  // this player is the host of at least one channel
   int HostId(int channel) const;                           // 0: not in the channel
 
   // Runs the function that the target has under this name in its `callHandlers`. Without one, nothing happens.
   void Call(int channel, const std::string& name, int target, const PacketData& packet);
   std::map<std::string, std::function<void(int channel, const PacketData&)>> callHandlers;
 
-  void OnFrame() override;
+  void OnFrame() override;  // handles received messages; also runs the server, if there is one
 
  private:
-  void HandleMessage(const Packet& packet);
+  void HandleServerMessage(const Packet& packet);
   void Send(const Message& message);
   void ExchangePulses();  // also closes the connection if the server's pulses have stopped
   // Calls onConnect with the reason if the connection was never accepted, otherwise onDisconnect.
@@ -66,27 +66,28 @@ class LanNetwork : public MonoSingleton<LanNetwork> {
   FIELDS(LanNetwork, Component)
 };
 
-// Base class for components that handle the connection's events. With `serverRunsHere`, it gets them only while the
-// server runs in this program, otherwise only while it does not. The first instance lives across scenes, and later ones
-// destroy themselves.
+// Base class for components that handle the connection's events. If `serverRunsHere` is true, the handlers are only
+// called on the device that runs the server. If it is false, they are only called on the other devices. The first
+// instance lives across scenes, and later ones destroy themselves.
 template <class T, bool serverRunsHere> class LanEventReceiver : public SingletonDontDestroy<T> {
  public:
-  void OnActive() override {
+  void OnActive() override {  // subscribes to the connection's events
     LanNetwork& network = *LanNetwork::Instance();
     AddHandler(network.onConnect, &LanEventReceiver::OnConnect);
     AddHandler(network.onDisconnect, &LanEventReceiver::OnDisconnect);
     AddHandler(network.onJoinChannel, &LanEventReceiver::OnJoinChannel);
     AddHandler(network.onLeaveChannel, &LanEventReceiver::OnLeaveChannel);
   }
-  virtual void OnConnect(bool success, const std::string& message) = 0;
-  virtual void OnDisconnect() = 0;
+  virtual void OnConnect(bool success, const std::string& message) = 0;  // also after a failure; message: the error
+  virtual void OnDisconnect() = 0;  // the connection was lost, or closed by either side
+  // This player has joined the channel, or could not. `msg` is the error.
   virtual void OnJoinChannel(int channelID, bool success, const std::string& msg) = 0;
-  virtual void OnLeaveChannel(int channelID) = 0;
+  virtual void OnLeaveChannel(int channelID) = 0;  // this player has left the channel
 
  private:
   // The handler is only called while HasServer() equals `serverRunsHere`.
   template <class... Values> void AddHandler(Event<Values...>& event, void (LanEventReceiver::*handler)(Values...)) {
-    this->ListenWhileActive(event.Add([this, handler](Values... values) {
+    this->ListenUntilInactive(event.Add([this, handler](Values... values) {
       if (LanNetwork::Instance()->HasServer() == serverRunsHere) (this->*handler)(values...);
     }));
   }

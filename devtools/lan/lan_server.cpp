@@ -62,8 +62,9 @@ void LanServer::HandlePulses(double now) {
     }
   }
   for (auto& [id, connection] : connections_) {
-    if (connection.lastPulseAt && now - *connection.lastPulseAt > LanNetwork::timeoutSeconds)
+    if (connection.lastPulseAt && now - *connection.lastPulseAt > LanNetwork::timeoutSeconds) {
       sockets_.CloseAfterSending(id);
+    }
   }
 }
 
@@ -94,7 +95,7 @@ void LanServer::HandleMessage(SocketServer::ConnectionId connection, const Packe
   } else if (packet.command == WireName<lan::LanLeaveChannel>()) {
     LeaveChannel(connection, Parse<lan::LanLeaveChannel>(packet.buf).channel_id());
   } else if (packet.command == WireName<lan::LanCall>()) {
-    ForwardCall(connection, Parse<lan::LanCall>(packet.buf));
+    ForwardCallWithSender(connection, Parse<lan::LanCall>(packet.buf));
   }
 }
 
@@ -111,7 +112,7 @@ void LanServer::JoinChannel(SocketServer::ConnectionId connection, const lan::La
   if (channel.rules.level().empty()) channel.rules.set_level(request.level());
   if (!channel.rules.player_limit()) channel.rules.set_player_limit(request.player_limit());
   if (request.persistent()) channel.rules.set_persistent(true);
-  SaveChannels();
+  SavePersistentChannels();
 
   lan::LanJoinedChannel joined;
   joined.set_channel_id(request.channel_id());
@@ -144,7 +145,7 @@ void LanServer::LeaveChannel(SocketServer::ConnectionId connection, int channelI
   if (channel->second.connectionIds.empty() && !channel->second.rules.persistent()) channels_.erase(channel);
 }
 
-void LanServer::ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call) {
+void LanServer::ForwardCallWithSender(SocketServer::ConnectionId connection, lan::LanCall call) {
   const auto channel = channels_.find(call.channel_id());
   if (channel == channels_.end() || !std::ranges::count(channel->second.connectionIds, connection)) return;
   const lan::LanPlayer& caller = connections_[connection].player;
@@ -167,7 +168,7 @@ void LanServer::Send(SocketServer::ConnectionId connection, const Message& messa
   sockets_.Send(connection, EncodeFrame(header, message.SerializeAsString()));
 }
 
-void LanServer::SaveChannels() const {
+void LanServer::SavePersistentChannels() const {
   if (settings_.saveFile.empty()) return;
   lan::LanSavedChannels saved;
   for (auto& [id, channel] : channels_) {

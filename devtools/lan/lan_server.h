@@ -17,19 +17,20 @@ class LanServer {
     std::string name;      // shown in other players' lists
     int tcpPort = 0;       // 0: a free one
     int pulsePort = 0;     // UDP; 0: a free one
-    int searchPort = 0;    // UDP port that replies to searches for servers; 0: it can't be found
+    int searchPort = 0;    // UDP port that replies to searches for servers; 0: searches don't find this server
     std::string saveFile;  // keeps the persistent channels between runs; empty: nothing is saved
     // False: only programs on this machine can join. A router is never asked to open a port.
     bool reachesOtherMachines = false;
   };
   explicit LanServer(Settings settings);  // throws if a port is in use
-  void Poll(double now);                  // seconds
+  // Handles all messages that have arrived, and disconnects players whose pulses have stopped. `now` is in seconds.
+  void Poll(double now);
   int Port() const { return sockets_.GamePort(); }
 
  private:
   struct Connection {
     PacketParser parser;
-    lan::LanPlayer player;              // id 0 until the player has entered
+    lan::LanPlayer player;              // id 0 until the player has sent LanEnter
     std::optional<double> lastPulseAt;  // time of the last pulse
   };
   struct Channel {
@@ -40,9 +41,10 @@ class LanServer {
   void HandleMessage(SocketServer::ConnectionId connection, const Packet& packet);
   void JoinChannel(SocketServer::ConnectionId connection, const lan::LanJoinChannel& request);
   void LeaveChannel(SocketServer::ConnectionId connection, int channelId);
-  void ForwardCall(SocketServer::ConnectionId connection, lan::LanCall call);  // also fills in the sender's ids
+  // Fills in the sender's ids, and sends the call to its targets.
+  void ForwardCallWithSender(SocketServer::ConnectionId connection, lan::LanCall call);
   void Send(SocketServer::ConnectionId connection, const Message& message);
-  void SaveChannels() const;
+  void SavePersistentChannels() const;
   void ReplyToSearches();         // stays silent until the host has joined
   void HandlePulses(double now);  // replies to them, and disconnects players whose pulses have stopped
 

@@ -15,13 +15,13 @@ namespace plazio {
 namespace {
 
 // Returns the text as a label stores what players have typed.
-std::string EscapedForLabel(const char* text) { return PlayerText(text).Escaped(); }
+std::string EscapedForLabel(const char* text) { return PlayerText(text).EscapedForMarkup(); }
 
 class OtherProgram {
  public:
   explicit OtherProgram(std::vector<std::string> arguments) {
     const std::string folder = Storage::current->files.path + "/other";
-    arguments.insert(arguments.begin(), Packages::DefaultFolder() + "/../bin/devtool");
+    arguments.insert(arguments.begin(), Packages::FindBundledPackagesFolder() + "/../bin/devtool");
     arguments.insert(arguments.end(), {"--folder", folder, "--ports", "0", std::to_string(LanLobbyClient::searchPort)});
     std::vector<char*> argv;
     for (auto& argument : arguments) argv.push_back(argument.data());
@@ -63,7 +63,7 @@ struct LanTest : SceneTest {
     stage.Advance(0.1s);
     if (auto server = ServerController::Instance()) server->serverTcpPort = 0;  // a free port
     finger.Tap(stage.Find("inputName"));
-    TextInput::Focused()->InsertTypedText(name);
+    TextInput::FocusedField()->InsertTypedText(name);
     stage.Step();
   }
   std::string NewsText() { return stage.Find("news").Get<Label>()->text; }

@@ -19,8 +19,8 @@ static std::string NameOf(const std::string& playerID) {  // empty: the player h
 // ---- the client ---------------------------------------------------------------------------------
 void RoundClient::OnFirstFrame() {
   LanNetwork& network = *LanNetwork::Instance();
-  ListenWhileActive(network.onPlayerJoin, &RoundClient::OnPlayerJoin);
-  ListenWhileActive(network.onPlayerLeave, &RoundClient::OnPlayerLeave);
+  ListenUntilInactive(network.onPlayerJoin, &RoundClient::OnPlayerJoin);
+  ListenUntilInactive(network.onPlayerLeave, &RoundClient::OnPlayerLeave);
   ShowPlayers();
   deal_->SetActive(network.IsHosting());
   if (network.IsHosting()) object.Get<RoundHost>()->Initialize(*this);
@@ -32,17 +32,17 @@ void RoundClient::ShowPlayers() {
   for (auto& player : LanNetwork::Instance()->Players(lanTableChannel)) {
     names += (names.empty() ? "" : ", ") + player.name();
   }
-  players_->text = PlayerText(names).Escaped();
+  players_->text = PlayerText(names).EscapedForMarkup();
 }
 
 void RoundClient::OnPlayerJoin(int, const lan::LanPlayer& player) {
-  news_->text = PlayerText(player.name() + " has joined").Escaped();
+  news_->text = PlayerText(player.name() + " has joined").EscapedForMarkup();
   ShowPlayers();
 }
 
 void RoundClient::OnPlayerLeave(int, const lan::LanPlayer& player) {
   Print(LogType::Log, player.name() + " has left");
-  news_->text = PlayerText(player.name() + " has left").Escaped();
+  news_->text = PlayerText(player.name() + " has left").EscapedForMarkup();
   ShowPlayers();
 }
 
@@ -67,13 +67,13 @@ void RoundClient::ClientRecvPacketFromHost(const PacketData& packet) {
     results_->DestroyChildrenNow();
     for (auto& hand : result.hands()) {
       Object& row = CopyTree(*result_.prototype, *results_);
-      row.FindDescendant("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).Escaped();
+      row.FindDescendant("name")->Get<Label>()->text = PlayerText(NameOf(hand.player_id())).EscapedForMarkup();
       row.FindDescendant("ranking")->Get<Label>()->text = hand.ranking();
       AddCards(*row.FindDescendant("cards"), hand);
     }
     const std::string winner = result.hands().empty() ? "" : NameOf(result.hands(0).player_id());
     Print(LogType::Log, winner + " wins");
-    news_->text = PlayerText(winner + " wins").Escaped();
+    news_->text = PlayerText(winner + " wins").EscapedForMarkup();
   }
 }
 
@@ -84,41 +84,41 @@ void RoundHost::SetupCallBack() {
 
 void RoundHost::OnBuyIn(const PacketData& packet) {
   if (!networkPlayers.contains(packet.playerID)) return;
-  playerIds_.insert(packet.playerID);
+  boughtInPlayerIds_.insert(packet.playerID);
   Deal();
 }
 
 void RoundHost::OnPlayerLeave(int, const lan::LanPlayer& player) {
   const std::string id = PermanentPlayerId(player);
-  if (!networkPlayers.contains(id)) playerIds_.erase(id);
+  if (!networkPlayers.contains(id)) boughtInPlayerIds_.erase(id);
 }
 
 void RoundHost::Deal() {
-  if (playerIds_.size() > 1 && !isHandRunning_) Start(PlayHand());
+  if (boughtInPlayerIds_.size() > 1 && !isHandRunning_) Start(PlayHand());
 }
 
 Routine RoundHost::PlayHand() {
   isHandRunning_ = true;
   struct Hand {
-    lan::LanHand message;
+    lan::LanHand message;  // sent to the player at once, and to all players at the end
     CardRanking ranking;
   };
   std::vector<Hand> hands;
   Casino::Deck deck(Common::ACE, Common::KING);
   deck.Shuffle();
-  for (auto& playerId : playerIds_) {
+  for (auto& playerId : boughtInPlayerIds_) {
     if (deck.remainCards.size() < 5) break;  // the remaining players wait for the next hand
     CardList cards;
     while (cards.size() < 5) cards.push_back(*deck.GetLastCard());
     Hand hand{{}, GetCardRank(cards)};
     hand.message.set_player_id(playerId);
-    hand.message.set_ranking(CamelCaseEnumName(hand.ranking.handRanking));
+    hand.message.set_ranking(PascalCaseEnumName(hand.ranking.handRanking));
     for (const Card& card : hand.ranking.fiveCardSet) hand.message.add_cards(card.GetName());
     hands.push_back(hand);
     HostSendPacketToPlayer(playerId, hand.message);
   }
   co_await 2s;  // time for the players to look at their cards
-  std::erase_if(hands, [&](const Hand& hand) { return !playerIds_.contains(hand.message.player_id()); });
+  std::erase_if(hands, [&](const Hand& hand) { return !boughtInPlayerIds_.contains(hand.message.player_id()); });
   std::ranges::stable_sort(
       hands, [](const Hand& a, const Hand& b) { return CompareXiToCardRanking(a.ranking, b.ranking) > 0; });
   lan::LanRoundResult result;

@@ -8,16 +8,17 @@ namespace plazio {
 
 class RoundClient : public Client {  // buys in at the start, and shows the host's messages
  public:
-  void OnFirstFrame() override;
-  void OnBtnLeave() { Disconnect(); }
-  void OnBtnDeal();  // starts the next hand; only the host has this button
+  void OnFirstFrame() override;        // buys in; on the host's device, first starts the RoundHost
+  void OnBtnLeave() { Disconnect(); }  // if the host leaves, the table closes for all players
+  void OnBtnDeal();                    // starts the next hand; only the host has this button
 
  private:
+  // Shows this player's new hand, or the hands of all players and the winner.
   void ClientRecvPacketFromHost(const PacketData& packet) override;
   void ShowPlayers();
-  void OnPlayerJoin(int, const lan::LanPlayer& player);
-  void OnPlayerLeave(int, const lan::LanPlayer& player);
-  void AddCards(Object& holder, const lan::LanHand& hand);
+  void OnPlayerJoin(int, const lan::LanPlayer& player);     // shows that another player has joined
+  void OnPlayerLeave(int, const lan::LanPlayer& player);    // shows that another player has left
+  void AddCards(Object& holder, const lan::LanHand& hand);  // adds the cards' pictures to `holder`
   Ref<Label> news_, players_;
   Ref<Object> ownHand_, results_, deal_;
   TemplateRef card_, result_;
@@ -29,11 +30,12 @@ class RoundHost : public Host {  // deals the cards, and decides who wins
   void Deal();  // does nothing with fewer than two players, or while a hand is being played
 
  private:
-  void SetupCallBack() override;
+  void SetupCallBack() override;                    // lets OnBuyIn handle the players' buy-ins
   void OnBuyIn(const PacketData& packet) override;  // also deals, if enough players have bought in
+  // The player takes part no longer, unless they have already reconnected.
   void OnPlayerLeave(int channelID, const lan::LanPlayer& player) override;
   Routine PlayHand();
-  std::set<std::string> playerIds_;  // of the players who have bought in
+  std::set<std::string> boughtInPlayerIds_;  // by PermanentPlayerId
   bool isHandRunning_ = false;
   FIELDS(RoundHost, Host)
 };

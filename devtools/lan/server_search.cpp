@@ -21,7 +21,7 @@ constexpr int minPulsePort = 10000;
 
 void LogEvent(const std::string& text) { Print(LogType::Log, text); }
 
-bool SetPlayerName(const std::string& name) {
+bool SetPlayerNameAndId(const std::string& name) {
   if (name.empty()) {
     Logger::Error("username can not be null");
     return false;
@@ -79,7 +79,7 @@ void LanLobbyClient::OnFrame() {
 void ServerController::AwakeEx() { serverSceneName = Stage::current->SceneName(); }
 
 void ServerController::StartServer(const std::string& userName) {
-  if (!SetPlayerName(userName)) return;
+  if (!SetPlayerNameAndId(userName)) return;
   LanNetwork& network = *LanNetwork::Instance();
   LanServer::Settings settings{.name = userName, .tcpPort = serverTcpPort, .saveFile = "server.dat"};
   settings.pulsePort = RandomBetween(minPulsePort, 39999);
@@ -103,7 +103,7 @@ void ServerController::OnDisconnect() {
   LogEvent("Disconnected");
   if (Stage::current->SceneName() == *serverSceneName) return;
   Stage::current->LoadScene(serverSceneName);
-  if (Object* server = Stage::current->Find("_Server")) server->Destroy();
+  if (Object* server = Stage::current->Find("_Server")) server->DestroyAtFrameEnd();
 }
 
 void ServerController::OnLeaveChannel(int channelID) { LogEvent("Left channel #" + std::to_string(channelID)); }
@@ -130,7 +130,7 @@ void ClientConnect::OnFrame() {
 }
 
 void ClientConnect::Connect(const LanServerEntry& entry) {
-  if (!SetPlayerName(ClickConnect::nickname)) return;
+  if (!SetPlayerNameAndId(ClickConnect::nickname)) return;
   const size_t colon = entry.addressWithPort.find(':');
   LanNetwork::Instance()->Connect(entry.addressWithPort.substr(0, colon),
                                   std::stoi(entry.addressWithPort.substr(colon + 1)));
@@ -188,7 +188,7 @@ void HostList::OnClickCell(RecycleItem& item) {
 void ClickConnect::OnFirstFrame() {
   inputName_->value = nickname;
   news_->text = std::exchange(*returnReason, {});
-  ListenWhileActive(inputName_->changed, &ClickConnect::OnChangeNickName);
+  ListenUntilInactive(inputName_->changedByPlayer, &ClickConnect::OnChangeNickName);
 }
 
 void ClickConnect::OnChangeNickName() {

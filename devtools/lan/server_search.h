@@ -36,10 +36,11 @@ class ServerController : public LanEventReceiver<ServerController, true> {
   std::string sceneGame;                              // the game's scene
   static inline PerRun<std::string> serverSceneName;  // The app returns to this scene after a disconnect.
 
-  void StartServer(const std::string& userName);  // and connects to it, with this name for the player
-  void AwakeEx() override;                        // stores the current scene in serverSceneName
-  void OnConnect(bool success, const std::string& message) override;                 // joins the table's channel
-  void OnDisconnect() override;                                                      // returns to serverSceneName
+  // Also connects to the server, with this name for the player. An empty name is an error, and starts nothing.
+  void StartServer(const std::string& userName);
+  void AwakeEx() override;                                            // stores the current scene in serverSceneName
+  void OnConnect(bool success, const std::string& message) override;  // joins the table's channel
+  void OnDisconnect() override;                                       // returns to serverSceneName
   void OnJoinChannel(int channelID, bool success, const std::string& msg) override;  // opens the game's scene
   void OnLeaveChannel(int channelID) override;                                       // only logs it
   FIELDS(ServerController, Component, serverTcpPort, sceneGame)
@@ -66,10 +67,11 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {
   std::vector<std::string> servers;                   // the texts in the list of servers
 
   void Connect(const LanServerEntry& entry);  // with ClickConnect::nickname as the player's name
-  void AwakeEx() override;                    // stores the current scene in clientSceneName
-  void OnFrame() override;                    // refreshes the list when the number of servers has changed
-  void OnConnect(bool success, const std::string& message) override;  // joins the table's channel, with its scene
-  void OnDisconnect() override;                                       // returns to clientSceneName
+  void AwakeEx() override;  // stores the current scene in clientSceneName; also sets the player's userID
+  void OnFrame() override;  // refreshes the list when the number of servers has changed
+  // Joins the table's channel, which also opens its scene. Starts the pulses.
+  void OnConnect(bool success, const std::string& message) override;
+  void OnDisconnect() override;                                                      // returns to clientSceneName
   void OnJoinChannel(int channelID, bool success, const std::string& msg) override;  // only logs it
   void OnLeaveChannel(int channelID) override;  // returns to clientSceneName if this was the only channel
   FIELDS(ClientConnect, Component, sceneGame)
@@ -78,7 +80,7 @@ class ClientConnect : public LanEventReceiver<ClientConnect, false> {
 class HostListItem : public RecycleItem {  // a row of the list of servers
  public:
   LanServerEntry entry;
-  void Show(const LanServerEntry& server);
+  void Show(const LanServerEntry& server);                       // shows only the server's address
   static std::string AddressText(const LanServerEntry& server);  // 192.168.1.5:5127/5127
 
  private:
@@ -88,13 +90,13 @@ class HostListItem : public RecycleItem {  // a row of the list of servers
 
 class HostList : public RecycleListController {  // the list of servers; a tap joins one
  public:
-  static Ref<HostList> Instance() { return instance_; }
-  void SetData(const std::vector<LanServerEntry>& data);
+  static Ref<HostList> Instance() { return instance_; }   // null if the scene has no list
+  void SetData(const std::vector<LanServerEntry>& data);  // shows these servers in place of the earlier ones
   void OnCreated() override;
   int NumberOfRow(RecycleList&) override { return Count(); }
   int Count() const { return static_cast<int>(data_.size()); }
-  void SetDataAtIndex(int index, RecycleItem& recycleItem) override;
-  void OnClickCell(RecycleItem& item) override;
+  void SetDataAtIndex(int index, RecycleItem& recycleItem) override;  // shows the server in this row
+  void OnClickCell(RecycleItem& item) override;                       // joins the row's server
 
  private:
   static inline Ref<HostList> instance_;

@@ -16,12 +16,13 @@ namespace {
 constexpr const char* eventNames[] = {"REQUEST_PURCHASE", "QUERY_PURCHASES", "QUERY_ITEMS",
                                       "PROCESSES_INCOMPLETE_PURCHASES"};
 
-std::string ReadText(const json::object& object, const char* key) {  // The values may be strings or numbers.
+std::string ReadAsText(const json::object& object, const char* key) {  // The values may be strings or numbers.
   const json::value* value = object.if_contains(key);
   if (!value || value->is_null()) return "";
   return value->is_string() ? std::string(value->as_string()) : serialize(*value);
 }
 
+// Without a native library, the callback is never called.
 void SendRequest(const char* nameInLog, IAPEvent event, OnResponsePurchase callback, json::object members = {}) {
   const int id = IAPCallbackHandler::Instance().AddCallback(std::move(callback));
   const std::string request = MakeRequest(std::move(members), id, event);
@@ -49,7 +50,7 @@ std::string MakeRequest(json::object members, int eventId, IAPEvent event) {
   std::string text;
   for (auto& member : members) {
     text += (text.empty() ? "{" : ", ") + serialize(json::string(member.key())) + ":" +
-            serialize(json::string(ReadText(members, member.key_c_str())));
+            serialize(json::string(ReadAsText(members, member.key_c_str())));
   }
   return text + "}";
 }
@@ -74,14 +75,14 @@ void IAPCallbackHandler::HandleCallback(const std::string& response) {
   const json::value document = json::parse(response, error);
   if (error || !document.is_object()) return Logger::Error("IAPCallbackHandler: the response is not a JSON object");
   const json::object& reply = document.as_object();
-  const auto entry = callbacks_.extract(ParseInteger<int>(ReadText(reply, "eventId")).value_or(-1));
+  const auto entry = callbacks_.extract(ParseInteger<int>(ReadAsText(reply, "eventId")).value_or(-1));
   if (!entry || !entry.mapped()) return;
   const OnResponsePurchase& callback = entry.mapped();
-  if (boost::iequals(ReadText(reply, "isSuccess"), "true")) {
+  if (boost::iequals(ReadAsText(reply, "isSuccess"), "true")) {
     const json::value* result = reply.if_contains("result");
     callback({true, InAppPurchase::API_SUCCESS_CODE, ""}, result ? serialize(*result) : "");
   } else {
-    callback({false, ParseInteger<int>(ReadText(reply, "code")).value_or(0), ReadText(reply, "message")}, "");
+    callback({false, ParseInteger<int>(ReadAsText(reply, "code")).value_or(0), ReadAsText(reply, "message")}, "");
   }
 }
 

@@ -44,7 +44,7 @@ struct Result {
   std::string ToString() const;
 };
 BOOST_DESCRIBE_STRUCT(Result, (), (isSuccessful, resultCode, resultString))
-// Gets the reply to a request. `data` is its result as JSON, and empty after an error.
+// Receives the reply to a request. `data` is its result as JSON text, and empty after an error.
 using OnResponsePurchase = std::function<void(const Result& result, const std::string& data)>;
 
 enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_INCOMPLETE_PURCHASES };
@@ -52,9 +52,9 @@ enum class IAPEvent { REQUEST_PURCHASE, QUERY_PURCHASES, QUERY_ITEMS, PROCESSES_
 class IAPCallbackHandler {  // keeps the callback of each request until its reply arrives
  public:
   static IAPCallbackHandler& Instance();
-  int AddCallback(OnResponsePurchase callback);  // returns the id for the request
-  OnResponsePurchase GetCallback(int id) const;  // empty: unknown id
-  void RemoveCallback(int id) { callbacks_.erase(id); }
+  int AddCallback(OnResponsePurchase callback);          // returns the id for the request
+  OnResponsePurchase GetCallback(int id) const;          // does not remove it; empty: unknown id
+  void RemoveCallback(int id) { callbacks_.erase(id); }  // the reply to this request will be ignored
   // Calls and removes the callback to which the JSON response belongs. An invalid response is only logged.
   void HandleCallback(const std::string& response);
 
@@ -71,10 +71,10 @@ struct InAppPurchase {
   static constexpr int API_SUCCESS_CODE = 0;
   static Result Init();                         // Call it first. Without it, no callback is called.
   static void SetDebugMode(bool isDebuggable);  // of the native library; does not change DebugUtil::EnableDebug
-  static Result RegisterUserId(const std::string& userId);
+  static Result RegisterUserId(const std::string& userId);  // fails without a native library, or if it refuses the id
   static void AsyncRequestPurchase(int64_t itemId, OnResponsePurchase callback);
-  static void AsyncQueryPurchases(OnResponsePurchase callback);
-  static void AsyncQueryItems(OnResponsePurchase callback);
+  static void AsyncQueryPurchases(OnResponsePurchase callback);  // the user's purchases
+  static void AsyncQueryItems(OnResponsePurchase callback);      // the items that the app sells
   // Finishes purchases that were interrupted.
   static void AsyncProcessesIncompletePurchases(OnResponsePurchase callback);
 };

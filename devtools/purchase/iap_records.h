@@ -79,7 +79,7 @@ class IapApiResult {  // interface of replies that have a header; not used
   ~IapApiResult() = default;
 };
 
-struct IapApiHeader {
+struct IapApiHeader {  // of a reply; not used
   bool isSuccessful = false;
   int resultCode = 0;
   std::string resultMessage;

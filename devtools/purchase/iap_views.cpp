@@ -88,7 +88,7 @@ void ZeltoIAPConsoleView::OnDebugGui() {
 void ZeltoIAPSampleView::OnFirstFrame() {
   InAppPurchase::Init();
   InAppPurchase::SetDebugMode(true);
-  ListenWhileActive(DebugUtil::AddAfterLogListener([this](const std::string& message) { PrintLog(message); }));
+  ListenUntilInactive(DebugUtil::AddAfterLogListener([this](const std::string& message) { PrintLog(message); }));
 }
 
 void ZeltoIAPSampleView::OnFrame() { QuitByAndroidBackKey(); }

@@ -8,15 +8,9 @@ namespace plazio {
 
 class SimulatedIAPPlugin : public IAPNativePlugin {
  public:
-  bool isDebugging = false;
-  std::string userId;
-
-  void SetDebugMode(bool isOn) override { isDebugging = isOn; }
-  bool RegisterUserId(const std::string& id) override {
-    userId = id;
-    return true;
-  }
-  void RequestAsyncEvent(const std::string& request) override {  // replies at once with a sample purchase
+  void SetDebugMode(bool) override {}                                // has no effect here
+  bool RegisterUserId(const std::string&) override { return true; }  // accepts every id
+  void RequestAsyncEvent(const std::string& request) override {      // replies at once with a sample purchase
     const boost::json::object requestJson = boost::json::parse(request).as_object();
     const boost::json::object purchase{
         {"paymentSeq", "2014092310000073"},

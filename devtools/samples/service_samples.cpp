@@ -14,7 +14,7 @@ COMPONENT(DRMSample)
 void AndroidBuildSample::OnFirstFrame() {
   Velkstrom* service = Velkstrom::current;
   if (!service) return;
-  switch (service->buildSettings.buildType) {
+  switch (service->sampleSettings.buildType) {
     case Velkstrom::BuildType::Real: SetAndShowBuild("real", "1.2.0"); break;
     case Velkstrom::BuildType::Alpha: SetAndShowBuild("alpha", "1.1.0"); break;
     default: Print(LogType::Log, "Default Type");
@@ -39,7 +39,7 @@ void MultihandlerSample::OnFirstFrame() {
         addLine(error.empty() ? result : error);
       });
   service->SetCrashHanlder(false);
-  service->Initialize(service->buildSettings.address, service->buildSettings.appKey, service->buildSettings.version);
+  service->Initialize(service->sampleSettings.address, service->sampleSettings.appKey, service->sampleSettings.version);
 }
 
 void MultihandlerSample::OnDebugGui() {

@@ -8,13 +8,13 @@ namespace plazio {
 
 class AndroidBuildSample : public Component {  // starts the log service, and shows the build's type and version
  public:
-  // The build's version and type. They only change if it is an alpha or a real build.
+  // The build's version and type. Alpha and real builds replace these values in OnFirstFrame.
   static inline PerRun<std::string> version{"1.0.0"}, type{"default"};
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // reads the build's type, and starts the log service
 
  private:
   void SetAndShowBuild(const std::string& buildType, const std::string& buildVersion);
-  Ref<Label> target_;  // shows the build's type and version
+  Ref<Label> target_;  // shows the type and version of an alpha or real build
   // Address, key and port of the log service.
   std::string url_, appkey_;
   int port_ = 443;
@@ -26,7 +26,7 @@ class AndroidBuildSample : public Component {  // starts the log service, and sh
 class MultihandlerSample : public Component {
  public:
   std::string outputMessage;     // texts of the exceptions and HTTP responses so far, one per line
-  void OnFirstFrame() override;  // also starts the log service, without its crash handler
+  void OnFirstFrame() override;  // subscribes to the log service and starts it, without its crash handler
 
  private:
   void OnDebugGui() override;
@@ -38,7 +38,7 @@ class DRMSample : public Component {  // shows pictures from the ResourceManager
   std::string MetadataUrl, pictureUrl;  // addresses of the catalogue, and of one picture outside it
 
  private:
-  void OnClickLoad();                                  // downloads the catalogue, but no pictures
+  void OnClickLoad();  // downloads the catalogue; the buttons below need it, except OnClickFromUrlBtn
   void OnClickIterateBtn() { Start(IterateLogos()); }  // shows the logos one after the other
   void OnClickEnglishBtn() { Start(LoadResourceWithLocalization(LocalizationCode::EN)); }  // shows an English picture
   void OnClickKoreanBtn() { Start(LoadResourceWithLocalization(LocalizationCode::KO)); }   // shows a Korean picture
@@ -50,7 +50,7 @@ class DRMSample : public Component {  // shows pictures from the ResourceManager
   Routine IterateForImages();
   Routine LoadResourceWithLocalization(LocalizationCode code);  // downloads and shows test.png in this language
   void InvalidateImage(const Image& image);                     // shows the image, unless it is empty
-  Ref<Photo> Image_;
+  Ref<Photo> Image_;                                            // shows the pictures
   FIELDS(DRMSample, Component, MetadataUrl, pictureUrl, Image_, OnClickLoad, OnClickIterateBtn, OnClickEnglishBtn,
          OnClickKoreanBtn, OnClickIterateForImagesBtn, OnClickFromUrlBtn)
 };

@@ -10,7 +10,7 @@ namespace {
 
 TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   SimulatedLogService service;
-  service.buildSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
+  service.sampleSettings = {"https://localhost", "key", "1.0.0", Velkstrom::BuildType::Beta};
   auto openSceneAndReadTarget = [&] {
     stage.LoadScene("LogServiceScene");
     stage.Advance(0.1s);
@@ -18,7 +18,7 @@ TEST_SCENE(TheBuildTypeDecidesHowTheLogServiceStarts) {
   };
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget");
   EXPECT_EQ(*AndroidBuildSample::version, "1.0.0");
-  service.buildSettings.buildType = Velkstrom::BuildType::Real;
+  service.sampleSettings.buildType = Velkstrom::BuildType::Real;
   EXPECT_EQ(openSceneAndReadTarget(), "BuildTarget real1.2.0");
   EXPECT_TRUE(service.isHostNameRequested && !service.isCrashHandlerRequested);
 
@@ -62,7 +62,7 @@ TEST_SCENE(PicturesOfTheCatalogueAreDownloadedAndShown) {
     const Photo& photo = *stage.Find("picture").Get<Photo>();
     for (int frames = 0; photo.image.Width() != width && frames < 600; ++frames) {
       if (requestCount) WaitForBackgroundWork();
-      Web::WaitForResponse(10ms);
+      Web::BlockUntilAnyRequestEnds(10ms);
       stage.Step();
     }
     return photo.image.Width() == width;

@@ -8,7 +8,8 @@ namespace plazio::Brovik::FSM {
 
 BOOST_DEFINE_ENUM_CLASS(TestType, SeqQueue, ConQueue, SeqTree, ConTree, MixTree, AnimControl1, AnimControl2)
 
-class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {  // runs an action queue that logs its steps
+// Runs a queue or tree of actions that log their steps.
+class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {
  public:
   TestType selectedType = TestType::SeqQueue;  // the trial that OnFirstFrame starts
   int loopCount = 50;                          // number of lines that each counting action logs, one per frame
@@ -17,27 +18,30 @@ class ActionQueueTest : public SingletonLazyLoad<ActionQueueTest> {  // runs an 
  private:
   void OnDebugGui() override;  // has buttons that pause and resume the actions
   std::shared_ptr<ActionItem> MakeCountingAction(int actionNumber);
+  // The routine tints the sprite. The number is only for the log.
   std::shared_ptr<ActionItem> MakeTintAction(int spriteNumber, Routine routine);
   template <class Queue> void StartQueue(std::vector<std::shared_ptr<ActionItem>> items);
   void StartTree(std::shared_ptr<ActionItem> root, std::vector<std::shared_ptr<ActionItem>> children, ActionType type);
   Routine Count(int actionNumber);  // logs `loopCount` lines with the action's number, one per frame
-  // Each of these tints one sprite. They use four different ways to wait for the end of the tween.
+  // Each of these tints one sprite within 3 seconds. They use four different ways to wait for the end of the tween.
+  // FuncSpr1 begins after 3 more seconds.
   Routine FuncSpr1();
   Routine FuncSpr2();
   Routine FuncSpr3();
   Routine FuncSpr4();
 
-  std::shared_ptr<IActionControl> currentAction_;
-  Ref<Sprite> spr1_, spr2_, spr3_, spr4_;
-  bool isFinishedFuncSpr4_ = false;
+  std::shared_ptr<IActionControl> currentAction_;  // the queue or tree that the buttons pause and resume
+  Ref<Sprite> spr1_, spr2_, spr3_, spr4_;          // tinted by FuncSpr1 to FuncSpr4
+  bool isFinishedFuncSpr4_ = false;                // whether the tween of FuncSpr4 has ended
   FIELDS(ActionQueueTest, Component, selectedType, loopCount, spr1_, spr2_, spr3_, spr4_)
 };
 
 BOOST_DEFINE_ENUM_CLASS(fsmTestEnum, Idle, Action)
 
-class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {  // its states are methods
+// Tries out a state machine whose states are methods.
+class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {
  public:
-  void OnFirstFrame() override;
+  void OnFirstFrame() override;  // enters Idle, and starts ChangeStateAuto
 
  private:
   // The state machine calls these by their names. They only log.
@@ -52,11 +56,11 @@ class FSM_Test_Inherit : public StateMachine_InheritType<fsmTestEnum> {  // its 
   FIELDS(FSM_Test_Inherit, Component, Idle_Enter, Idle_Tick, Idle_Exit, Action_Enter, Action_Tick, Action_Exit)
 };
 
-class FSM_Test_Instance : public Component {  // its states are objects
+class FSM_Test_Instance : public Component {  // tries out a state machine whose states are objects
  public:
-  void OnCreated() override;
+  void OnCreated() override;  // creates the state machine, which enters Idle
   void OnFirstFrame() override { Start(ChangeStateAuto()); }
-  void OnFrame() override { machine_->update(FrameTime()); }
+  void OnFrame() override { machine_->update(GameSecondsSinceLastFrame()); }
 
  private:
   Routine ChangeStateAuto();  // changes to the other state every three seconds

@@ -23,7 +23,7 @@ struct ToolkitTrialsTest : SceneTest {
 
   ActionQueueTest& StartTrial(TestType type, int loopCount = 50) {
     if (ActionQueueTest::HasInstance()) ActionQueueTest::Instance()->object.DestroyNow();
-    auto& test = stage.Add<ActionQueueTest>();
+    auto& test = stage.CreateFromTemplateOrPlain<ActionQueueTest>();
     test.selectedType = type;
     test.loopCount = loopCount;
     return test;
@@ -140,7 +140,7 @@ TEST_F(ToolkitTrialsTest, QueuesCanBeChangedWhileTheyRun) {
 }
 
 TEST_F(ToolkitTrialsTest, StateMachinesCallEnterTickAndExit) {
-  auto& inherit = stage.Add<FSM_Test_Inherit>();
+  auto& inherit = stage.CreateFromTemplateOrPlain<FSM_Test_Inherit>();
   stage.Step(1s);
   EXPECT_EQ(TakeLines(), "Idle_Enter, Idle_Tick");
   stage.Step(1s);
@@ -154,7 +154,7 @@ TEST_F(ToolkitTrialsTest, StateMachinesCallEnterTickAndExit) {
   EXPECT_EQ(TakeLines(), "Action_Tick | Action_Tick | Action_Tick, Action_Exit, Idle_Enter");
   inherit.object.DestroyNow();
 
-  stage.Add<FSM_Test_Instance>();
+  stage.CreateFromTemplateOrPlain<FSM_Test_Instance>();
   EXPECT_EQ(TakeLines(), "FsmTest_Idle-Enter");
   for (int i = 0; i < 4; ++i) stage.Step(1s);
   EXPECT_EQ(TakeLines(),

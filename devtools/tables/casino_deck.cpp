@@ -43,7 +43,7 @@ void Deck::RemoveCard(const Card& card) {
   if (const auto found = FindRemaining(card); found != remainCards.end()) remainCards.erase(found);
 }
 
-void Deck::PutOnTop(const Card& card) {
+void Deck::PutBackOnTop(const Card& card) {
   if (const int index = IndexOf(card); index >= 0 && !CanBeDrawn(card)) remainCards.push_back(index);
 }
 

@@ -17,9 +17,10 @@ class Deck {  // No card can be drawn before the first Shuffle.
 
   int IndexOf(const Card& card) const;  // index in `cards`; -1: not in this deck
   bool CanBeDrawn(const Card& card) const;
-  void RemoveCard(const Card& card);        // from any position; afterwards it can't be drawn
-  void PutOnTop(const Card& card);          // does nothing if the card can still be drawn
-  void Swap(const Card& a, const Card& b);  // exchanges their places in the order of drawing
+  void RemoveCard(const Card& card);    // from any position; afterwards it can't be drawn
+  void PutBackOnTop(const Card& card);  // does nothing if the card can still be drawn
+  // Exchanges the places of these cards in the order of drawing, if both can still be drawn.
+  void Swap(const Card& a, const Card& b);
 
   std::vector<Card> cards;       // all cards, also those that were drawn
   std::vector<int> remainCards;  // indexes in `cards`; the last one is drawn next

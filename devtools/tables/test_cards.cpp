@@ -35,7 +35,7 @@ void TestCards::UpdateSpacing() {
   constexpr float gap = 4;
   const float count = static_cast<float>(object.Children().size());
   if (maxWidth_ <= 0 || count < 2) return;
-  const float width = MainWidgetOf(*prefab_.prototype)->Extent().x;
+  const float width = MainWidgetInTree(*prefab_.prototype)->Extent().x;
   object.Get<Rows>()->spacing = std::min(gap, (maxWidth_ - count * width) / (count - 1));
 }
 

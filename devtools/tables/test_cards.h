@@ -7,7 +7,8 @@ namespace plazio {
 
 using CardList = std::vector<Card>;
 
-class TestCards : public Component {  // on the same object as the layout that arranges the cards
+// Shows cards that can be tapped. The layout that arranges them is on the same object.
+class TestCards : public Component {
  public:
   Event<CardView&> touched;
 
@@ -33,10 +34,10 @@ class DropDown : public Component {
 
  private:
   void OnChosen(int index);
-  TemplateRef item_;
-  Ref<Object> list_;
-  Ref<Label> value_;
-  Ref<RidioButtonController> buttons_;
+  TemplateRef item_;                    // template for the button of an option
+  Ref<Object> list_;                    // has the options; hidden while the list is closed
+  Ref<Label> value_;                    // shows the selected option
+  Ref<RidioButtonController> buttons_;  // one for each option
   std::vector<std::string> options_;
   FIELDS(DropDown, Component, Open, item_, list_, value_, buttons_)
 };

@@ -21,13 +21,13 @@ namespace TestMauBinh {
 void ChiView::AddNewCard(const Card& card) {
   cards_->Add(card);
   cardList.push_back(card);
-  cardRanking_->text = CamelCaseEnumName(GetCardRank(cardList).handRanking);
+  cardRanking_->text = PascalCaseEnumName(GetCardRank(cardList).handRanking);
 }
 
 void ChiView::RemoveCard(const Card& card) {
   if (!std::erase(cardList, card)) return;
   cards_->Remove(card);
-  cardRanking_->text = CamelCaseEnumName(GetCardRank(cardList).handRanking);
+  cardRanking_->text = PascalCaseEnumName(GetCardRank(cardList).handRanking);
 }
 
 void ChiView::Reset() {
@@ -65,7 +65,7 @@ void TestSeatView::OnTouchOpenDeck(ChiView& row) {
 }
 
 void TestSeatView::SetNaturalRanking(const MBNatural& natural) {
-  textNatural_->text = CamelCaseEnumName(natural.naturalRanking);
+  textNatural_->text = PascalCaseEnumName(natural.naturalRanking);
   const MBCardArrangement arrangement = natural.cardArrangement.value_or(MBCardArrangement());
   resultTop_->Show(arrangement.topHand);
   resultMiddle_->Show(arrangement.middleHand);

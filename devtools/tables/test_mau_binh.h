@@ -9,11 +9,11 @@ namespace plazio::TestMauBinh {
 // One of the three hands of a seat, which are called chi. Here it is a row of any number of cards, with their ranking.
 class ChiView : public Component {
  public:
-  void AddNewCard(const Card& card);
-  void RemoveCard(const Card& card);  // does nothing if the row does not have it
+  void AddNewCard(const Card& card);  // only to this row; the deck stays the same
+  void RemoveCard(const Card& card);  // only from this row, if the row has it; the deck stays the same
   void Reset();                       // removes all cards, but does not put them back into the deck
   void OnTouchOpenDeck();             // opens the picker; the tapped cards are added to this row
-  void OnActive() override { ListenWhileActive(cards_->touched, &ChiView::OnTouchCard); }
+  void OnActive() override { ListenUntilInactive(cards_->touched, &ChiView::OnTouchCard); }
 
   CardList cardList;
   size_t cardCount = 5;  // cards of this row in the real game; here it can have more
@@ -21,11 +21,11 @@ class ChiView : public Component {
  private:
   void OnTouchCard(CardView& card);  // puts the card back into the deck
   Ref<TestCards> cards_;
-  Ref<Label> cardRanking_;
+  Ref<Label> cardRanking_;  // shows the name of the row's best poker hand
   FIELDS(ChiView, Component, OnTouchOpenDeck, cardCount, cards_, cardRanking_)
 };
 
-class TestSeatView : public TestSeatViewBase {
+class TestSeatView : public TestSeatViewBase {  // shows the seat's three rows, and its natural
  public:
   // Adds the card to the selected row. If none is selected, adds it to the lowest row with space, or else to the top.
   void AddNewCard(const Card& card) override;
@@ -36,9 +36,9 @@ class TestSeatView : public TestSeatViewBase {
 
  private:
   Ref<ChiView> top_, middle_, bottom_;
-  Ref<ChiView> currentChi_;                                 // the selected row
+  Ref<ChiView> currentChi_;                                 // the selected row; null if there is none
   Ref<TestCards> resultTop_, resultMiddle_, resultBottom_;  // the hands of the natural; empty if there is none
-  Ref<Label> textNatural_;
+  Ref<Label> textNatural_;                                  // shows the name of the natural
   FIELDS(TestSeatView, TestSeatViewBase, top_, middle_, bottom_, resultTop_, resultMiddle_, resultBottom_, textNatural_)
 };
 

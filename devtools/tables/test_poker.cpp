@@ -27,7 +27,7 @@ void TestSeatController::Reset() {
 }
 
 void TestSeatView::ShowHandranking(const CardRanking& ranking) {
-  if (handrankingText_) handrankingText_->text = CamelCaseEnumName(ranking.handRanking);
+  if (handrankingText_) handrankingText_->text = PascalCaseEnumName(ranking.handRanking);
   bestCardHodlerTransform_->Show(ranking.cards);
 }
 

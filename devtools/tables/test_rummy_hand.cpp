@@ -8,7 +8,7 @@ namespace plazio {
 COMPONENT(TestRummyHand)
 
 void TestRummyHand::OnActive() {
-  ListenWhileActive(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstHand);
+  ListenUntilInactive(TestPoker::TestTableController::OnChangePlayerCardList, &TestRummyHand::ShowFirstHand);
 }
 
 void TestRummyHand::OnBtnTable() { TestPoker::TestTableController::Share()->Show({}, false); }

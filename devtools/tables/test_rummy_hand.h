@@ -8,7 +8,7 @@ namespace plazio {
 class TestRummyHand : public Component {
  public:
   void OnBtnTable();         // opens the table, to choose other cards
-  void OnActive() override;  // listens to the table's changes
+  void OnActive() override;  // subscribes to the hands of the poker test table
 
  private:
   void ShowFirstHand(const LiveHands& hands);

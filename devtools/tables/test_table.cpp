@@ -20,7 +20,7 @@ void LogText(std::string_view text) { Print(LogType::Log, text); }
 
 std::vector<std::string> RankNamesUpToKing(Common::CardRank lowest) {
   std::vector<std::string> names;
-  for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(CamelCaseEnumName(Common::CardRank(rank)));
+  for (int rank = lowest; rank <= Common::KING; ++rank) names.push_back(PascalCaseEnumName(Common::CardRank(rank)));
   return names;
 }
 
@@ -33,7 +33,7 @@ void TestSeatViewBase::OnTouchReadyToBeRemoved() {
 void TestSeatViewBase::OnTouchBeRemoved() { TableOf(*this).RemoveSeat(*object.Get<TestSeat>()); }
 
 void TestSeat::AwakeEx() {
-  auto randomByte = [] { return Colour::ClampToByte(RandomBetween(0.f, 255.f)); };
+  auto randomByte = [] { return Colour::RoundAndClampToByte(RandomBetween(0.f, 255.f)); };
   currentColor_ = {randomByte(), randomByte(), randomByte()};
   SeatView().SetBackGroundColor(currentColor_);
 }
@@ -75,8 +75,8 @@ void TestDeckController::SelectCard(Card card) {
 }
 
 void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::CardRank to) {
-  LogText(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", CamelCaseEnumName(from),
-                 CamelCaseEnumName(to)));
+  LogText(Format("Request recreate deck from CardRank : {0} To CardRank : {1}", PascalCaseEnumName(from),
+                 PascalCaseEnumName(to)));
   auto deck = std::make_shared<Casino::Deck>(from, to);
   deck->Shuffle();
   TableOf(*this).UpdateDeckRange(deck);
@@ -84,10 +84,10 @@ void TestDeckController::RequestRecreateDeck(Common::CardRank from, Common::Card
 
 void TestDeckView::OnActive() {
   for (auto& column : {SpadeDeckTransform, heartDeckTransform, diamondDeckTransform, clubDeckTransform}) {
-    ListenWhileActive(column->touched, &TestDeckView::OnTouchCard);
+    ListenUntilInactive(column->touched, &TestDeckView::OnTouchCard);
   }
-  ListenWhileActive(fromCardRankDropdown_->chosen, &TestDeckView::OnPickFromCardRank);
-  ListenWhileActive(toCardRankDropdown_->chosen, &TestDeckView::OnPickToCardRank);
+  ListenUntilInactive(fromCardRankDropdown_->chosen, &TestDeckView::OnPickFromCardRank);
+  ListenUntilInactive(toCardRankDropdown_->chosen, &TestDeckView::OnPickToCardRank);
 }
 
 void TestDeckView::OnFirstFrame() {
@@ -249,7 +249,7 @@ void TestTable::DealRandomCardToAllSeats() {
 }
 
 void TestTable::AddBackCardToDeck(const Card& card) {
-  deck_->PutOnTop(card);
+  deck_->PutBackOnTop(card);
   UpdateDeck();
   UpdateCardList();
 }

@@ -39,6 +39,7 @@ class TestSeatViewBase : public Component {  // the view of a seat, shared by bo
 
 class TestSeat : public BaseController {  // on the same object as its view
  public:
+  // The seat's cards. The table's listeners have this same list.
   const LiveCards currentCardList = std::make_shared<CardList>();
 
   // Does not remove the card from the deck, see TestTable::DealCardToSeats. Does nothing if the seat has it already.
@@ -69,9 +70,9 @@ class TestDeckController : public BaseController {  // shows the deck's cards, a
   // Gives the table a new deck with these ranks, unless cards have been dealt.
   void RequestRecreateDeck(Common::CardRank from, Common::CardRank to);
   bool IsAbleToAddCard() const { return currentActiveDeckSeat_.Get(); }  // whether a seat gets the tapped cards
-  // Returns the seat that gets the tapped cards, or null.
+  // Returns the seat that gets the tapped cards, or null. Not used.
   TestSeat* GetCurrentActiveSeat() const { return currentActiveDeckSeat_.Get(); }
-  void ResetDeck() { currentActiveDeckSeat_ = nullptr; }  // deselects the seat; the cards stay
+  void ResetDeck() { currentActiveDeckSeat_ = nullptr; }  // only deselects the seat; not used
 
  private:
   Ref<TestSeat> currentActiveDeckSeat_;  // seat of the last OpenDeckFromSeat, even after the picker has closed
@@ -83,8 +84,8 @@ class TestDeckView : public BaseView {
  public:
   void CreateDeck(const Casino::Deck& deck);  // shows the cards that can still be drawn
   void SetCloseButtonColor(Colour colour) { closeButton_->colour = colour; }
-  void OnTouchBackground();  // closes the picker
-  void OnActive() override;
+  void OnTouchBackground();      // closes the picker
+  void OnActive() override;      // subscribes to taps on the cards, and to the lists of ranks
   void OnFirstFrame() override;  // selects all ranks, which also gives the table a new deck
 
  private:
@@ -124,12 +125,12 @@ class TestRemainCardsController : public BaseController {  // shows the cards th
 class TestRemainCardsView : public Component {
  public:
   void UpdateDeck(const Casino::Deck& deck);  // shows its remaining cards, the next one first
-  void OnActive() override { ListenWhileActive(cardHolder_->touched, &TestRemainCardsView::OnTouchCard); }
+  void OnActive() override { ListenUntilInactive(cardHolder_->touched, &TestRemainCardsView::OnTouchCard); }
 
  private:
   void OnTouchCard(CardView& cardView);  // selects the card, or exchanges it with the selected one
-  Ref<TestCards> cardHolder_;
-  Ref<CardView> activateCardView_;  // the selected card; null if there is none
+  Ref<TestCards> cardHolder_;            // the remaining cards
+  Ref<CardView> activateCardView_;       // the selected card; null if there is none
   FIELDS(TestRemainCardsView, Component, cardHolder_)
 };
 
@@ -139,12 +140,12 @@ class TestTable : public BaseController {
   std::vector<Ref<TestSeat>> seats;
   int firstDealCardNumbers = 2;  // cards for each seat in a random deal
 
-  void AddSeat();
-  void AddNumberOfSeats(int count);
-  void RemoveSeat(TestSeat& seat);  // its cards stay out of the deck until the table is reset
+  void AddSeat();                    // adds an empty seat
+  void AddNumberOfSeats(int count);  // adds so many empty seats; not used
+  void RemoveSeat(TestSeat& seat);   // its cards stay out of the deck until the table is reset
 
   void ResetTable();                      // removes the cards of all seats, and shuffles a new deck
-  void ResetDeck();                       // shuffles a new deck; the seats keep their cards
+  void ResetDeck();                       // shuffles a new deck of 52 cards; the seats keep theirs
   void UpdateDeck(SharedDeck deck);       // replaces the deck, also in all views and for listeners
   void UpdateDeckRange(SharedDeck deck);  // replaces the deck, unless cards have been dealt since the last reset
   const Casino::Deck& Deck() const { return *deck_; }
@@ -168,9 +169,10 @@ class TestTable : public BaseController {
   void UpdateCardList();  // publishes the hands of all seats
   void ShowSeatCount();
   SharedDeck deck_;
+  // The list that the listeners have. ResetTable empties it, and the next change of a hand replaces it.
   LiveHands publishedHands_ = std::make_shared<std::vector<LiveCards>>();
   Ref<TestDeckController> deckPicker_;
-  Ref<TestRemainCardsController> remainCards_;
+  Ref<TestRemainCardsController> remainCards_;  // the row of cards that are left in the deck
   BOOST_DESCRIBE_CLASS(TestTable, (BaseController),
                        (ResetTable, DealRandomCardToAllSeats, firstDealCardNumbers, deckPicker_, remainCards_), (), ())
 };
@@ -188,17 +190,17 @@ template <class T> class TestTableOf : public BaseControllerSingleTon<T, TestTab
   BOOST_DESCRIBE_CLASS(TestTableOf, (TestTable), (), (), ())
 };
 
-class TestTableView : public BaseView {
+class TestTableView : public BaseView {  // shows the row of seats, and how many there are
  public:
   TestSeat& CreateNewSeat();       // does not add it to TestTable::seats
   void SetSeatsNumber(int count);  // only shows the number
-  void OnTouchAddSeat();
-  void OnTouchHide();  // closes the table
+  void OnTouchAddSeat();           // adds an empty seat to the table
+  void OnTouchHide();              // closes the table
 
  private:
   TemplateRef seatPrefab_;
   Ref<Object> seatTransform_, addSeatButton_;  // the row of seats, and the last button in it
-  OptionalRef<Label> seatsNumberText_;
+  OptionalRef<Label> seatsNumberText_;         // shows how many seats there are
   FIELDS(TestTableView, BaseView, OnTouchAddSeat, OnTouchHide, seatPrefab_, seatTransform_, addSeatButton_,
          seatsNumberText_)
 };

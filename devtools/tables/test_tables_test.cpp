@@ -160,7 +160,7 @@ TEST_F(TestTablesTest, TheDecksOrderAndRangeOfRanksCanBeChanged) {
   finger.Tap(from);
   stage.Step();
   Scroll& choices = *from.object.GetInTree<Scroll>();
-  choices.SetPosition(choices.MaxPosition());
+  choices.SetPosition(choices.MeasureMaxPosition());
   stage.Step();
   finger.Tap(*choices.content->object.Children()[Common::JACK]);
   finger.Tap(stage.Find("closeButton"));

@@ -11,7 +11,7 @@ COMPONENT(TestAIO)
 
 namespace {
 
-GameType GameOfButton(int index) {
+GameType GameOfButton(int index) {  // returns GameType::AIO for an unknown index
   constexpr GameType games[] = {GameType::Xito, GameType::Tienlen, GameType::Tuvo, GameType::Kimbo};
   return index >= 0 && index < std::ssize(games) ? games[index] : GameType::AIO;
 }
@@ -24,9 +24,9 @@ void LogProgress(const std::string& event, GameType game, const std::string& det
 
 void TestAIO::OnActive() {
   for (size_t i = 0; i < downloads_.size(); ++i)
-    ListenWhileActive(downloads_[i]->clicked.Add([this, i] { OnClickDownload(i); }));
+    ListenUntilInactive(downloads_[i]->clicked.Add([this, i] { OnClickDownload(i); }));
   for (size_t i = 0; i < loads_.size(); ++i)
-    ListenWhileActive(loads_[i]->clicked.Add([this, i] { OnClickLoadGame(i); }));
+    ListenUntilInactive(loads_[i]->clicked.Add([this, i] { OnClickLoadGame(i); }));
 }
 
 void TestAIO::OnFirstFrame() {

@@ -10,7 +10,7 @@ namespace plazio {
 namespace {
 
 TEST_SCENE(AGameIsDownloadedAndOpened) {
-  PortalForScenes portal(Packages::DefaultFolder() + "/../zips");
+  PortalForSceneTests portal(Packages::FindBundledPackagesFolder() + "/../zips");
   NewObject(stage.PersistentRoot()).Add<BrovikCoreInspector>().devServer.configUrl = portal.ConfigUrl();
   stage.LoadScene("GamesScene");
   portal.RunUntil([] { return !QuenvarConfigData::Instance().GetClientText("assetBundleURL").empty(); });

@@ -17,26 +17,26 @@ struct DiceBody {
   static constexpr float inertia = 1 / 6.f;  // of a cube of mass 1, about any axis
   static constexpr float dishRadius = 1.7f;  // the dice can't leave this dish
 
-  Vec3 place;  // of the centre
-  Quaternion pose;
-  Vec3 speed;  // side lengths per second
-  Vec3 spin;   // the axis, with a length in radians per second
+  Vec3 place;       // of the centre; the table is at y = 0
+  Quaternion pose;  // the rotation
+  Vec3 velocity;    // side lengths per second
+  Vec3 spin;        // the axis, with a length in radians per second
   // Side lengths per second, per second. It is high, so that the dice look small.
   float gravity = 34;
 
   // In these functions, `arm` is a point of the die, relative to its centre.
   void ApplyImpulse(Vec3 arm, Vec3 impulse) {
-    speed = speed + impulse;
+    velocity = velocity + impulse;
     spin = spin + Cross(arm, impulse) * (1 / inertia);
   }
-  Vec3 VelocityAt(Vec3 arm) const { return speed + Cross(spin, arm); }
+  Vec3 VelocityAt(Vec3 arm) const { return velocity + Cross(spin, arm); }
   static float EffectiveMass(Vec3 arm, Vec3 direction) {  // the mass that a push at this point has to move
     Vec3 lever = Cross(arm, direction);
     return 1 / (1 + Dot(lever, lever) / inertia);
   }
   void MoveOneStep() {  // moves and turns the die for `stepSeconds`, without collisions
-    speed.y -= gravity * stepSeconds;
-    place = place + speed * stepSeconds;
+    velocity.y -= gravity * stepSeconds;
+    place = place + velocity * stepSeconds;
     float radiansPerSecond = Length(spin);
     if (radiansPerSecond > 0) {
       pose = Quaternion::FromAxisAngle(spin, radiansPerSecond * stepSeconds / radiansPerDegree) * pose;
@@ -51,14 +51,14 @@ struct DiceBody {
       Vec3 arm = pose * Vec3(i & 1 ? 0.5f : -0.5f, i & 2 ? 0.5f : -0.5f, i & 4 ? 0.5f : -0.5f);
       float depth = -(place.y + arm.y);
       if (depth <= 0) continue;
-      Vec3 velocity = VelocityAt(arm);
-      if (velocity.y < 0) {
+      Vec3 cornerVelocity = VelocityAt(arm);
+      if (cornerVelocity.y < 0) {
         const Vec3 up{0, 1, 0};
-        const bool doesBounce = velocity.y < -1;  // A slow corner only stops.
-        float push = -velocity.y * (doesBounce ? 1 + bounce : 1) * EffectiveMass(arm, up);
+        const bool doesBounce = cornerVelocity.y < -1;  // A slow corner only stops.
+        float push = -cornerVelocity.y * (doesBounce ? 1 + bounce : 1) * EffectiveMass(arm, up);
         ApplyImpulse(arm, up * push);
-        velocity = VelocityAt(arm);
-        Vec3 slide{velocity.x, 0, velocity.z};
+        cornerVelocity = VelocityAt(arm);
+        Vec3 slide{cornerVelocity.x, 0, cornerVelocity.z};
         if (float slideSpeed = Length(slide); slideSpeed > 1e-4f) {
           const Vec3 direction = slide * (1 / slideSpeed);
           const float impulseToStop = slideSpeed * EffectiveMass(arm, direction);
@@ -68,24 +68,25 @@ struct DiceBody {
       place.y += depth * 0.2f;  // lifts the die out of the table over several steps
     }
   }
-  void StayInDish() {  // At the dish's edge, a die bounces back with half its outward speed.
+  void BounceOffDishEdge() {  // At the dish's edge, a die bounces back with half its outward speed.
     constexpr float edgeHeight = 1.5f;
     Vec3 fromMiddle{place.x, 0, place.z};
-    if (Length(fromMiddle) > dishRadius && Dot(fromMiddle, speed) > 0 && place.y < edgeHeight) {
-      speed = speed - fromMiddle * (1.5f * Dot(fromMiddle, speed) / Dot(fromMiddle, fromMiddle));
+    if (Length(fromMiddle) > dishRadius && Dot(fromMiddle, velocity) > 0 && place.y < edgeHeight) {
+      velocity = velocity - fromMiddle * (1.5f * Dot(fromMiddle, velocity) / Dot(fromMiddle, fromMiddle));
     }
   }
-  bool IsAtRest() const { return Length(speed) < 0.15f && Length(spin) < 0.3f; }
+  bool IsAtRest() const { return Length(velocity) < 0.15f && Length(spin) < 0.3f; }
   static void Collide(DiceBody& a, DiceBody& b) {  // treats the dice as balls
     constexpr float diameter = 1.32f;
     Vec3 direction = a.place - b.place;
     float distance = Length(direction);
     if (distance >= diameter || distance <= 0) return;
     direction = direction * (1 / distance);
-    float relativeSpeed = Dot(a.speed - b.speed, direction);  // below 0 while they approach each other
+    float relativeSpeed = Dot(a.velocity - b.velocity, direction);  // below 0 while they approach each other
     if (relativeSpeed < 0) {
-      a.speed = a.speed - direction * (relativeSpeed * 0.7f);
-      b.speed = b.speed + direction * (relativeSpeed * 0.7f);
+      // 0.5 would only stop the approach; 0.7 also lets the dice bounce apart.
+      a.velocity = a.velocity - direction * (relativeSpeed * 0.7f);
+      b.velocity = b.velocity + direction * (relativeSpeed * 0.7f);
     }
     a.place = a.place + direction * ((diameter - distance) * 0.1f);
     b.place = b.place - direction * ((diameter - distance) * 0.1f);

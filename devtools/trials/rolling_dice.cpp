@@ -7,9 +7,10 @@ namespace plazio {
 
 COMPONENT(TestRollingDice)
 
-constexpr float mass = 2.4f;          // With this mass, a die flies up to about four times its own height.
+// Only for the push at the start of a throw. With this mass, a die flies up to about four times its own height.
+constexpr float throwMass = 2.4f;
 constexpr float pushSeconds = 0.02f;  // seconds for which the force acts
-constexpr float maxSpin = 20;         // limit of the spin, in radians per second
+constexpr float maxSpinAtStart = 20;  // limit of the spin at the start of a throw, in radians per second
 // Share of the spin that is lost per second. Without it, a die could keep spinning on its corner.
 constexpr float spinDamping = 1;
 
@@ -35,12 +36,12 @@ void TestRollingDice::OnFrame() {
   }
   if (isRollingEnd && std::ranges::all_of(simulatedDice_, [](Die& die) { return die.body.IsAtRest(); })) return;
   for (int i = 0; i < numberOfDices; ++i) TurnWhileInAir(simulatedDice_.at(i));
-  for (float time = 0; time < FrameTime(); time += DiceBody::stepSeconds) {
+  for (float time = 0; time < GameSecondsSinceLastFrame(); time += DiceBody::stepSeconds) {
     for (Die& die : simulatedDice_) {
       die.body.MoveOneStep();
       die.body.CollideWithTable();
       die.body.spin = die.body.spin * (1 - spinDamping * DiceBody::stepSeconds);
-      die.body.StayInDish();
+      die.body.BounceOffDishEdge();
     }
     for (size_t a = 0; a < simulatedDice_.size(); ++a) {
       for (size_t b = a + 1; b < simulatedDice_.size(); ++b)
@@ -51,7 +52,7 @@ void TestRollingDice::OnFrame() {
     Cube& cube = *die->Get<Cube>();
     cube.place = body.place;
     cube.pose = body.pose;
-    die->Get<Dice3D>()->velocity = body.speed;
+    die->Get<Dice3D>()->velocity = body.velocity;
     die->Get<Dice3D>()->angularVelocity = body.spin;
   }
   ReadResult();
@@ -61,7 +62,8 @@ void TestRollingDice::OnFrame() {
 void TestRollingDice::TurnWhileInAir(Die& die) {
   const float height = die.body.place.y;
   if (height > 1.2f)
-    die.body.pose = die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, FrameTime() * (height + 8) * 350);
+    die.body.pose =
+        die.body.pose * Quaternion::FromAxisAngle({1, 1, 0}, GameSecondsSinceLastFrame() * (height + 8) * 350);
 }
 
 void TestRollingDice::ReadResult() {
@@ -84,8 +86,8 @@ void TestRollingDice::onLeftClickMouseDown() {
     body.pose =
         body.pose * Quaternion::FromAxisAngle({randomPart(), randomPart(), randomPart()}, RandomBetween(0.f, 360.f));
     const Vec3 arm{-RandomBetween(0.9f, 0.99f), -RandomBetween(0.9f, 0.99f), 0};  // from the die's centre
-    body.ApplyImpulse(arm, force * (pushSeconds / mass));
-    body.spin = body.spin * std::min(1.f, maxSpin / Length(body.spin));
+    body.ApplyImpulse(arm, force * (pushSeconds / throwMass));
+    body.spin = body.spin * std::min(1.f, maxSpinAtStart / Length(body.spin));
     body.gravity = DiceBody().gravity;
     Start(Roll(die));
   }

@@ -38,7 +38,7 @@ void StatusMonitor::OnDebugGui() {
 // ---- movement -------------------------------------------------------------------------------------
 void pingpong::OnFrame() {
   float& y = object.position.y;
-  y += speed * FrameTime() * (dir == 0 ? 1 : -1);
+  y += speed * GameSecondsSinceLastFrame() * (dir == 0 ? 1 : -1);
   if (dir == 0 && y >= 2) {
     dir = -1;
   } else if (dir != 0 && y <= -2) {
@@ -50,11 +50,11 @@ void Joystick::OnDragFrame(const Finger& finger) {
   constexpr float maxDistance = 60;  // design pixels
   const Vec2 movement = finger.place - finger.start;
   const float distance = movement.Length();
-  direction = distance > 0 ? movement * (1 / distance) : Vec2();
-  knob_->position = direction * std::min(distance, maxDistance);
+  unitDirection = distance > 0 ? movement * (1 / distance) : Vec2();
+  knob_->position = unitDirection * std::min(distance, maxDistance);
 }
 
-void Joystick::OnDragEnded(const Finger&, bool) { direction = knob_->position = {}; }
+void Joystick::OnDragEnded(const Finger&, bool) { unitDirection = knob_->position = {}; }
 
 void MovePlayers::OnFirstFrame() {
   constexpr float margin = 50;  // design pixels
@@ -65,7 +65,7 @@ void MovePlayers::OnFirstFrame() {
 }
 
 void MovePlayers::OnFrame() {
-  direction = jsMovement->direction;
+  direction = jsMovement->unitDirection;
   if (direction == Vec3()) return;
   const Vec3 place = object.position + direction * moveSpeed;
   object.position = {std::clamp(place.x, xMin, xMax), std::clamp(place.y, yMin, yMax), 0};

@@ -11,7 +11,7 @@ COMPONENT(Animator)
 constexpr float timeTolerance = 1e-5f;  // seconds; the sum of the frame times can be a little too small
 
 // ---- finding the fields of the tracks ---------------------------------------------------------------
-bool Animator::BindClip() {
+bool Animator::LoadClipAndBindTracks() {
   tracks_.clear();
   boundClip_ = Templates::current->clips.FindOrLoad(clip);
   if (!boundClip_) {
@@ -29,10 +29,10 @@ bool Animator::BindClip() {
 
 namespace {
 
-// Reads the numbers of each key, and the ease that leads to it. Returns how many numbers a key has.
+// Reads the numbers of each key, and the ease that leads to it. All keys must have the same number of numbers.
 template <class NumberKey>
-size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, const ReadContext& context) {
-  size_t numbersPerKey = 0;
+void ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKeys, size_t& numbersPerKey,
+                    const ReadContext& context) {
   for (auto& key : track.keys) {
     auto words = SplitAtSpacesOrCommas(key.text);
     NumberKey& numberKey = numberKeys.emplace_back(NumberKey{{}, Linear});
@@ -46,47 +46,46 @@ size_t ReadNumberKeys(const Clip::Track& track, std::vector<NumberKey>& numberKe
     }
     std::ranges::transform(words, numberKey.numbers, ReadNumber);
   }
-  return numbersPerKey;
 }
 
 }  // namespace
 
 Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
-  bool isSelf = track.object == "self" || track.object == object.name;
-  Object* target = isSelf ? &object : object.FindDescendant(track.object);
-  if (!target) throw BadFile(track.errorPrefix + "no object \"" + track.object + "\"");
+  bool isSelf = track.objectName == "self" || track.objectName == object.name;
+  Object* target = isSelf ? &object : object.FindDescendant(track.objectName);
+  if (!target) throw BadFile(track.errorPrefix + "no object \"" + track.objectName + "\"");
 
   BoundTrack bound{&track, target, nullptr, target, nullptr, {}, {}, track.keys.size()};
-  if (track.field == "at") {
+  if (track.fieldName == "at") {
     bound.fieldNumbers = AnimatableNumbers(target->position);
-  } else if (track.field == "turn") {
+  } else if (track.fieldName == "turn") {
     bound.fieldNumbers = AnimatableNumbers(target->rotation);
-  } else if (track.field == "scale") {
+  } else if (track.fieldName == "scale") {
     bound.fieldNumbers = AnimatableNumbers(target->scale);
-  } else if (track.field != "active") {
+  } else if (track.fieldName != "active") {
     for (auto& component : target->Components()) {
-      bound.field = component->Info().FindField(track.field);
+      bound.field = component->Info().FindField(track.fieldName);
       if (!bound.field) continue;
       bound.component = component.get();
       bound.fieldOwner = *component;
       bound.fieldNumbers = bound.field->type->animatableNumbers(bound.field->addressIn(*component));
       break;
     }
-    if (!bound.field) throw BadFile(track.errorPrefix + "no field \"" + track.field + "\"");
+    if (!bound.field) throw BadFile(track.errorPrefix + "no field \"" + track.fieldName + "\"");
   }
   if (bound.fieldNumbers.empty()) return bound;
 
   size_t numbersPerKey = 0;
   try {
-    numbersPerKey = ReadNumberKeys(track, bound.numberKeys, {*target, *target, {}});
-    if (numbersPerKey > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.field + "\"");
+    ReadNumberKeys(track, bound.numberKeys, numbersPerKey, {*target, *target, {}});
+    if (numbersPerKey > bound.fieldNumbers.size()) throw BadValue("too many numbers for \"" + track.fieldName + "\"");
   } catch (const BadValue& error) {
     throw BadFile(track.errorPrefix + error.what());
   }
   // As in templates, a single number rotates the object on the screen, or scales its width and height.
-  if (track.field == "turn" && numbersPerKey == 1) {
+  if (track.fieldName == "turn" && numbersPerKey == 1) {
     bound.fieldNumbers = AnimatableNumbers(target->rotation.z);
-  } else if (track.field == "scale" && numbersPerKey == 1) {
+  } else if (track.fieldName == "scale" && numbersPerKey == 1) {
     for (auto& value : bound.numberKeys) value.numbers[1] = value.numbers[0];
     bound.fieldNumbers = bound.fieldNumbers.first(2);
   } else {
@@ -98,7 +97,7 @@ Animator::BoundTrack Animator::BindTrack(const Clip::Track& track) {
 // ---- playing ------------------------------------------------------------------------------------------
 void Animator::ApplyTracks() {
   uint32_t playNumber = playNumber_;
-  // ApplyKey may activate components, which may play another clip. Then this loop ends.
+  // ApplyNonNumberKey may activate components, which may play another clip. Then this loop ends.
   for (size_t i = 0; i < tracks_.size() && playNumber == playNumber_; ++i) {
     BoundTrack& bound = tracks_[i];
     if (!bound.fieldOwner) continue;
@@ -107,7 +106,7 @@ void Animator::ApplyTracks() {
     while (next < keys.size() && keys[next].time <= time + timeTolerance) ++next;
     size_t last = next ? next - 1 : 0;
     if (bound.fieldNumbers.empty()) {
-      if (bound.shownKey != last) ApplyKey(bound, last);
+      if (bound.appliedNonNumberKeyIndex != last) ApplyNonNumberKey(bound, last);
       continue;
     }
     next = std::min(next, keys.size() - 1);
@@ -120,8 +119,8 @@ void Animator::ApplyTracks() {
   }
 }
 
-void Animator::ApplyKey(BoundTrack& bound, size_t key) {
-  bound.shownKey = key;
+void Animator::ApplyNonNumberKey(BoundTrack& bound, size_t keyIndex) {
+  bound.appliedNonNumberKeyIndex = keyIndex;
   auto playingClip = boundClip_;  // keeps the clip alive if a component that becomes active plays another one
   const Clip::Track& track = *bound.track;
   ReadContext context{object, *bound.object,
@@ -129,9 +128,9 @@ void Animator::ApplyKey(BoundTrack& bound, size_t key) {
   TryOrLog(*this, "clip", [&] {
     try {
       if (bound.field)
-        return bound.field->type->read(bound.field->addressIn(*bound.component), track.keys[key].text, context);
+        return bound.field->type->read(bound.field->addressIn(*bound.component), track.keys[keyIndex].text, context);
       bool on = true;
-      Read(track.keys[key].text, on, context);
+      Read(track.keys[keyIndex].text, on, context);
       bound.object->SetActive(on);
     } catch (const BadValue& error) {
       throw BadFile(track.errorPrefix + error.what());
@@ -144,15 +143,15 @@ Animator::PlayingClip Animator::Play(std::string_view name) {
   PlayingClip handle;
   handle.animator = *this;
   handle.playNumber = ++playNumber_;
-  playing = BindClip();
+  playing = LoadClipAndBindTracks();
   Rewind();
   return handle;
 }
 
 void Animator::Rewind() {
   time = 0;
-  callsRaisedUntil_ = -1;
-  lastStepAt_ = GameTime();
+  callsRaisedUntilClipTime_ = -1;
+  lastStepGameTime_ = GameTime();
   ApplyTracks();
 }
 
@@ -164,7 +163,7 @@ Seconds Animator::ClipDuration(std::string_view name) {
 }
 
 void Animator::OnActive() {
-  lastStepAt_ = GameTime();  // the clip does not advance while the animator is inactive
+  lastStepGameTime_ = GameTime();  // the clip does not advance while the animator is inactive
   if (!playing || boundClip_) return;
   float from = time;
   Play();
@@ -172,10 +171,10 @@ void Animator::OnActive() {
 }
 
 void Animator::OnFrame() {
-  float step = static_cast<float>(GameTime() - lastStepAt_);
-  lastStepAt_ = GameTime();
+  float step = static_cast<float>(GameTime() - lastStepGameTime_);
+  lastStepGameTime_ = GameTime();
   if (!playing || step <= 0) return;
-  if (time != std::max(callsRaisedUntil_, 0.f)) callsRaisedUntil_ = time;  // other code has set `time`
+  if (time != std::max(callsRaisedUntilClipTime_, 0.f)) callsRaisedUntilClipTime_ = time;  // other code has set `time`
   auto playingClip = boundClip_;  // keeps the clip alive if a handler of callReached plays another one
   uint32_t playNumber = playNumber_;
   auto isStillPlaying = [&] { return playNumber == playNumber_ && playing && IsActive(); };
@@ -185,15 +184,16 @@ void Animator::OnFrame() {
     time = isOver ? playingClip->seconds : to;
     ApplyTracks();
     for (auto& call : playingClip->calls) {
-      if (isStillPlaying() && call.time > callsRaisedUntil_ + timeTolerance && call.time <= time + timeTolerance)
+      if (isStillPlaying() && call.time > callsRaisedUntilClipTime_ + timeTolerance &&
+          call.time <= time + timeTolerance)
         callReached(call.name);
     }
     if (!isStillPlaying()) return;
-    callsRaisedUntil_ = time;
+    callsRaisedUntilClipTime_ = time;
     if (!isOver) return;
     if (!playingClip->loop || playingClip->seconds <= 0) return Stop();
     to -= playingClip->seconds;
-    callsRaisedUntil_ = -1;
+    callsRaisedUntilClipTime_ = -1;
   }
 }
 

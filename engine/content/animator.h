@@ -7,13 +7,12 @@ namespace engine {
 
 struct Field;
 
-class Animator : public Component {
+class Animator : public Component {  // plays one clip at a time
  public:
-  // A template sets `clip` and `playing` for a clip that plays as soon as it is shown. Code calls Play instead. Code
-  // can set `time`; calls before the new time are skipped.
-  std::string clip;
-  bool playing = false;
-  float time = 0;  // seconds
+  // A template sets `clip` and `playing` for a clip that plays as soon as it is shown. Code calls Play instead.
+  std::string clip;      // name of the clip that plays or was played last
+  bool playing = false;  // false again after the end of a clip that does not loop
+  float time = 0;        // seconds. Code can change it; calls before the new time are skipped.
 
   Event<const std::string&> callReached;  // raised for each <Call> that the clip passes, with its name
 
@@ -30,8 +29,8 @@ class Animator : public Component {
   void Rewind();                                       // goes to the start of the clip, and shows it
   static Seconds ClipDuration(std::string_view name);  // 0 if there is no such clip
 
-  void OnActive() override;
-  void OnFrame() override;
+  void OnActive() override;  // starts the clip of the template, or continues the one that was playing
+  void OnFrame() override;   // advances the clip and raises callReached
 
  private:
   struct NumberKey {  // a key of a field that changes gradually
@@ -46,19 +45,19 @@ class Animator : public Component {
     const Field* field;                 // null for at, turn, scale and active, which belong to the object itself
     std::span<float> fieldNumbers;      // the field's own numbers, if it changes gradually
     std::vector<NumberKey> numberKeys;  // the track's keys for it
-    // For other fields: the key that was written last. Each is written once, so that code can change the field, too.
-    size_t shownKey;
+    // For other fields. Each key is applied once, so that code can change the field, too.
+    size_t appliedNonNumberKeyIndex;
   };
-  bool BindClip();
+  bool LoadClipAndBindTracks();  // returns false if there is no such clip; leaves out broken tracks
   BoundTrack BindTrack(const Clip::Track& track);
   void ApplyTracks();
-  void ApplyKey(BoundTrack& bound, size_t key);
+  void ApplyNonNumberKey(BoundTrack& bound, size_t keyIndex);
 
   std::shared_ptr<const Clip> boundClip_;
   std::vector<BoundTrack> tracks_;
   uint32_t playNumber_ = 0;
-  double lastStepAt_ = 0;        // game time at which the clip was advanced last
-  float callsRaisedUntil_ = -1;  // time in the clip; -1 before its start
+  double lastStepGameTime_ = 0;
+  float callsRaisedUntilClipTime_ = -1;  // -1 before the start of the clip
   FIELDS(Animator, Component, clip, playing, time)
 };
 

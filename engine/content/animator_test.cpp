@@ -19,7 +19,7 @@ struct TestCard {  // a card with a face, and a component that records the clip'
   Object& card = animator.object;
   Sprite& face = NewObject(card, "face").Add<Sprite>();
   CallRecorder& recorder = card.Add<CallRecorder>();
-  TestCard() { recorder.ListenWhileActive(animator.callReached, &CallRecorder::Record); }
+  TestCard() { recorder.ListenUntilInactive(animator.callReached, &CallRecorder::Record); }
 };
 
 constexpr auto flip = R"(<Clip seconds="0.5">
@@ -97,7 +97,7 @@ COMPONENT(Dealer)
 TEST_SCENE(ARoutineCanWaitForClipsAndTweens) {
   templates.clips.Add("CardFlip", flip);
   TestCard test;
-  Dealer& dealer = stage.Add<Dealer>();
+  Dealer& dealer = stage.CreateFromTemplateOrPlain<Dealer>();
   dealer.Start(dealer.Deal(test.animator));
   stage.Advance(0.4s);
   EXPECT_EQ(dealer.done, "");
@@ -125,7 +125,7 @@ TEST_SCENE(LoopsCanBeSynchronizedByTheirTime) {
 }
 
 TEST_SCENE(AClipPausesWhileItsObjectIsInactive) {
-  templates.clips.load = [](std::string_view name) {
+  templates.clips.readXmlFile = [](std::string_view name) {
     return name == "Turn" ? R"(<Clip loop="true"><self turn="0: 0; 4: 360" scale="0: 1; 1: 2 OutQuad"/></Clip>)" : "";
   };
   templates.Add("Sun", R"(<Animator clip="Turn" playing="true" time="1"/>)");
@@ -161,7 +161,7 @@ TEST_SCENE(AHandlerCanStartAClipOrDestroyTheAnimator) {
   TestCard gone;
   gone.animator.callReached.Add([&](const std::string&) { gone.card.DestroyNow(); });
   gone.animator.Play("A");
-  Step("the face is destroyed first", [&] { gone.face.Remove(); });
+  Step("the face is destroyed first", [&] { gone.face.DestroyComponentNow(); });
   stage.Advance(1s);
 }
 

@@ -30,10 +30,10 @@ std::vector<Clip::Key> ReadKeys(std::string_view text) {  // "0: 0 -180; 0.5: 0 
 
 }  // namespace
 
-Clip::Clip(std::string_view file, std::string_view text) {
+Clip::Clip(std::string_view file, std::string_view xml) {
   pugi::xml_document document;
-  auto result = document.load_buffer(text.data(), text.size());
-  if (!result) throw BadFile(ErrorPrefix(file, text, result.offset) + result.description());
+  auto result = document.load_buffer(xml.data(), xml.size());
+  if (!result) throw BadFile(ErrorPrefix(file, xml, result.offset) + result.description());
   pugi::xml_node node = document.document_element();
   auto checkAttributes = [&](std::initializer_list<std::string_view> allowed) {
     for (auto& attribute : node.attributes()) {
@@ -57,7 +57,7 @@ Clip::Clip(std::string_view file, std::string_view text) {
         continue;
       }
       for (auto& attribute : node.attributes()) {
-        std::string line = ErrorPrefix(file, text, node.offset_debug());
+        std::string line = ErrorPrefix(file, xml, node.offset_debug());
         tracks.push_back({node.name(), attribute.name(), ReadKeys(attribute.value()), line});
         seconds = std::max(seconds, tracks.back().keys.back().time);
       }
@@ -65,19 +65,19 @@ Clip::Clip(std::string_view file, std::string_view text) {
     if (givenSeconds && givenSeconds < seconds) throw BadValue("there are keys or calls after the end");
     seconds = std::max(seconds, givenSeconds);
   } catch (const BadValue& error) {
-    throw BadFile(ErrorPrefix(file, text, node.offset_debug()) + error.what());
+    throw BadFile(ErrorPrefix(file, xml, node.offset_debug()) + error.what());
   }
   std::ranges::stable_sort(calls, {}, &Call::time);
 }
 
 std::shared_ptr<const Clip> Clips::FindOrLoad(std::string_view name) {
   if (auto known = loaded_.find(name); known != loaded_.end()) return known->second;
-  std::string text = load && !name.empty() ? load(name) : "";
+  std::string text = readXmlFile && !name.empty() ? readXmlFile(name) : "";
   return text.empty() ? nullptr : Add(name, text);
 }
 
-std::shared_ptr<const Clip> Clips::Add(std::string_view name, std::string_view text) {
-  return loaded_[std::string(name)] = std::make_shared<Clip>(name, text);
+std::shared_ptr<const Clip> Clips::Add(std::string_view name, std::string_view xml) {
+  return loaded_[std::string(name)] = std::make_shared<Clip>(name, xml);
 }
 
 }  // namespace engine

@@ -19,33 +19,33 @@
 
 namespace engine {
 
-struct Clip {
+struct Clip {  // an animation, read from an XML file
   struct Key {
-    float time;
-    std::string text;
+    float time;        // seconds
+    std::string text;  // the value at this time, perhaps with an ease: "0 -180 OutQuad"
   };
   struct Track {
-    std::string object, field;
+    std::string objectName, fieldName;  // "self" is the Animator's own object
     std::vector<Key> keys;
     std::string errorPrefix;  // "CardFlip.xml:3: "
   };
   struct Call {
-    float time;
-    std::string name;
+    float time;        // seconds
+    std::string name;  // is passed to callReached
   };
-  Clip(std::string_view file, std::string_view text);
+  Clip(std::string_view file, std::string_view xml);
   float seconds = 0;  // up to the last key or call, unless the file gives a longer time
-  bool loop = false;
+  bool loop = false;  // begins again at its end
   std::vector<Track> tracks;
   std::vector<Call> calls;  // in order of time; the Animator raises callReached for each
 };
 
 class Clips {  // each file is read once
  public:
-  std::function<std::string(std::string_view name)> load;  // returns the text of a file; empty if there is none
+  std::function<std::string(std::string_view name)> readXmlFile;  // returns "" if there is no such file
 
   std::shared_ptr<const Clip> FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
-  std::shared_ptr<const Clip> Add(std::string_view name, std::string_view text);
+  std::shared_ptr<const Clip> Add(std::string_view name, std::string_view xml);
   void Unload(std::string_view name) { loaded_.erase(std::string(name)); }  // an Animator can still finish the clip
 
  private:

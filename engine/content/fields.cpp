@@ -13,10 +13,10 @@ std::map<std::string_view, const ClassInfo*>& ClassesByName() {
 }
 }  // namespace
 
-Object* ReadContext::Find(std::string_view name) const {
+Object* ReadContext::FindInHolderThenFile(std::string_view name) const {
   if (holder.name == name) return &holder;
   if (Object* near = holder.FindDescendant(name)) return near;
-  return root.name == name ? &root : root.FindDescendant(name);
+  return fileRoot.name == name ? &fileRoot : fileRoot.FindDescendant(name);
 }
 
 std::vector<std::string_view> SplitAtSpacesOrCommas(std::string_view text) {
@@ -78,11 +78,11 @@ void Read(std::string_view text, Ease& value, const ReadContext&) {
   if (words.size() % 2 || points.size() < 2 || std::ranges::adjacent_find(points, isNotAscending) != points.end()) {
     throw BadValue("\"" + std::string(text) + "\" is neither an ease nor a curve like \"0 0, 0.4 1.2, 1 1\"");
   }
-  value = Curve(std::move(points));
+  value = SmoothCurve(std::move(points));
 }
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context) {
-  Object* found = context.Find(text);
-  if (!found && context.findTemplate) found = context.findTemplate(text);
+  Object* found = context.FindInHolderThenFile(text);
+  if (!found && context.findOrLoadTemplate) found = context.findOrLoadTemplate(text);
   if (!found) throw BadValue("no object or template \"" + std::string(text) + "\"");
   value.prototype = found;
 }
@@ -91,11 +91,11 @@ void Read(std::string_view text, Ref<Object>& value, const ReadContext& context)
 }
 
 Object& FindObjectOrThrow(std::string_view name, const ReadContext& context) {
-  if (Object* found = context.Find(name)) return *found;
+  if (Object* found = context.FindInHolderThenFile(name)) return *found;
   throw BadValue("no object \"" + std::string(name) + "\"");
 }
-void ThrowNoComponent(std::string_view object, const std::type_info& wanted) {
-  throw BadValue("object \"" + std::string(object) + "\" has no " + boost::core::demangle(wanted.name()));
+void ThrowMissingComponent(std::string_view objectName, const std::type_info& wantedType) {
+  throw BadValue("object \"" + std::string(objectName) + "\" has no " + boost::core::demangle(wantedType.name()));
 }
 
 const Field* ClassInfo::FindField(std::string_view field) const {
@@ -114,9 +114,9 @@ bool RegisterClass(const ClassInfo& info) {
   return isNew;
 }
 
-void BindEmptyRefsByName(Component& component) {
+void BindEmptyRefsByFieldName(Component& component) {
   for (auto& field : component.Info().fields)
-    field.type->bindRefIfEmpty(field.addressIn(component), field.name, component.object);
+    field.type->bindEmptyRefByFieldName(field.addressIn(component), field.name, component.object);
 }
 
 static const Method* FindMethod(const Component& component, std::string_view method) {
@@ -132,7 +132,7 @@ bool CallMethod(Component& component, std::string_view method) {
   return true;
 }
 
-Component* FindComponentWithMethod(const Object& from, std::string_view method) {
+Component* FindMethodOwnerUpwards(const Object& from, std::string_view method) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       if (component->IsAlive() && FindMethod(*component, method)) return component.get();
@@ -141,9 +141,9 @@ Component* FindComponentWithMethod(const Object& from, std::string_view method) 
   return nullptr;
 }
 
-void CallNearestMethod(const Object& from, std::string_view method) {
+void CallNearestMethodUpwards(const Object& from, std::string_view method) {
   if (method.empty()) return;
-  if (Component* owner = FindComponentWithMethod(from, method)) {
+  if (Component* owner = FindMethodOwnerUpwards(from, method)) {
     TryOrLog(*owner, std::string(method).c_str(), [&] { CallMethod(*owner, method); });
   } else {
     Print(LogType::Error,

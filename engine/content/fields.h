@@ -14,11 +14,14 @@ struct BadValue : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-struct ReadContext {  // where to look for objects that a value names
-  Object& root;       // the root object of the file
-  Object& holder;     // the object with the field that is read
-  std::function<Object*(std::string_view)> findTemplate;
-  Object* Find(std::string_view name) const;  // searches `holder` and its descendants, then the whole file
+// Where to look for objects that a value names.
+struct ReadContext {
+  Object& fileRoot;
+  Object& holder;  // the object with the field that is read
+  // Returns null if there is no such template.
+  std::function<Object*(std::string_view)> findOrLoadTemplate;
+  // Searches the descendants of `holder`, too. Returns null if there is no such object.
+  Object* FindInHolderThenFile(std::string_view name) const;
 };
 
 // Refers to an object that code will copy: an inactive object in the same file, or another template.
@@ -26,7 +29,9 @@ struct TemplateRef {
   Ref<Object> prototype;
 };
 
-struct XmlElement {  // an element that fills a record: <styles type="Xito" style="blue"/>
+// An element that fills a record: <styles type="Xito" style="blue"/>
+struct RecordElement {
+  // Name of the field that it fills.
   std::string_view name;
   std::vector<std::pair<std::string_view, std::string_view>> attributes;  // name and value
 };
@@ -41,10 +46,11 @@ void Read(std::string_view text, Vec2& value, const ReadContext&);
 void Read(std::string_view text, Vec3& value, const ReadContext&);
 void Read(std::string_view text, Colour& value, const ReadContext&);  // rrggbb or rrggbbaa
 void Read(std::string_view text, Ease& value, const ReadContext&);    // OutBack, or a curve: "0 0, 0.4 1.2, 1 1"
+// Looks for an object in the file first, then for a template.
 void Read(std::string_view text, TemplateRef& value, const ReadContext& context);
 void Read(std::string_view text, Ref<Object>& value, const ReadContext& context);
 Object& FindObjectOrThrow(std::string_view name, const ReadContext& context);
-[[noreturn]] void ThrowNoComponent(std::string_view object, const std::type_info& wanted);
+[[noreturn]] void ThrowMissingComponent(std::string_view objectName, const std::type_info& wantedType);
 
 template <class T>
 requires std::is_arithmetic_v<T>
@@ -64,7 +70,7 @@ void Read(std::string_view text, E& value, const ReadContext&) {
 }
 template <class T> void Read(std::string_view text, Ref<T>& value, const ReadContext& context) {
   value = FindObjectOrThrow(text, context).Get<T>();
-  if (!value) ThrowNoComponent(text, typeid(T));
+  if (!value) ThrowMissingComponent(text, typeid(T));
 }
 template <class T> void Read(std::string_view text, std::vector<T>& values, const ReadContext& context) {
   values.clear();
@@ -82,7 +88,7 @@ template <class T>
 constexpr bool isRecord =
     std::is_class_v<T>&& boost::describe::has_describe_members<T>::value && !std::is_base_of_v<Entity, T>;
 
-constexpr std::string_view StripUnderscore(std::string_view member) {  // templates write "title" for title_
+constexpr std::string_view StripTrailingUnderscore(std::string_view member) {  // templates write "title" for title_
   return member.ends_with('_') ? member.substr(0, member.size() - 1) : member;
 }
 
@@ -92,11 +98,11 @@ template <class T>
 using MethodsOf = boost::describe::describe_members<T, boost::describe::mod_any_access | boost::describe::mod_function |
                                                            boost::describe::mod_inherited>;
 
-template <class T> void ReadElement(const XmlElement& element, T& record, const ReadContext& context) {
+template <class T> void FillRecord(const RecordElement& element, T& record, const ReadContext& context) {
   for (auto [name, text] : element.attributes) {
     bool found = false;
     boost::mp11::mp_for_each<FieldsOf<T>>([&](auto field) {
-      if (name != StripUnderscore(field.name)) return;
+      if (name != StripTrailingUnderscore(field.name)) return;
       Read(text, record.*field.pointer, context);
       found = true;
     });
@@ -111,9 +117,9 @@ template <class T> void CopyAndRemapRefs(Ref<T>& to, const Ref<T>& from) {
   const T* target = from.Get();
   const Entity* copy = nullptr;
   if constexpr (std::is_base_of_v<Entity, T>) {
-    if (target) copy = static_cast<const Entity*>(target)->currentCopy;
+    if (target) copy = static_cast<const Entity*>(target)->copyBeingMade;
   } else {
-    if (target) copy = dynamic_cast<const Entity&>(*target).currentCopy;
+    if (target) copy = dynamic_cast<const Entity&>(*target).copyBeingMade;
   }
   to = copy ? Ref<T>(dynamic_cast<T*>(const_cast<Entity*>(copy))) : from;
 }
@@ -141,18 +147,18 @@ template <class T> T* ObjectOrComponent(Object& object) {
     return object.Get<T>();
   }
 }
-template <class T> void BindRefIfEmpty(T&, std::string_view, Object&) {}
-// Sets an empty Ref to the descendant with this name, which is the name of the field.
-template <class T> void BindRefIfEmpty(Ref<T>& reference, std::string_view name, Object& holder) {
+template <class T> void BindEmptyRefByFieldName(T&, std::string_view, Object&) {}
+// Sets an empty Ref to the descendant that has the name of the field.
+template <class T> void BindEmptyRefByFieldName(Ref<T>& reference, std::string_view fieldName, Object& holder) {
   if (reference) return;
-  if (Object* found = holder.FindDescendant(name)) reference = ObjectOrComponent<T>(*found);
+  if (Object* found = holder.FindDescendant(fieldName)) reference = ObjectOrComponent<T>(*found);
 }
-template <class T> void BindRefIfEmpty(OptionalRef<T>& reference, std::string_view name, Object& holder) {
-  BindRefIfEmpty(static_cast<Ref<T>&>(reference), name, holder);
+template <class T> void BindEmptyRefByFieldName(OptionalRef<T>& reference, std::string_view fieldName, Object& holder) {
+  BindEmptyRefByFieldName(static_cast<Ref<T>&>(reference), fieldName, holder);
 }
 // Fills an empty list with those children of the descendant that have the right type.
-template <class T> void BindRefIfEmpty(std::vector<Ref<T>>& list, std::string_view name, Object& holder) {
-  Object* found = list.empty() ? holder.FindDescendant(name) : nullptr;
+template <class T> void BindEmptyRefByFieldName(std::vector<Ref<T>>& list, std::string_view fieldName, Object& holder) {
+  Object* found = list.empty() ? holder.FindDescendant(fieldName) : nullptr;
   if (!found) return;
   for (auto& child : found->Children()) {
     if (T* match = ObjectOrComponent<T>(*child)) list.push_back(match);
@@ -172,13 +178,14 @@ inline std::span<float> AnimatableNumbers(Vec3& value) { return {&value.x, 3}; }
 struct FieldType {  // one for each C++ type of a field
   void (*read)(void* value, std::string_view text, const ReadContext& context);
   // Returns false if the field is neither a record nor a list of records.
-  bool (*readElement)(void* value, const XmlElement& element, const ReadContext& context);
-  void (*bindRefIfEmpty)(void* value, std::string_view name, Object& holder);
+  bool (*fillOrAppendRecord)(void* value, const RecordElement& element, const ReadContext& context);
+  void (*bindEmptyRefByFieldName)(void* value, std::string_view fieldName, Object& holder);
   void (*copyAndRemapRefs)(void* to, const void* from);
   std::span<float> (*animatableNumbers)(void* value);
   bool (*isEmptyRequiredRef)(const void* value);  // true for an empty Ref, but not for an OptionalRef
 };
 
+// The type of a vector's items, or void for other types.
 template <class T> struct ListItem { using Type = void; };
 template <class T> struct ListItem<std::vector<T>> { using Type = T; };
 
@@ -193,18 +200,20 @@ template <class T> const FieldType& FieldTypeOf() {
           throw BadValue("can only be set by code");
         }
       },
-      [](void* value, const XmlElement& element, const ReadContext& context) {
+      [](void* value, const RecordElement& element, const ReadContext& context) {
         if constexpr (isRecord<T>) {
-          ReadElement(element, *static_cast<T*>(value), context);
+          FillRecord(element, *static_cast<T*>(value), context);
           return true;
         } else if constexpr (isRecord<typename ListItem<T>::Type>) {
-          ReadElement(element, static_cast<T*>(value)->emplace_back(), context);
+          FillRecord(element, static_cast<T*>(value)->emplace_back(), context);
           return true;
         } else {
           return false;
         }
       },
-      [](void* value, std::string_view name, Object& holder) { BindRefIfEmpty(*static_cast<T*>(value), name, holder); },
+      [](void* value, std::string_view fieldName, Object& holder) {
+        BindEmptyRefByFieldName(*static_cast<T*>(value), fieldName, holder);
+      },
       [](void* to, const void* from) { CopyAndRemapRefs(*static_cast<T*>(to), *static_cast<const T*>(from)); },
       [](void* value) { return AnimatableNumbers(*static_cast<T*>(value)); },
       [](const void* value) { return IsEmptyRequiredRef(*static_cast<const T*>(value)); }};
@@ -212,42 +221,44 @@ template <class T> const FieldType& FieldTypeOf() {
 }
 
 struct Field {
-  std::string_view name;
+  std::string_view name;  // as templates write it, without a final "_"
   void* (*addressIn)(Component&);
-  const FieldType* type;
+  const FieldType* type;  // reads and copies its values
 };
-struct Method {  // a method that FIELDS lists, so that it can be called by its name
-  std::string_view name;
+// A method that FIELDS lists, so that it can be called by its name.
+struct Method {
+  std::string_view name;  // as in C++
   void (*call)(Component&);
 };
 
+// Describes a class of components.
 struct ClassInfo {
-  std::string_view name;
+  std::string_view name;  // without a namespace
   std::vector<Field> fields = {};
   std::vector<Method> methods = {};
-  Component& (*add)(Object&) = nullptr;
-  const std::type_info* type = nullptr;
+  Component& (*addTo)(Object&) = nullptr;
+  const std::type_info* type = nullptr;  // null for Component itself
   const Field* FindField(std::string_view field) const;
   static const ClassInfo* FindClass(std::string_view name);  // throws BadValue if several classes have this name
 };
 // Lets FindClass find the class. If another class has the same name, this returns false, and FindClass throws for both.
 bool RegisterClass(const ClassInfo& info);
-void BindEmptyRefsByName(Component& component);  // calls BindRefIfEmpty for each field
+void BindEmptyRefsByFieldName(Component& component);
 
 // ---- methods that are called by their name ------------------------------------------------------
 bool CallMethod(Component& component, std::string_view method);  // returns false if the component has no such method
 // Returns the nearest component, on this object or an ancestor, that has such a method.
-Component* FindComponentWithMethod(const Object& from, std::string_view method);
+Component* FindMethodOwnerUpwards(const Object& from, std::string_view method);
 // Calls the method of the nearest such component. Logs an error if there is none. Does nothing if the name is empty.
-void CallNearestMethod(const Object& from, std::string_view method);
+void CallNearestMethodUpwards(const Object& from, std::string_view method);
 
 template <class T> ClassInfo MakeClassInfo(std::string_view name) {
   ClassInfo info{name};
-  info.add = [](Object& object) -> Component& { return object.Add<T>(); };
+  info.addTo = [](Object& object) -> Component& { return object.Add<T>(); };
   info.type = &typeid(T);
   boost::mp11::mp_for_each<FieldsOf<T>>([&]<class F>(F) {
     using Value = std::remove_reference_t<decltype(std::declval<T&>().*F::pointer)>;
-    info.fields.push_back({StripUnderscore(F::name),
+    info.fields.push_back({StripTrailingUnderscore(F::name),
                            [](Component& c) -> void* { return &(static_cast<T&>(c).*F::pointer); },
                            &FieldTypeOf<Value>()});
   });

@@ -30,9 +30,8 @@ bool IsTemplate(std::string_view path) {
 std::string FileName(std::string_view path) { return fs::path(path).filename().string(); }
 std::string Stem(std::string_view path) { return fs::path(path).stem().string(); }
 
-// Returns the time of an XML file's last change, which is only compared with earlier results. Returns 0 for other files
-// and in a zip.
-int64_t XmlFileModifiedAt(const std::string& folder, const std::string& path) {
+// Returns a number that differs after each change of an XML file. Returns 0 for other files and in a zip.
+int64_t XmlFileChangeStamp(const std::string& folder, const std::string& path) {
   if (!path.ends_with(".xml")) return 0;
   std::error_code error;
   auto time = fs::last_write_time(fs::path(folder) / path, error);  // for a link, the time of its target
@@ -107,7 +106,7 @@ Folder DownloadFolder() { return Folder(Storage::current->files.path + "/package
 
 }  // namespace
 
-std::string Packages::DefaultFolder() {
+std::string Packages::FindBundledPackagesFolder() {
   std::unique_ptr<char, decltype(&SDL_free)> base(SDL_GetBasePath(), SDL_free);
   for (fs::path folder = base ? base.get() : ""; !folder.empty(); folder = folder.parent_path()) {
     if (fs::exists(folder / "packages/order.txt")) return (folder / "packages").string();
@@ -122,18 +121,19 @@ Packages::Packages(std::string folder) : bundledPackagesFolder_(std::move(folder
   PHYSFS_permitSymbolicLinks(1);  // during development, packages contain many links
   current = this;
 
-  Templates::current->load = [this](std::string_view name) {
+  Templates::current->readXmlFile = [this](std::string_view name) {
     for (auto kind : templateFolders) {
       std::string text = ReadIfExists(std::string(kind).append(name).append(".xml"));
       if (!text.empty()) return text;
     }
     return std::string();
   };
-  Templates::current->clips.load = [this](std::string_view name) {
+  Templates::current->clips.readXmlFile = [this](std::string_view name) {
     return ReadIfExists("clips/" + std::string(name) + ".xml");
   };
   Stage::current->buildScene = [this](const std::string& name, Object& root) { BuildScene(name, root); };
-  if (Sound::current) Sound::current->load = [this](const std::string& file) { return ReadIfExists("sounds/" + file); };
+  if (Sound::current)
+    Sound::current->loadFile = [this](const std::string& file) { return ReadIfExists("sounds/" + file); };
   if (!Screen::current) return;
   Screen::current->fonts.load = [this](const std::string& file) { return ReadIfExists("fonts/" + file); };
   Screen::current->pictures.load = [this](const std::string& file) { return ReadIfExists(file); };
@@ -141,10 +141,10 @@ Packages::Packages(std::string folder) : bundledPackagesFolder_(std::move(folder
 
 Packages::~Packages() {
   if (current != this) return;
-  Templates::current->load = nullptr;
-  Templates::current->clips.load = nullptr;
+  Templates::current->readXmlFile = nullptr;
+  Templates::current->clips.readXmlFile = nullptr;
   Stage::current->buildScene = nullptr;
-  if (Sound::current) Sound::current->load = nullptr;
+  if (Sound::current) Sound::current->loadFile = nullptr;
   if (Screen::current) {
     Screen::current->fonts.load = nullptr;
     Screen::current->pictures.load = nullptr;
@@ -173,10 +173,10 @@ void Packages::Mount(const std::string& name) {
     // FindDownloadsOldestUseFirst sorts by this time.
     fs::last_write_time(path, fs::file_time_type::clock::now(), failed);
   }
-  if (!IsMounted(name)) MountPackage({name, path});
+  if (!IsMounted(name)) MountAndIndexPackage({name, path});
 }
 
-void Packages::MountPackage(const MountedPackage& package) {
+void Packages::MountAndIndexPackage(const MountedPackage& package) {
   if (!PHYSFS_mount(package.path.c_str(), package.name.c_str(), 1)) ThrowPhysfsError("package " + package.name);
   mounted_.push_back(package);
   IndexFiles(package);
@@ -197,8 +197,8 @@ bool Packages::UnmountAndStoreDownload(const std::string& name, std::string_view
   if (!IsValidDownload(path, requiredScene)) return refuse("is broken");
   UnmountAndDestroyObjects(name);
   try {
-    MountPackage({name, path});
-    ValidateFiles(name);
+    MountAndIndexPackage({name, path});
+    LoadTemplatesAndClipsOrThrow(name);
     UnmountAndDestroyObjects(name);
   } catch (const std::exception& error) {  // the package needs a newer app
     UnmountAndDestroyObjects(name);
@@ -247,13 +247,14 @@ void Packages::UnmountAndDestroyObjects(const std::string& name) {
   }
   std::erase_if(retiredTemplates_, [&](const RetiredTemplate& retired) { return retired.package == name; });
   if (Screen::current) Screen::current->pictures.RemoveIndexAndClearAtlas(name);
-  for (auto& [path, file] : files_) {
-    if (Sound::current && file.package == name && path.starts_with("sounds/")) Sound::current->Unload(FileName(path));
+  for (auto& [path, file] : filesByPath_) {
+    if (Sound::current && file.package == name && path.starts_with("sounds/"))
+      Sound::current->FreeDecodedSound(FileName(path));
   }
 
   PHYSFS_unmount(package->path.c_str());
   mounted_.erase(package);
-  files_.clear();  // files that this package had hidden are found again
+  filesByPath_.clear();  // files that this package had hidden are found again
   for (auto& other : mounted_) IndexFiles(other);
 }
 
@@ -268,19 +269,19 @@ void Packages::IndexFiles(const MountedPackage& package, const std::string& fold
       IndexFiles(package, path + "/");
       continue;
     }
-    auto& file = files_[path];
+    auto& file = filesByPath_[path];
     if (path.ends_with(".xml") && !file.package.empty()) {
       Print(LogType::Error,
             path + " is in two packages, " + file.package + " and " + package.name + "; rename one of them");
     }
-    file = {package.name, XmlFileModifiedAt(package.path, path)};
+    file = {package.name, XmlFileChangeStamp(package.path, path)};
   }
 }
 
 void Packages::LoadResourceLists(const std::string& package) {
   auto read = [&](const std::string& list) {
-    auto found = files_.find(list);
-    return found != files_.end() && found->second.package == package ? ReadIfExists(list) : "";
+    auto found = filesByPath_.find(list);
+    return found != filesByPath_.end() && found->second.package == package ? ReadIfExists(list) : "";
   };
   if (Texts::current) Texts::current->AddMissingTexts(read("texts.tsv"));
   if (Sound::current) Sound::current->AddSounds(read("sounds.tsv"));
@@ -290,8 +291,8 @@ void Packages::LoadResourceLists(const std::string& package) {
 }
 
 std::string Packages::ReadIfExists(std::string_view path) const {
-  auto found = files_.find(path);
-  if (found == files_.end()) return "";
+  auto found = filesByPath_.find(path);
+  if (found == filesByPath_.end()) return "";
   std::string full = found->second.package + "/" + found->first;
   std::unique_ptr<PHYSFS_File, decltype(&PHYSFS_close)> file(PHYSFS_openRead(full.c_str()), PHYSFS_close);
   if (!file) ThrowPhysfsError(full);
@@ -301,15 +302,15 @@ std::string Packages::ReadIfExists(std::string_view path) const {
   return bytes;
 }
 
-std::vector<std::string> Packages::Files(std::string_view package) const {
+std::vector<std::string> Packages::FilePathsIn(std::string_view package) const {
   std::vector<std::string> paths;
-  for (auto& [path, file] : files_) {
+  for (auto& [path, file] : filesByPath_) {
     if (file.package == package) paths.push_back(path);
   }
   return paths;
 }
 
-int Packages::DevtoolsSceneIndex() const {
+int Packages::CurrentDevtoolsSceneIndex() const {
   auto found = std::ranges::find(devtoolsScenes, Stage::current->SceneName());
   return found == devtoolsScenes.end() ? -1 : static_cast<int>(found - devtoolsScenes.begin());
 }
@@ -324,36 +325,36 @@ static void ThrowIfRequiredRefIsEmpty(const Object& object) {
   for (auto& child : object.Children()) ThrowIfRequiredRefIsEmpty(*child);
 }
 
-void Packages::ValidateFiles(std::string_view package) {
-  for (const std::string& path : Files(package)) {
+void Packages::LoadTemplatesAndClipsOrThrow(std::string_view package) {
+  for (const std::string& path : FilePathsIn(package)) {
     if (path.starts_with("clips/")) Templates::current->clips.FindOrLoad(Stem(path));
     if (IsTemplate(path)) ThrowIfRequiredRefIsEmpty(Templates::current->Get(Stem(path)));
   }
 }
 
 void Packages::BuildScene(const std::string& name, Object& root) {
-  RetireTemplatesIfAnyChanged();
-  if (!files_.contains("scenes/" + name + ".xml")) {
+  RetireAllTemplatesIfAnyChanged();
+  if (!filesByPath_.contains("scenes/" + name + ".xml")) {
     throw std::runtime_error("no scene " + name + ".xml in the scenes/ of a package that is mounted");
   }
   CopyTree(Templates::current->Get(name), root);
 }
 
 // Shows developers their changes when they open a scene again.
-void Packages::RetireTemplatesIfAnyChanged() {
+void Packages::RetireAllTemplatesIfAnyChanged() {
   bool hasChanges = false;
-  for (auto& [path, file] : files_) {
-    if (!file.modifiedAt) continue;
+  for (auto& [path, file] : filesByPath_) {
+    if (!file.changeStamp) continue;
     auto package = std::ranges::find(mounted_, file.package, &MountedPackage::name);
-    const int64_t modifiedAt = XmlFileModifiedAt(package->path, path);
-    if (modifiedAt != file.modifiedAt) hasChanges = true;
-    file.modifiedAt = modifiedAt;
+    const int64_t changeStamp = XmlFileChangeStamp(package->path, path);
+    if (changeStamp != file.changeStamp) hasChanges = true;
+    file.changeStamp = changeStamp;
   }
   if (hasChanges) RetireTemplates("");  // all of them, since templates contain copies of others
 }
 
 void Packages::RetireTemplates(std::string_view package) {
-  for (auto& [path, file] : files_) {
+  for (auto& [path, file] : filesByPath_) {
     if (!package.empty() && file.package != package) continue;
     if (path.starts_with("clips/")) Templates::current->clips.Unload(Stem(path));
     if (!IsTemplate(path)) continue;
@@ -362,7 +363,7 @@ void Packages::RetireTemplates(std::string_view package) {
   }
 }
 
-void Scene::OnCreated() { Stage::current->SetUnitsPerPixel(unit); }
+void Scene::OnCreated() { Stage::current->SetWorldUnitsPerDesignPixel(unit); }
 
 COMPONENT(Scene)
 

@@ -14,13 +14,13 @@ namespace engine {
 class Packages {
  public:
   // Must be created after Stage, Templates and Screen, which then load their files from here.
-  explicit Packages(std::string folder = DefaultFolder());
+  explicit Packages(std::string folder = FindBundledPackagesFolder());
   ~Packages();
   static inline Packages* current = nullptr;
-  static std::string DefaultFolder();  // packages/ beside the program, or in a folder above
+  static std::string FindBundledPackagesFolder();  // packages/ beside the program, or in a folder above
 
-  // Mounts the packages that order.txt lists, in this order. Lower layers come first, because a package can give
-  // further names to the pictures of the packages before it.
+  // Calls Mount for the packages that order.txt lists, in this order. Lower layers come first, because a package can
+  // give further names to the pictures of the packages before it.
   void MountBundledPackages(const std::vector<std::string>& excluded = {});
   // Mounts the downloaded package if there is one, or else the bundled one. Throws if there is neither. Does nothing if
   // the package is mounted.
@@ -39,42 +39,43 @@ class Packages {
   static std::vector<std::string> FindDownloadsOldestUseFirst();  // names; Mount counts as a use
 
   std::string ReadIfExists(std::string_view path) const;  // "fonts/Lato-Bold.ttf"; empty if there is no such file
-  std::vector<std::string> Files(std::string_view package) const;  // paths of all files in a package
+  std::vector<std::string> FilePathsIn(std::string_view package) const;
 
   std::vector<std::string> devtoolsScenes;  // set by the developers' program, which opens the first one; else empty
-  int DevtoolsSceneIndex() const;           // index of the present scene in `devtoolsScenes`, or -1
+  int CurrentDevtoolsSceneIndex() const;    // index of the present scene in `devtoolsScenes`, or -1
 
  private:
   struct MountedPackage {
-    std::string name, path;
+    std::string name, path;  // "tienlen", and its folder or zip
   };
   struct File {
     std::string package;
-    int64_t modifiedAt;  // time of the last change; 0 if the file cannot change while the app runs
+    int64_t changeStamp;  // differs after a change of the file; 0 if it cannot change while the app runs
   };
   struct RetiredTemplate {
     std::string package;
     std::unique_ptr<Object> container;  // its only child is the template
   };
-  void MountPackage(const MountedPackage& package);
+  void MountAndIndexPackage(const MountedPackage& package);
   void IndexFiles(const MountedPackage& package, const std::string& folder = "");
   void LoadResourceLists(const std::string& package);
-  void ValidateFiles(std::string_view package);
+  void LoadTemplatesAndClipsOrThrow(std::string_view package);
+  // Copies the scene's template into `root`. Reads all templates again if the file of one has changed.
   void BuildScene(const std::string& name, Object& root);
-  void RetireTemplatesIfAnyChanged();              // retires all templates if the file of one has changed
+  void RetireAllTemplatesIfAnyChanged();
   void RetireTemplates(std::string_view package);  // all templates if `package` is empty
 
   std::string bundledPackagesFolder_;  // of the packages that came with the app; downloads are in another folder
   std::vector<MountedPackage> mounted_;
-  std::map<std::string, File, std::less<>> files_;
+  std::map<std::string, File, std::less<>> filesByPath_;
   // Unloaded templates, whose files will be read again. Objects on the stage may still copy parts of them.
   std::vector<RetiredTemplate> retiredTemplates_;
 };
 
 class Scene : public Component {  // the first element of a scene file: <Scene unit="0.0125">
  public:
-  float unit = 1;  // world units in a design pixel, for all objects while this scene is open
-  void OnCreated() override;
+  float unit = 1;             // world units in a design pixel, for all objects while this scene is open
+  void OnCreated() override;  // applies `unit` to the stage
   FIELDS(Scene, Component, unit)
 };
 

@@ -61,7 +61,7 @@ TEST_F(PackagesTest, GamesCanBeInstalledAndRemovedAtRunTime) {
   EXPECT_TRUE(packages.UnmountAndStoreDownload("tienlen", Zip("tienlen"), "TienlenScene"));
   fs::remove_all(root / "tienlen");  // the installed download is mounted instead
   packages.Mount("tienlen");
-  EXPECT_THAT(packages.Files("tienlen"),
+  EXPECT_THAT(packages.FilePathsIn("tienlen"),
               ElementsAre("scenes/TienlenScene.xml", "templates/CardView.xml", "tienlen.txt"));
   EXPECT_TRUE(screen.pictures.Has("bet"));
   OpenScene("TienlenScene");
@@ -128,7 +128,7 @@ TEST_F(PackagesTest, AChangedTemplateShowsWhenItsSceneOpensAgain) {
   packages.UnmountAndDestroyObjects("core");
   packages.Mount("core");
   OpenScene("LobbyScene");
-  auto& kept = stage.Add<RowMaker>();
+  auto& kept = stage.CreateFromTemplateOrPlain<RowMaker>();
   kept.object.KeepAcrossScenes();
   kept.row.prototype = templates.Get("Chip");
 

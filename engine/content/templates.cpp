@@ -15,10 +15,10 @@ bool IsRecordElement(const char* tag) { return *tag >= 'a' && *tag <= 'z'; }
 
 // Some templates are downloaded. Without these limits, a few templates that contain each other many times could use up
 // the memory or the stack. Our largest template has a tenth of this.
-constexpr int maxObjects = 5'000, maxDepth = 100;
+constexpr int maxObjectsPerTemplate = 5'000, maxTemplateDepth = 100;
 
 struct TreeSize {
-  int objectCount = 1, depth = 1;
+  int objectCount = 1, depth = 1;  // an object without children has depth 1
 };
 TreeSize TreeSizeOf(const Object& object) {
   TreeSize all;
@@ -32,12 +32,12 @@ TreeSize TreeSizeOf(const Object& object) {
 
 class TemplateBuilder {
  public:
-  TemplateBuilder(Templates& templates, std::string_view file, std::string_view text, Object& container)
-      : templates_(templates), file_(file), text_(text), container_(container) {}
+  TemplateBuilder(Templates& templates, std::string_view file, std::string_view xml, Object& container)
+      : templates_(templates), file_(file), xml_(xml), container_(container) {}
 
   Object& Build() {
     pugi::xml_document document;
-    auto result = document.load_buffer(text_.data(), text_.size());
+    auto result = document.load_buffer(xml_.data(), xml_.size());
     if (!result) ThrowBadFile(result.offset, result.description());
     auto root = document.document_element();
     if (auto next = root.next_sibling())
@@ -63,7 +63,7 @@ class TemplateBuilder {
     }
   }
   [[noreturn]] void ThrowBadFile(ptrdiff_t offset, const std::string& what) const {
-    throw BadFile(ErrorPrefix(file_, text_, offset) + what);
+    throw BadFile(ErrorPrefix(file_, xml_, offset) + what);
   }
 
   // <Sprite.Button name="ok"> is one object with two components; <Seat> may be another template.
@@ -85,7 +85,8 @@ class TemplateBuilder {
     Object* otherTemplate = tag == file_ ? nullptr : templates_.FindOrLoad(tag);  // in Seat.xml, <Seat> is a component
     const TreeSize size = otherTemplate ? TreeSizeOf(*otherTemplate) : TreeSize();
     objectCount_ += size.objectCount;
-    if (objectCount_ > maxObjects || depth + size.depth > maxDepth) throw BadValue("contains too many objects");
+    if (objectCount_ > maxObjectsPerTemplate || depth + size.depth > maxTemplateDepth)
+      throw BadValue("contains too many objects");
     if (otherTemplate) return CopyTree(*otherTemplate, parent);
     Object& made = NewObject(parent);
     if (tag == "Object") return made;
@@ -93,7 +94,7 @@ class TemplateBuilder {
       std::string_view name = tag.substr(0, tag.find('.'));
       const ClassInfo* info = ClassInfo::FindClass(name);
       if (!info) throw BadValue("no component or template \"" + std::string(name) + "\"");
-      info->add(made);
+      info->addTo(made);
       tag.remove_prefix(std::min(name.size() + 1, tag.size()));
     }
     return made;
@@ -112,11 +113,11 @@ class TemplateBuilder {
       });
       for (auto& child : node.children()) {
         if (IsRecordElement(child.name()))
-          WithErrorPrefix(child, [&, &object = *object] { SetRecord(object, child, context); });
+          WithErrorPrefix(child, [&, &object = *object] { FillOrAppendRecord(object, child, context); });
       }
     }
     for (auto& [node, object] : elements_) {
-      for (auto& component : object->Components()) BindEmptyRefsByName(*component);
+      for (auto& component : object->Components()) BindEmptyRefsByFieldName(*component);
     }
   }
 
@@ -150,18 +151,18 @@ class TemplateBuilder {
     throw BadValue("no field \"" + std::string(name) + "\"");
   }
 
-  void SetRecord(Object& object, const pugi::xml_node& node, const ReadContext& context) {
-    XmlElement element{node.name(), {}};
+  void FillOrAppendRecord(Object& object, const pugi::xml_node& node, const ReadContext& context) {
+    RecordElement element{node.name(), {}};
     for (auto& attribute : node.attributes()) element.attributes.push_back({attribute.name(), attribute.value()});
     for (auto& component : object.Components()) {
       auto* field = component->Info().FindField(element.name);
-      if (field && field->type->readElement(field->addressIn(*component), element, context)) return;
+      if (field && field->type->fillOrAppendRecord(field->addressIn(*component), element, context)) return;
     }
     throw BadValue("no list \"" + std::string(element.name) + "\"; an object begins with a capital");
   }
 
   Templates& templates_;
-  std::string_view file_, text_;
+  std::string_view file_, xml_;
   Object& container_;  // becomes the sourceTemplate of all its objects
   std::vector<Element> elements_;
   int objectCount_ = 0;
@@ -174,7 +175,7 @@ std::string ErrorPrefix(std::string_view file, std::string_view text, ptrdiff_t 
   return std::string(file) + ".xml:" + std::to_string(1 + std::count(text.begin(), end, '\n')) + ": ";
 }
 
-Object& Templates::Add(std::string_view name, std::string_view text) {
+Object& Templates::Add(std::string_view name, std::string_view xml) {
   if (std::ranges::find(filesBeingRead_, name) != filesBeingRead_.end()) {
     throw BadValue(std::string(name) + ".xml contains itself");
   }
@@ -184,7 +185,7 @@ Object& Templates::Add(std::string_view name, std::string_view text) {
     std::vector<std::string>& list;
   } scope(filesBeingRead_, name);
   auto container = std::make_unique<Object>();  // stays inactive with its descendants
-  Object& root = TemplateBuilder(*this, name, text, *container).Build();
+  Object& root = TemplateBuilder(*this, name, xml, *container).Build();
   templateContainers_[std::string(name)] = std::move(container);
   return root;
 }
@@ -200,7 +201,7 @@ std::unique_ptr<Object> Templates::Unload(std::string_view name) {
 Object* Templates::FindOrLoad(std::string_view name) {
   auto found = templateContainers_.find(name);
   if (found != templateContainers_.end()) return found->second->Children().front().get();
-  std::string text = load ? load(name) : "";
+  std::string text = readXmlFile ? readXmlFile(name) : "";
   return text.empty() ? nullptr : &Add(name, text);
 }
 
@@ -212,7 +213,8 @@ Object& Templates::Get(std::string_view name) {
 std::string_view NameOf(const ClassInfo& info) { return info.name; }
 
 Object& CopyTree(const Object& from, Object& parent, std::string name) {
-  if (parent.IsInTreeOf(from)) throw std::logic_error("\"" + from.name + "\" cannot contain a copy of itself");
+  if (parent.IsSameOrDescendantOf(from))
+    throw std::logic_error("\"" + from.name + "\" cannot contain a copy of itself");
   auto copyObjects = [](auto& self, const Object& original, Object& parent) -> Object& {
     Object& copiedObject = NewObject(parent, original.name);
     copiedObject.active_ = false;  // the copy becomes active when it is complete
@@ -222,7 +224,7 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
     copiedObject.position = original.position;
     copiedObject.rotation = original.rotation;
     copiedObject.scale = original.scale;
-    original.currentCopy = &copiedObject;
+    original.copyBeingMade = &copiedObject;
     for (auto& component : original.components_) {
       if (!component->IsAlive()) continue;
       const ClassInfo& info = component->Info();
@@ -230,9 +232,9 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
         Print(LogType::Error, component->DebugName() + ": left out of a copy; its class needs FIELDS and COMPONENT");
         continue;
       }
-      Component& copy = info.add(copiedObject);
+      Component& copy = info.addTo(copiedObject);
       copy.enabled_ = component->enabled_;
-      component->currentCopy = &copy;
+      component->copyBeingMade = &copy;
     }
     for (auto& child : original.children_) {
       if (child->IsAlive()) self(self, *child, copiedObject);
@@ -247,15 +249,15 @@ Object& CopyTree(const Object& from, Object& parent, std::string name) {
   };
   forEachObject(forEachObject, from, [](const Object& original) {
     for (auto& component : original.components_) {
-      if (!component->currentCopy) continue;
-      auto& copy = static_cast<Component&>(*component->currentCopy);
+      if (!component->copyBeingMade) continue;
+      auto& copy = static_cast<Component&>(*component->copyBeingMade);
       for (auto& field : component->Info().fields)
         field.type->copyAndRemapRefs(field.addressIn(copy), field.addressIn(*component));
     }
   });
   forEachObject(forEachObject, from, [](const Object& original) {
-    original.currentCopy = nullptr;
-    for (auto& component : original.components_) component->currentCopy = nullptr;
+    original.copyBeingMade = nullptr;
+    for (auto& component : original.components_) component->copyBeingMade = nullptr;
   });
   if (!name.empty()) copiedObject.name = std::move(name);
   if (copiedObject.activeSelf_ && parent.active_) copiedObject.Activate();

@@ -20,12 +20,14 @@ class Templates {
   ~Templates() { current = nullptr; }
   static inline Templates* current = nullptr;
 
-  std::function<std::string(std::string_view name)> load;  // returns the text of a file; empty if there is none
+  std::function<std::string(std::string_view name)> readXmlFile;  // returns "" if there is no such file
   Clips clips;
 
+  // These return the template itself, which all later copies are made from. To get an object on the stage, call
+  // CreateFromTemplate or CopyTree.
   Object* FindOrLoad(std::string_view name);  // name without .xml; null if there is no such file
   Object& Get(std::string_view name);         // throws BadFile if there is no such file
-  Object& Add(std::string_view name, std::string_view text);
+  Object& Add(std::string_view name, std::string_view xml);
   // Returns the object that contains the template. The next use reads the file again.
   std::unique_ptr<Object> Unload(std::string_view name);
 

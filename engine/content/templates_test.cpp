@@ -72,7 +72,7 @@ class TemplateFiles : public StageTest {
   <Ware name="first" tag.depth="3" active="false"/>
 </Shop>)"}};
   TemplateFiles() {
-    templates.load = [this](std::string_view name) {
+    templates.readXmlFile = [this](std::string_view name) {
       auto found = files.find(name);
       return found == files.end() ? "" : found->second;
     };
@@ -82,7 +82,7 @@ class TemplateFiles : public StageTest {
 TEST_F(TemplateFiles, ACopyIsCompleteAndRefersToItsOwnParts) {
   Shop& prototype = *templates.Get("Shop").Get<Shop>();
   for (int i = 0; i < 2; ++i) {
-    Shop& shop = stage.Add<Shop>();
+    Shop& shop = stage.CreateFromTemplateOrPlain<Shop>();
     EXPECT_EQ(shop.object.name, "Shop");
     EXPECT_EQ(shop.depth, 500);
     EXPECT_TRUE(shop.open);
@@ -169,7 +169,7 @@ TEST_F(TemplateFiles, ErrorsNameTheirFileAndLine) {
     }
   }
   EXPECT_THROW(templates.Get("Missing"), BadFile);
-  EXPECT_EQ(stage.Add<Shop>().depth, 500);  // the failed loads changed nothing
+  EXPECT_EQ(stage.CreateFromTemplateOrPlain<Shop>().depth, 500);  // the failed loads changed nothing
 }
 
 TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {
@@ -179,12 +179,12 @@ TEST_F(TemplateFiles, ACopyReportsComponentsThatItLeavesOut) {
   EXPECT_EQ(CopyTree(object, stage.SceneRoot()).Components().size(), 0u);
   EXPECT_THROW(CopyTree(object, NewObject(object)), std::logic_error);
   files["Ware"] = "<Shelf/>";
-  EXPECT_THROW(stage.Add<Ware>(), BadFile);
+  EXPECT_THROW(stage.CreateFromTemplateOrPlain<Ware>(), BadFile);
 }
 
 TEST_F(TemplateFiles, ACopyThatDestroysItselfAtOnceIsNull) {
   files["Single"] = "<Single/>";
-  Ref<Single> first = stage.Add<Single>(), second = stage.Add<Single>();
+  Ref<Single> first = stage.CreateFromTemplateOrPlain<Single>(), second = stage.CreateFromTemplateOrPlain<Single>();
   EXPECT_TRUE(first);
   EXPECT_FALSE(second);
 }

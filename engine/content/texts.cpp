@@ -46,10 +46,10 @@ std::string UnescapeLineBreaks(std::string_view text) {
 
 }  // namespace
 
-void Texts::AddMissingTexts(std::string_view table) {
-  while (!table.empty()) {
-    std::string_view line = table.substr(0, table.find('\n'));
-    table.remove_prefix(std::min(line.size() + 1, table.size()));
+void Texts::AddMissingTexts(std::string_view tsvTable) {
+  while (!tsvTable.empty()) {
+    std::string_view line = tsvTable.substr(0, tsvTable.find('\n'));
+    tsvTable.remove_prefix(std::min(line.size() + 1, tsvTable.size()));
     if (line.empty() || line[0] == '#') continue;
     auto takeCell = [&] {  // removes the next cell from the line
       std::string_view text = line.substr(0, line.find('\t'));

@@ -12,7 +12,7 @@ namespace {
 
 constexpr Colour boxColour{0, 0, 0, 190}, buttonColour{70, 70, 76, 235}, pressedButtonColour{120, 120, 128, 235},
     fieldColour{24, 24, 28, 235};
-constexpr float margin = 6, touchSlop = 10, pixelsPerGuiWheelStep = 60;  // real pixels
+constexpr float textMargin = 6, pixelsBeforeScrolling = 10, pixelsPerGuiWheelStep = 60;  // real pixels
 
 bool Covers(const SDL_FRect& place, Vec2 point) {
   return point.x >= place.x && point.x < place.x + place.w && point.y >= place.y && point.y < place.y + place.h;
@@ -36,7 +36,7 @@ Vec2 DebugGui::ScreenSize() { return current->screen_.VisibleSize() * current->s
 float DebugGui::TextHeight(const std::string& text, float width, const DebugTextStyle& style) {
   Label& label = current->PrepareLabel(text, width, style);
   --current->usedLabelCount_;  // reuses the label: usually the same text is drawn next
-  return label.Measure().y * current->screen_.painter.pixelScale + 2 * margin;
+  return label.MeasureText().y * current->screen_.painter.pixelScale + 2 * textMargin;
 }
 
 void DebugGui::Text(Rect place, const std::string& text, const DebugTextStyle& style) {
@@ -49,7 +49,7 @@ void DebugGui::Picture(Rect place, const std::string& name) { current->AddElemen
 void DebugGui::Box(Rect place) {
   Element& element = current->AddElement(place);
   element.background = boxColour;
-  element.blocksGame = true;
+  element.keepsTouchesFromGame = true;
 }
 
 bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle& style) {
@@ -57,17 +57,17 @@ bool DebugGui::Button(Rect place, const std::string& text, const DebugTextStyle&
   Label& label = gui.PrepareLabel(text, place.w, style);
   Element& element = gui.AddElement(place);
   element.label = &label;
-  element.blocksGame = true;
+  element.keepsTouchesFromGame = true;
   element.background = gui.pressedId_ == element.id ? pressedButtonColour : buttonColour;
-  return gui.TakeClick(element.id);
+  return gui.ConsumeClick(element.id);
 }
 
 bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& style) {
   DebugGui& gui = *current;
   Element& element = gui.AddElement(place);
-  element.blocksGame = true;
+  element.keepsTouchesFromGame = true;
   element.background = fieldColour;
-  if (gui.TakeClick(element.id)) {
+  if (gui.ConsumeClick(element.id)) {
     gui.focusedId_ = element.id;
     SDL_StartTextInput();
   }
@@ -88,17 +88,17 @@ bool DebugGui::TextField(Rect place, std::string& value, const DebugTextStyle& s
 void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& drawContent) {
   DebugGui& gui = *current;
   Element& area = gui.AddElement(place);
-  area.isScrollArea = area.blocksGame = true;
-  Id id = area.id;
+  area.isScrollArea = area.keepsTouchesFromGame = true;
+  ElementId id = area.id;
   size_t first = gui.elements_.size();
   drawContent();
 
   float contentHeight = 0;
   for (size_t i = first; i < gui.elements_.size(); ++i)
     contentHeight = std::max(contentHeight, gui.elements_[i].rect.y + gui.elements_[i].rect.h);
-  if (gui.scrolledId_ == id) {
-    offset -= gui.pendingScroll_;
-    gui.pendingScroll_ = 0;
+  if (gui.scrolledAreaId_ == id) {
+    offset -= gui.pendingScrollPixels_;
+    gui.pendingScrollPixels_ = 0;
   }
   offset = std::clamp(offset, 0.f, std::max(0.f, contentHeight - place.h));
   for (size_t i = first; i < gui.elements_.size(); ++i) {
@@ -117,9 +117,9 @@ void DebugGui::Scroll(Rect place, float& offset, const std::function<void()>& dr
 
 DebugGui::Element& DebugGui::AddElement(Rect place) {
   Element& element = elements_.emplace_back();
-  ++lastId_.number;
-  element.id = lastId_;
-  element.isInFront = isInFront_;
+  ++lastAddedId_.numberInPanel;
+  element.id = lastAddedId_;
+  element.isInFront = areNextElementsInFront_;
   element.rect = element.clip = place;
   return element;
 }
@@ -139,11 +139,11 @@ Label& DebugGui::PrepareLabel(const std::string& text, float width, const DebugT
   label.align = style.align;
   label.pivot = {0, style.align == TextAlign::Middle ? 0.5f : 1};
   label.fit = style.wrap ? TextFit::Wrap : TextFit::Free;
-  label.size.x = std::max(1.f, width - 2 * margin) / pixels;
+  label.size.x = std::max(1.f, width - 2 * textMargin) / pixels;
   return label;
 }
 
-bool DebugGui::TakeClick(Id id) {
+bool DebugGui::ConsumeClick(ElementId id) {
   if (clickedId_ != id) return false;
   clickedId_ = {};
   return true;
@@ -165,13 +165,13 @@ DebugGui::~DebugGui() {
 void DebugGui::RunPanels() {
   elements_.clear();
   usedLabelCount_ = 0;
-  if (stage_.debugPanels.empty()) return;
-  std::erase_if(stage_.debugPanels, [](auto& panel) { return !panel || !panel->IsActive(); });
-  for (size_t i = 0; i < stage_.debugPanels.size(); ++i) {  // a panel may open another one
-    Component* panel = stage_.debugPanels[i].Get();
+  if (stage_.componentsWithDebugGui.empty()) return;
+  std::erase_if(stage_.componentsWithDebugGui, [](auto& panel) { return !panel || !panel->IsActive(); });
+  for (size_t i = 0; i < stage_.componentsWithDebugGui.size(); ++i) {  // a panel may open another one
+    Component* panel = stage_.componentsWithDebugGui[i].Get();
     if (!panel || !panel->IsActive()) continue;
-    lastId_ = {panel->Id(), 0};
-    isInFront_ = false;
+    lastAddedId_ = {panel->Id(), 0};
+    areNextElementsInFront_ = false;
     TryOrLog(*panel, "OnDebugGui", [&] { panel->OnDebugGui(); });
   }
   clickedId_ = {};
@@ -191,76 +191,77 @@ void DebugGui::Draw() {
       painter.AddQuad({}, p.x, p.y + p.h - 1, p.x + p.w - 1, p.y, painter.atlas.WhiteRegion(), element.background);
     }
     if (!element.picture.empty()) {
-      painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.Get(element.picture).region, {});
+      painter.AddQuad({}, p.x, p.y + p.h, p.x + p.w, p.y, screen_.pictures.GetOrCheckerboard(element.picture).region,
+                      {});
     }
     if (!element.label) continue;
-    float textY = element.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + margin;
-    Matrix at{painter.pixelScale, 0, 0, -painter.pixelScale, std::round(p.x + margin), std::round(textY)};
+    float textY = element.label->align == TextAlign::Middle ? p.y + p.h / 2 : p.y + textMargin;
+    Matrix at{painter.pixelScale, 0, 0, -painter.pixelScale, std::round(p.x + textMargin), std::round(textY)};
     element.label->Draw(painter, at, element.label->colour);
   }
   painter.SetClip({});
 }
 
-const DebugGui::Element* DebugGui::ElementAt(Vec2 place, bool isForScrolling) const {
+const DebugGui::Element* DebugGui::TopElementAt(Vec2 place, bool onlyScrollAreas) const {
   for (size_t i = elements_.size(); i-- > 0;) {
     const Element& element = elements_[i];
-    if ((isForScrolling ? element.isScrollArea : element.blocksGame) && Covers(element.rect, place) &&
+    if ((onlyScrollAreas ? element.isScrollArea : element.keepsTouchesFromGame) && Covers(element.rect, place) &&
         Covers(element.clip, place))
       return &element;
   }
   return nullptr;
 }
 
-bool DebugGui::Down(int64_t finger, Vec2 place) {
-  const Element* element = ElementAt(place);
-  if (pressedId_ != Id{}) return element != nullptr;  // another finger is down
-  if (focusedId_ != Id{}) SDL_StopTextInput();
+bool DebugGui::HandleFingerDown(int64_t finger, Vec2 place) {
+  const Element* element = TopElementAt(place);
+  if (pressedId_ != ElementId{}) return element != nullptr;  // another finger is down
+  if (focusedId_ != ElementId{}) SDL_StopTextInput();
   focusedId_ = {};
   if (!element) return false;
   pressedId_ = element->id;
-  fingerNumber_ = finger;
+  pressingFinger_ = finger;
   fingerStart_ = fingerPlace_ = place;
   isScrolling_ = false;
   return true;
 }
 
-bool DebugGui::Move(int64_t finger, Vec2 place) {
-  if (pressedId_ == Id{} || finger != fingerNumber_) return false;
-  if (!isScrolling_ && (place - fingerStart_).Length() > touchSlop) {
-    const Element* scrollArea = ElementAt(fingerStart_, true);
+bool DebugGui::HandleFingerMove(int64_t finger, Vec2 place) {
+  if (pressedId_ == ElementId{} || finger != pressingFinger_) return false;
+  if (!isScrolling_ && (place - fingerStart_).Length() > pixelsBeforeScrolling) {
+    const Element* scrollArea = TopElementAt(fingerStart_, true);
     isScrolling_ = scrollArea != nullptr;
-    if (scrollArea) scrolledId_ = scrollArea->id;
+    if (scrollArea) scrolledAreaId_ = scrollArea->id;
   }
-  if (isScrolling_) pendingScroll_ += place.y - fingerPlace_.y;
+  if (isScrolling_) pendingScrollPixels_ += place.y - fingerPlace_.y;
   fingerPlace_ = place;
   return true;
 }
 
-bool DebugGui::Up(int64_t finger, Vec2 place) {
-  if (!Move(finger, place)) return false;
-  const Element* element = ElementAt(place);
+bool DebugGui::HandleFingerUp(int64_t finger, Vec2 place) {
+  if (!HandleFingerMove(finger, place)) return false;
+  const Element* element = TopElementAt(place);
   if (element && element->id == pressedId_ && !isScrolling_) clickedId_ = pressedId_;
   pressedId_ = {};
   return true;
 }
 
-bool DebugGui::Wheel(Vec2 place, float steps) {
-  const Element* scrollArea = ElementAt(place, true);
-  if (!scrollArea) return ElementAt(place) != nullptr;
-  scrolledId_ = scrollArea->id;
-  pendingScroll_ += steps * pixelsPerGuiWheelStep;
+bool DebugGui::HandleWheel(Vec2 place, float steps) {
+  const Element* scrollArea = TopElementAt(place, true);
+  if (!scrollArea) return TopElementAt(place) != nullptr;
+  scrolledAreaId_ = scrollArea->id;
+  pendingScrollPixels_ += steps * pixelsPerGuiWheelStep;
   return true;
 }
 
-bool DebugGui::Type(std::string_view text) {
-  if (focusedId_ == Id{}) return false;
+bool DebugGui::HandleTypedText(std::string_view text) {
+  if (focusedId_ == ElementId{}) return false;
   typedText_ += text;
   return true;
 }
 
 void DebugGui::Tap(std::string_view text) {
   for (const Element& element : elements_) {
-    if (!element.blocksGame || !element.label || element.label->text != text) continue;
+    if (!element.keepsTouchesFromGame || !element.label || element.label->text != text) continue;
     clickedId_ = element.id;
     return;
   }

@@ -14,9 +14,9 @@ namespace engine {
 class Screen;
 
 struct DebugTextStyle {
-  float size = 16;  // real pixels
-  Colour colour = {};
-  TextAlign align = TextAlign::Middle;  // Left: begins in the upper left corner
+  float size = 16;                      // real pixels
+  Colour colour = {};                   // white
+  TextAlign align = TextAlign::Middle;  // Left: begins in the upper left corner. Middle: centred in both directions.
   bool wrap = true;
 };
 
@@ -29,8 +29,10 @@ class DebugGui {
   static Vec2 ScreenSize();  // real pixels
   // Returns the height that a text needs at this width.
   static float TextHeight(const std::string& text, float width, const DebugTextStyle& style = leftAligned);
+
+  // Text and Picture only draw. All other elements also keep touches from the game.
   static void Text(Rect place, const std::string& text, const DebugTextStyle& style = leftAligned);
-  static void Picture(Rect place, const std::string& name);
+  static void Picture(Rect place, const std::string& name);                                   // stretched to `place`
   static void Box(Rect place);                                                                // a dark background
   static bool Button(Rect place, const std::string& text, const DebugTextStyle& style = {});  // true if it was pressed
   // Returns true if the player has changed the value.
@@ -39,41 +41,41 @@ class DebugGui {
   // is scrolled; a value beyond the end is changed to the end.
   static void Scroll(Rect place, float& offset, const std::function<void()>& drawContent);
   // Draws the elements that this panel adds after the call in front of all other panels.
-  static void BringNextElementsToFront() { current->isInFront_ = true; }
+  static void BringNextElementsToFront() { current->areNextElementsInFront_ = true; }
 
   // ---- for the code that runs the stage
   DebugGui(Stage& stage, Screen& screen);
   ~DebugGui();
   static inline DebugGui* current = nullptr;
-  // Each returns whether a panel has used the event. If not, it is meant for the game. Places are real pixels.
-  bool Down(int64_t finger, Vec2 place);
-  bool Move(int64_t finger, Vec2 place);
-  bool Up(int64_t finger, Vec2 place);
-  bool Wheel(Vec2 place, float steps);
-  bool Type(std::string_view text);  // "\b" deletes the last character
-  void Tap(std::string_view text);   // for tests: taps the button or field with this text
+  // Each returns whether a panel has used the event. If not, the event is for the game. Places are real pixels.
+  bool HandleFingerDown(int64_t finger, Vec2 place);
+  bool HandleFingerMove(int64_t finger, Vec2 place);
+  bool HandleFingerUp(int64_t finger, Vec2 place);
+  bool HandleWheel(Vec2 place, float steps);
+  bool HandleTypedText(std::string_view text);  // "\b" deletes the last character
+  void Tap(std::string_view text);              // for tests: taps the button or field with this text
 
  private:
-  struct Id {  // of an element; the same in every frame
-    uint32_t component = 0;
-    int number = 0;
-    bool operator==(const Id&) const = default;
+  struct ElementId {  // the same in every frame
+    uint32_t panelId = 0;
+    int numberInPanel = 0;
+    bool operator==(const ElementId&) const = default;
   };
   struct Element {
-    Id id;
-    bool isInFront = false, blocksGame = false, isScrollArea = false;
-    Rect rect{}, clip{};
+    ElementId id;
+    bool isInFront = false, keepsTouchesFromGame = false, isScrollArea = false;
+    Rect rect{}, clip{};  // `clip`: the area in which it is visible, for example a scroll area
     Colour background{0, 0, 0, 0};
-    Label* label = nullptr;
-    std::string picture;
+    Label* label = nullptr;  // null without text
+    std::string picture;     // empty without a picture
   };
   Element& AddElement(Rect place);
   Label& PrepareLabel(const std::string& text, float width, const DebugTextStyle& style);
   void RunPanels();
   void Draw();
   // Returns the topmost element that takes touches there, or the topmost scroll area. Null if there is none.
-  const Element* ElementAt(Vec2 place, bool isForScrolling = false) const;
-  bool TakeClick(Id id);
+  const Element* TopElementAt(Vec2 place, bool onlyScrollAreas = false) const;
+  bool ConsumeClick(ElementId id);
 
   Stage& stage_;
   Screen& screen_;
@@ -82,13 +84,14 @@ class DebugGui {
   Object labelOwner_;  // each frame reuses its labels, so that a text is laid out only after a change
   std::vector<Label*> labels_;
   size_t usedLabelCount_ = 0;
-  Id lastId_;  // of the element that was added last
-  Id pressedId_, clickedId_, focusedId_;
-  Id scrolledId_;  // of the scroll area that `pendingScroll_` is for
-  int64_t fingerNumber_ = 0;
+  ElementId lastAddedId_;
+  ElementId pressedId_, clickedId_, focusedId_;
+  ElementId scrolledAreaId_;  // the area that `pendingScrollPixels_` is for
+  // The finger that presses the element `pressedId_`. The panels ignore other fingers meanwhile.
+  int64_t pressingFinger_ = 0;
   Vec2 fingerStart_, fingerPlace_;
-  float pendingScroll_ = 0;  // real pixels that the finger or wheel has moved; the next frame applies them
-  bool isInFront_ = false, isScrolling_ = false;
+  float pendingScrollPixels_ = 0;  // by the finger or wheel; the next frame applies them
+  bool areNextElementsInFront_ = false, isScrolling_ = false;
   std::string typedText_;
 };
 

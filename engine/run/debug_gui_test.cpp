@@ -52,10 +52,10 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
   float end = console.offset;
   EXPECT_TRUE(end > 500 && end < 5000) << end;
   Step("it is scrolled", [&] {
-    EXPECT_TRUE(gui.Down(1, {300, 100}));
-    EXPECT_FALSE(gui.Down(2, {300, 500}));
-    for (int y = 100; y <= 300; y += 50) EXPECT_TRUE(gui.Move(1, {300, float(y)}));
-    EXPECT_TRUE(gui.Up(1, {300, 300}));
+    EXPECT_TRUE(gui.HandleFingerDown(1, {300, 100}));
+    EXPECT_FALSE(gui.HandleFingerDown(2, {300, 500}));
+    for (int y = 100; y <= 300; y += 50) EXPECT_TRUE(gui.HandleFingerMove(1, {300, float(y)}));
+    EXPECT_TRUE(gui.HandleFingerUp(1, {300, 300}));
   });
   EXPECT_NEAR(console.offset, end - 200, 51);
   Step("larger letters", [&] { gui.Tap("16pt"); });
@@ -63,16 +63,16 @@ TEST_SCENE(AConsoleCanBeScrolledAndTypedInto) {
 
   Step("the field is touched", [&] { gui.Tap(""); });
   Step("a word is typed", [&] {
-    EXPECT_TRUE(gui.Type("Tiê"));
-    EXPECT_TRUE(gui.Type("\bến"));
+    EXPECT_TRUE(gui.HandleTypedText("Tiê"));
+    EXPECT_TRUE(gui.HandleTypedText("\bến"));
   });
   EXPECT_EQ(console.filter, "Tiến");
 }
 
 TEST_SCENE(APanelTakesTouchesFromTheGameBelowIt) {
   auto tap = [&](Vec2 place) {  // Returns false if the touch went to the game.
-    bool taken = gui.Down(1, place);
-    gui.Up(1, place);
+    bool taken = gui.HandleFingerDown(1, place);
+    gui.HandleFingerUp(1, place);
     stage.Step();
     return taken;
   };

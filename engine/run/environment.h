@@ -4,6 +4,7 @@
 
 namespace engine {
 
+// The default is only used if the variable is not set. A text that is no number gives 0.
 inline int IntFromEnvironment(const char* variable, int defaultValue) {
   const char* value = std::getenv(variable);
   return value ? std::atoi(value) : defaultValue;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-void FramePacer::Restart(double now) {
+void FramePacer::SkipTimeSinceLastFrame(double now) {
   lastFrameAt_ = lastActivityAt_ = now;
   frameSeconds_ = 0;
 }
@@ -14,7 +14,7 @@ void FramePacer::NoteActivity(double now) { lastActivityAt_ = now; }
 
 int FramePacer::FrameRate() const {
   int rate = std::max(1, Stage::current->maxFrameRate);
-  if (isHidden) return std::min(rate, hiddenFrameRate);
+  if (isWindowHidden) return std::min(rate, hiddenFrameRate);
   return lastFrameAt_ - lastActivityAt_ > idleAfterSeconds ? std::min(rate, idleFrameRate) : rate;
 }
 
@@ -30,13 +30,13 @@ void FramePacer::RunSteps(int minSteps, const std::function<void()>& beforeStep)
   const int steps = std::min(std::max(stepsForTime, minSteps), maxStepsPerFrame);
   for (int step = 0; step < steps; ++step) {
     if (stage.hasQuit || stage.SceneRoot().Id() != sceneId) break;
-    secondsBehind = (steps - 1 - step) * frameSeconds_ / steps;
-    isAfterFirstStep = step > 0;
+    stageSecondsBehindRealTime = (steps - 1 - step) * frameSeconds_ / steps;
+    isAfterFirstStepOfFrame = step > 0;
     if (beforeStep) beforeStep();
     stage.Step(Seconds(frameSeconds_ / steps));
   }
-  secondsBehind = 0;
-  isAfterFirstStep = false;
+  stageSecondsBehindRealTime = 0;
+  isAfterFirstStepOfFrame = false;
 }
 
 }  // namespace engine

@@ -17,17 +17,17 @@ class FramePacer {  // all times are real seconds, counted from any fixed moment
   static constexpr int maxStepsPerFrame = 20;
   static constexpr double maxCatchUpSeconds = 5;  // longer delays count as this long
 
-  // How many seconds the stage's clock is behind real time, in the steps of a late frame. The player sees nothing new
-  // before the last of these steps.
-  static inline PerRun<double> secondsBehind;
-  // False in the first step of a frame, true in its other steps. Nothing is drawn between the steps of a frame.
-  static inline PerRun<bool> isAfterFirstStep;
+  // While a late frame runs several steps, the stage's RealTime() is this many seconds behind the actual time. 0 in the
+  // last step, which is the only one whose result the player sees.
+  static inline PerRun<double> stageSecondsBehindRealTime;
+  // If true, nothing was drawn since the previous step.
+  static inline PerRun<bool> isAfterFirstStepOfFrame;
 
-  bool isHidden = false;
-  void Restart(double now);       // ignores the time since the last frame
+  bool isWindowHidden = false;
+  void SkipTimeSinceLastFrame(double now);
   void NoteActivity(double now);  // something has changed or was touched: uses the full frame rate
   double NextFrameTime() const { return lastFrameAt_ + 1.0 / FrameRate(); }
-  void BeginFrame(double now);  // the next RunSteps gives the stage the time since the last BeginFrame
+  void BeginFrame(double now);  // the next RunSteps gives the stage the time since the previous BeginFrame
   // Runs the stage's steps of this frame, at least `minSteps` of them but never more than `maxStepsPerFrame`. Calls
   // `beforeStep` before each. Stops when another scene begins.
   void RunSteps(int minSteps = 1, const std::function<void()>& beforeStep = {});

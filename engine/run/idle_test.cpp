@@ -32,14 +32,14 @@ TEST_SCENE(FramesAllocateNoMemory) {
   auto runFrames = [&] {
     for (int i = 0; i < 20; ++i) {
       stage.Step();
-      screen.Draw();
+      screen.DrawIfChanged();
     }
   };
   runFrames();  // lists grow to their final size
   EXPECT_EQ(CountAllocations([] { std::make_unique<int>(); }), 1u);
   EXPECT_EQ(CountAllocations(runFrames), 0u);
   EXPECT_GT(components[0]->ticks, 10);
-  EXPECT_FALSE(screen.Draw());
+  EXPECT_FALSE(screen.DrawIfChanged());
 
   for (WaitingComponent* component : components) component->MoveTo({0, 300}, 1s).Loop();
   runFrames();

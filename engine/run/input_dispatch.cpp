@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 template <class ToGui, class ToGame>
-void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 place, uint32_t millisecondsAgo) {
+void SendToGuiOrGame(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 place, uint32_t millisecondsAgo) {
   if (!(DebugGui::current->*guiFunction)(finger, place))
     (Input::current->*gameFunction)(finger, place, Seconds(millisecondsAgo / 1000.0));
 }
@@ -20,26 +20,31 @@ void SendTouch(ToGui guiFunction, ToGame gameFunction, int64_t finger, Vec2 plac
 void DispatchTouch(uint32_t type, int64_t finger, Vec2 place, uint32_t millisecondsAgo) {
   switch (type) {
     case SDL_FINGERDOWN:
-    case SDL_MOUSEBUTTONDOWN: return SendTouch(&DebugGui::Down, &Input::Down, finger, place, millisecondsAgo);
+    case SDL_MOUSEBUTTONDOWN:
+      return SendToGuiOrGame(&DebugGui::HandleFingerDown, &Input::Down, finger, place, millisecondsAgo);
     case SDL_FINGERMOTION:
-    case SDL_MOUSEMOTION: return SendTouch(&DebugGui::Move, &Input::Move, finger, place, millisecondsAgo);
+    case SDL_MOUSEMOTION:
+      return SendToGuiOrGame(&DebugGui::HandleFingerMove, &Input::Move, finger, place, millisecondsAgo);
     case SDL_FINGERUP:
-    case SDL_MOUSEBUTTONUP: return SendTouch(&DebugGui::Up, &Input::Up, finger, place, millisecondsAgo);
+    case SDL_MOUSEBUTTONUP:
+      return SendToGuiOrGame(&DebugGui::HandleFingerUp, &Input::Up, finger, place, millisecondsAgo);
   }
 }
 
-// All other input comes from fingers or the mouse.
+// For input events only. SDL gives keyboard events lower numbers than mouse and finger events.
 bool IsKeyboardEvent(const SDL_Event& event) { return event.type < SDL_MOUSEMOTION; }
 
 template <class F> void WithFocusedField(F&& function) {
-  if (TextInput* field = TextInput::Focused()) TryOrLog(*field, "typing", [&] { function(*field); });
+  if (TextInput* field = TextInput::FocusedField()) TryOrLog(*field, "typing", [&] { function(*field); });
 }
 
 void DispatchKey(const SDL_Keysym& key) {
-  if (key.sym == SDLK_BACKSPACE && DebugGui::current->Type("\b")) return;
+  if (key.sym == SDLK_BACKSPACE && DebugGui::current->HandleTypedText("\b")) return;
   bool isUsed = false;
-  WithFocusedField([&](TextInput& field) { isUsed = field.PressKey(key.sym, key.mod); });
-  Input::current->KeyDown(isUsed ? SDLK_UNKNOWN : key.sym);  // typing also shows that the player is active
+  WithFocusedField([&](TextInput& field) { isUsed = field.HandleKeyPress(key.sym, key.mod); });
+  // The game must not react to a key that the text field has used. It still gets an unknown key instead, because typing
+  // shows that the player is active.
+  Input::current->KeyDown(isUsed ? SDLK_UNKNOWN : key.sym);
   if (isUsed) Input::current->KeyUp(SDLK_UNKNOWN);
 }
 
@@ -68,13 +73,13 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t mil
     case SDL_MOUSEWHEEL: {
       const SDL_MouseWheelEvent& wheel = event.wheel;
       Vec2 place = toRealPixels(wheel.mouseX, wheel.mouseY), steps{wheel.preciseX, wheel.preciseY};
-      if (!DebugGui::current->Wheel(place, steps.y)) Input::current->Wheel(place, steps);
+      if (!DebugGui::current->HandleWheel(place, steps.y)) Input::current->Wheel(place, steps);
       return;
     }
     case SDL_KEYDOWN: return DispatchKey(event.key.keysym);
     case SDL_KEYUP: return Input::current->KeyUp(event.key.keysym.sym);
     case SDL_TEXTINPUT:
-      if (!DebugGui::current->Type(event.text.text))
+      if (!DebugGui::current->HandleTypedText(event.text.text))
         WithFocusedField([&](TextInput& field) { field.InsertTypedText(event.text.text); });
       return;
     case SDL_TEXTEDITING: WithFocusedField([&](TextInput& field) { field.SetComposition(event.edit.text); }); return;
@@ -88,8 +93,9 @@ void DispatchEvent(const SDL_Event& event, Vec2 pixelsPerMouseUnit, uint32_t mil
 bool IsKeyPress(const SDL_Event& event) { return event.type == SDL_KEYDOWN; }
 bool IsTypedText(const SDL_Event& event) { return event.type == SDL_TEXTINPUT; }
 
-// When a key ends a composed word, the events come in this order: the key, the text that the key itself types, the
-// word. The field has to get the word first. This function moves it there, or without a word, the key's own text.
+// A key can end the word that the keyboard is composing. SDL then reports the key, the text that the key itself types
+// (for example a space), and the word, in this order. The field needs the word first, so this function moves the word
+// before the key. If there is no word, it moves the key's own text before the key.
 template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator end, const TextInput& field) {
   const auto nextKey = std::find_if(key + 1, end, IsKeyPress);
   auto wordBegin = key + 1;
@@ -105,7 +111,7 @@ template <class Iterator> void MoveComposedTextBeforeKey(Iterator key, Iterator 
 
 }  // namespace
 
-bool IsInput(const SDL_Event& event) {
+bool IsInputExceptHover(const SDL_Event& event) {
   switch (event.type) {
     case SDL_MOUSEMOTION: return event.motion.state;
     case SDL_FINGERDOWN:
@@ -123,23 +129,23 @@ bool IsInput(const SDL_Event& event) {
   return false;
 }
 
-int CountInputSteps(std::span<const SDL_Event> events) {
-  int steps = 1;
-  for (size_t i = 1; i < events.size(); ++i) steps += IsKeyboardEvent(events[i]) != IsKeyboardEvent(events[i - 1]);
-  return steps;
+int CountTouchAndKeyboardGroups(std::span<const SDL_Event> events) {
+  int groups = 1;
+  for (size_t i = 1; i < events.size(); ++i) groups += IsKeyboardEvent(events[i]) != IsKeyboardEvent(events[i - 1]);
+  return groups;
 }
 
-void DispatchInputForStep(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t now) {
+void DispatchNextInputGroup(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t frameStartTicks) {
   const auto isOtherKind = [&](const SDL_Event& event) {
     return IsKeyboardEvent(event) != IsKeyboardEvent(events.front());
   };
-  const auto stepEnd = std::ranges::find_if(events, isOtherKind);
-  for (auto next = events.begin(); next != stepEnd; ++next) {
-    const TextInput* field = TextInput::Focused();
-    if (IsKeyPress(*next) && field && field->IsComposing()) MoveComposedTextBeforeKey(next, stepEnd, *field);
-    DispatchEvent(*next, pixelsPerMouseUnit, now - next->common.timestamp);
+  const auto groupEnd = std::ranges::find_if(events, isOtherKind);
+  for (auto next = events.begin(); next != groupEnd; ++next) {
+    const TextInput* field = TextInput::FocusedField();
+    if (IsKeyPress(*next) && field && field->IsComposing()) MoveComposedTextBeforeKey(next, groupEnd, *field);
+    DispatchEvent(*next, pixelsPerMouseUnit, frameStartTicks - next->common.timestamp);
   }
-  events.erase(events.begin(), stepEnd);
+  events.erase(events.begin(), groupEnd);
 }
 
 }  // namespace engine

@@ -10,16 +10,17 @@
 
 namespace engine {
 
-// Returns whether DispatchInputForStep should get this event. It gets no mouse movements without a pressed button:
-// Window sends them to Input::Hover.
-bool IsInput(const SDL_Event& event);
+// Returns whether DispatchNextInputGroup should get this event. Returns false for mouse movements without a pressed
+// button, which Window sends to Input::Hover.
+bool IsInputExceptHover(const SDL_Event& event);
 
-// Returns how many steps of the stage these events need. A step gets either touches or keyboard events, because a tap
-// may choose the text field for the next key, and a key may close what the next tap would hit.
-int CountInputSteps(std::span<const SDL_Event> events);
-// Call when a step begins. Removes the events for this step from the list and sends them. If a key ends a word that the
-// keyboard is composing, SDL reports the key before the word. This function sends the word first.
-// `pixelsPerMouseUnit`: real pixels per unit of SDL's mouse coordinates. `now`: when the frame began, in SDL ticks.
-void DispatchInputForStep(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t now);
+// Returns how many steps of the stage these events need, at least 1. A step gets one group: either successive touches
+// or successive keyboard events. A tap may choose the text field for the next key, and a key may close what the next
+// tap would hit.
+int CountTouchAndKeyboardGroups(std::span<const SDL_Event> events);
+// Call when a step begins. Removes the first group of events from the list and sends them. If a key ends a word that
+// the keyboard is composing, SDL reports the key before the word. This function sends the word first.
+// `pixelsPerMouseUnit`: real pixels per unit of SDL's mouse coordinates. `frameStartTicks` are SDL ticks.
+void DispatchNextInputGroup(std::vector<SDL_Event>& events, Vec2 pixelsPerMouseUnit, uint32_t frameStartTicks);
 
 }  // namespace engine

@@ -35,7 +35,7 @@ struct InputDispatchTest : SceneTest {  // a player types and taps at their own 
   }
   void RunFrames(uint32_t frameMilliseconds) {
     FramePacer pacer;
-    pacer.Restart(0);
+    pacer.SkipTimeSinceLastFrame(0);
     time = 0;
     for (uint32_t now = frameMilliseconds; !events.empty(); now += frameMilliseconds) {
       const auto later =
@@ -43,9 +43,9 @@ struct InputDispatchTest : SceneTest {  // a player types and taps at their own 
       std::vector<SDL_Event> arrived(events.begin(), later);
       events.erase(events.begin(), later);
       pacer.BeginFrame(now / 1000.);
-      pacer.RunSteps(CountInputSteps(arrived), [&] { DispatchInputForStep(arrived, {1, 1}, now); });
+      pacer.RunSteps(CountTouchAndKeyboardGroups(arrived), [&] { DispatchNextInputGroup(arrived, {1, 1}, now); });
       EXPECT_TRUE(arrived.empty()) << "a frame left events for the next one";
-      screen.Draw();
+      screen.DrawIfChanged();
     }
   }
   std::vector<SDL_Event> events;

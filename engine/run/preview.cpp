@@ -15,8 +15,9 @@ namespace {
 // Number of frames of the whole scene, counted by the invisible first run. -1 until that run is over.
 int firstRunFrameCount = -1;
 
-struct PreviewSize {  // of the window or picture; PLAZIO_SCENE_SIZE can set another one
-  int width = 1280, height = 720;
+// Of the window or picture.
+struct PreviewSize {
+  int width = 1280, height = 720;  // pixels; PLAZIO_SCENE_SIZE can set other values
   PreviewSize() {
     if (const char* size = std::getenv("PLAZIO_SCENE_SIZE")) std::sscanf(size, "%dx%d", &width, &height);
   }
@@ -24,10 +25,10 @@ struct PreviewSize {  // of the window or picture; PLAZIO_SCENE_SIZE can set ano
 
 }  // namespace
 
-std::unique_ptr<Preview> Preview::CreateIfRequested() {
+std::unique_ptr<ScenePreview> ScenePreview::CreateIfRequested() {
   const char* requested = std::getenv("PLAZIO_SCENE");  // "window", or the file that gets the picture
   if (!requested) return nullptr;
-  auto preview = std::make_unique<Preview>();
+  auto preview = std::make_unique<ScenePreview>();
   preview->testName_ = testing::UnitTest::GetInstance()->current_test_info()->test_suite_name();
   if (std::string(requested) != "window") {
     preview->pictureFile_ = requested;
@@ -37,26 +38,26 @@ std::unique_ptr<Preview> Preview::CreateIfRequested() {
   return preview;
 }
 
-void Preview::SetScreenSize(Screen& screen) {
-  if (window_) return window_->FitScreen();
+void ScenePreview::SetScreenSize(Screen& screen) {
+  if (window_) return window_->FitScreenToWindow();
   screen.SetSize(PreviewSize().width, PreviewSize().height);
 }
 
-void Preview::ShowStepName(const std::string& what) {
+void ScenePreview::ShowStepNameAndWait(const std::string& what) {
   if (!window_) return;
   window_->SetTitle(testName_ + ": " + what);
   for (int frame = 0; frame < 30; ++frame) window_->DrawWaitAndHandleInput();
 }
 
-void Preview::ShowFrameOrExit() {
+void ScenePreview::ShowFrameAndStayOpenIfLast() {
   ++frameCount_;
   if (!window_) return;
-  if (!FingersThisFrame().empty()) window_->MoveMouse(Screen::current->ToReal(FingersThisFrame()[0].place));
+  if (!FingersThisFrame().empty()) window_->MoveMousePointer(Screen::current->ToReal(FingersThisFrame()[0].place));
   window_->DrawWaitAndHandleInput();
   if (frameCount_ == firstRunFrameCount) RunUntilClosedThenExit();
 }
 
-void Preview::SavePictureOrExit() {
+void ScenePreview::SavePictureOrStayOpen() {
   if (window_) RunUntilClosedThenExit();
   firstRunFrameCount = frameCount_;
   if (pictureFile_.empty()) return;
@@ -64,9 +65,9 @@ void Preview::SavePictureOrExit() {
   Screen::current->SaveScreenshot(pictureFile_);
 }
 
-void Preview::RunUntilClosedThenExit() {
+void ScenePreview::RunUntilClosedThenExit() {
   window_->SetTitle(testName_);
-  window_->Run();
+  window_->RunUntilQuit();
   std::_Exit(0);  // skips the scene's last checks: the developer may have changed its objects
 }
 

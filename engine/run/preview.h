@@ -9,22 +9,22 @@ namespace engine {
 
 class Screen;
 
-class Preview {
+class ScenePreview {
  public:
   // Returns null if no preview was asked for. A scene that is shown in a window runs twice. The first run is invisible
   // and counts the frames. After the same number of frames, the second run stops, and the developer can use the window
   // while all objects of the scene still exist.
-  static std::unique_ptr<Preview> CreateIfRequested();
+  static std::unique_ptr<ScenePreview> CreateIfRequested();
 
   SDL_Renderer* Renderer() const { return window_ ? window_->Renderer() : nullptr; }  // null without a window
   void SetScreenSize(Screen& screen);
-  void ShowStepName(const std::string& what);  // in the window's title; returns after half a second
+  void ShowStepNameAndWait(const std::string& what);  // in the window's title; returns after half a second
   // Call it after every frame. Shows the frame in the window. After the scene's last frame, it does not return: the
-  // program ends when the developer closes the window.
-  void ShowFrameOrExit();
-  // Call it after the scene. Saves the picture, if a file was asked for. With a window, the program ends when the
-  // developer closes it.
-  void SavePictureOrExit();
+  // developer can use the window, and the program ends when they close it.
+  void ShowFrameAndStayOpenIfLast();
+  // Call it after the scene. Saves the picture, if a file was asked for. With a window, it does not return: the program
+  // ends when the developer closes the window.
+  void SavePictureOrStayOpen();
 
  private:
   void RunUntilClosedThenExit();

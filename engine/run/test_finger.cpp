@@ -11,11 +11,11 @@ static void UpdateLayouts() { Stage::current->frameEnds(); }
 
 Vec2 TestFinger::MiddleOf(const Object& object) {
   UpdateLayouts();
-  Widget* widget = MainWidgetOf(object);
+  Widget* widget = MainWidgetInTree(object);
   if (!widget) throw std::runtime_error(object.name + " shows nothing that could be touched");
   Vec2 extent = widget->Extent(), pivot = widget->pivot;
   Vec2 middle{extent.x * (0.5f - pivot.x), extent.y * (0.5f - pivot.y)};
-  return widget->object.ToWorld() * middle * (1 / Stage::current->UnitsPerPixel());
+  return widget->object.ToWorld() * middle * (1 / Stage::current->WorldUnitsPerDesignPixel());
 }
 
 void TestFinger::SendEvent(void (Input::*event)(int64_t finger, Vec2 place, Seconds beforeFrame), Vec2 place) {

@@ -5,7 +5,7 @@
 namespace engine {
 
 void PackageTest::CheckPackage(const std::string& package) {
-  for (auto& path : packages.Files(package)) {
+  for (auto& path : packages.FilePathsIn(package)) {
     if (!path.ends_with(".xml")) continue;
     size_t folder = path.rfind('/') + 1;
     std::string name = path.substr(folder, path.size() - folder - 4);
@@ -23,7 +23,7 @@ void PackageTest::CheckPackage(const std::string& package) {
 
 // Whether the object or an ancestor has methods that buttons can call. If not, it is a part of other templates, and its
 // buttons are checked with them.
-static bool HasCallableMethods(const Object& from) {
+static bool SelfOrAncestorHasMethods(const Object& from) {
   for (const Object* object = &from; object; object = object->Parent()) {
     for (auto& component : object->Components()) {
       if (!component->Info().methods.empty()) return true;
@@ -43,9 +43,9 @@ void PackageTest::CheckReferences(const std::string& file, const Object& object)
       auto& value = *static_cast<std::string*>(field.addressIn(*component));
       const char* missing = nullptr;
       if (field.name.ends_with("icture") && !value.empty() && !screen.pictures.Has(value)) missing = "picture";
-      if (field.name == "font" && !screen.fonts.Has(value)) missing = "text style";
-      if (field.name == "calls" && !value.empty() && HasCallableMethods(object) &&
-          !FindComponentWithMethod(object, value)) {
+      if (field.name == "font" && !screen.fonts.HasStyle(value)) missing = "text style";
+      if (field.name == "calls" && !value.empty() && SelfOrAncestorHasMethods(object) &&
+          !FindMethodOwnerUpwards(object, value)) {
         missing = "method";
       }
       if (value.starts_with('@') && !texts.Find(value, Language::English)) missing = "text";

@@ -26,6 +26,7 @@ std::shared_ptr<SSL_CTX> MakeSelfSignedTlsContext() {
   return context;
 }
 
+// `headLength` does not include the empty line after the headers.
 TestRequest ParseRequest(const std::string& bytes, size_t headLength) {
   size_t blank = bytes.find(' '), end = bytes.find(' ', blank + 1);
   return {bytes.substr(0, blank), bytes.substr(blank + 1, end - blank - 1), bytes.substr(0, headLength),
@@ -54,15 +55,15 @@ struct TestWebServer::Impl {
       const int client = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC);
       if (client < 0) return;
       connectionSockets.push_back(client);
-      connectionThreads.emplace_back([this, client] { Serve(client); });
+      connectionThreads.emplace_back([this, client] { ServeOneRequest(client); });
     }
   }
 
-  void Serve(int client) {
+  void ServeOneRequest(int client) {
     std::unique_ptr<SSL, decltype(&SSL_free)> secure(tlsContext ? SSL_new(tlsContext.get()) : nullptr, SSL_free);
     if (secure) {
       SSL_set_fd(secure.get(), client);
-      if (SSL_accept(secure.get()) != 1) return EndConnection(client);
+      if (SSL_accept(secure.get()) != 1) return ShutDownConnection(client);
     }
     std::string bytes;
     size_t headLength = bytes.npos;  // length of the request line and the headers, once they have arrived
@@ -70,7 +71,7 @@ struct TestWebServer::Impl {
       char buffer[4096];
       const auto size = secure ? SSL_read(secure.get(), buffer, sizeof buffer)
                                : static_cast<int>(recv(client, buffer, sizeof buffer, 0));
-      if (size <= 0) return EndConnection(client);
+      if (size <= 0) return ShutDownConnection(client);
       bytes.append(buffer, size);
       headLength = bytes.find("\r\n\r\n");
     }
@@ -87,15 +88,15 @@ struct TestWebServer::Impl {
       if (size <= 0) break;
       sent += size;
     }
-    if (!staysOpen) EndConnection(client);
+    if (!staysOpen) ShutDownConnection(client);
   }
   // Only the destructor closes the sockets, so that their numbers are not reused before.
-  static void EndConnection(int client) { shutdown(client, SHUT_RDWR); }
+  static void ShutDownConnection(int client) { shutdown(client, SHUT_RDWR); }
 };
 
 TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_unique<Impl>()) {
   impl_->handler = std::move(handler);
-  if (kind == Secure) impl_->tlsContext = MakeSelfSignedTlsContext();
+  if (kind == UntrustedHttps) impl_->tlsContext = MakeSelfSignedTlsContext();
   sockaddr_in socketAddress{};
   socketAddress.sin_family = AF_INET;
   socketAddress.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -105,14 +106,15 @@ TestWebServer::TestWebServer(Handler handler, Kind kind) : impl_(std::make_uniqu
       getsockname(impl_->listeningSocket, address, &size)) {
     throw std::runtime_error("the test server finds no port");
   }
-  url = (kind == Secure ? "https://127.0.0.1:" : "http://127.0.0.1:") + std::to_string(ntohs(socketAddress.sin_port));
+  const std::string scheme = kind == UntrustedHttps ? "https" : "http";
+  url = scheme + "://127.0.0.1:" + std::to_string(ntohs(socketAddress.sin_port));
   impl_->acceptThread = std::thread([server = impl_.get()] { server->AcceptConnections(); });
 }
 
 TestWebServer::~TestWebServer() {
   shutdown(impl_->listeningSocket, SHUT_RDWR);
   impl_->acceptThread.join();
-  for (int client : impl_->connectionSockets) Impl::EndConnection(client);
+  for (int client : impl_->connectionSockets) Impl::ShutDownConnection(client);
   for (auto& thread : impl_->connectionThreads) thread.join();
   for (int client : impl_->connectionSockets) close(client);
   close(impl_->listeningSocket);

@@ -51,17 +51,17 @@ void StageTest::TestStage::Advance(Seconds time) {
 
 SceneTest::SceneTest()
     : dummySurface_(SDL_CreateRGBSurfaceWithFormat(0, 1, 1, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface),
-      renderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
-      screen(preview_ && preview_->Renderer() ? preview_->Renderer() : renderer_.get()) {
+      softwareRenderer_(SDL_CreateSoftwareRenderer(dummySurface_.get()), SDL_DestroyRenderer),
+      screen(preview_ && preview_->Renderer() ? preview_->Renderer() : softwareRenderer_.get()) {
   packages.MountBundledPackages();
-  ApplySizeAndLanguageOptions(screen);
+  SetSizeAndLanguageFromEnvironment(screen);
   if (!preview_) return;
   preview_->SetScreenSize(screen);
-  stage.afterFrame = [this] { preview_->ShowFrameOrExit(); };
+  stage.afterFrame = [this] { preview_->ShowFrameAndStayOpenIfLast(); };
 }
 
-void SceneTest::EndPreview() {
-  if (preview_) preview_->SavePictureOrExit();
+void SceneTest::SavePreviewPictureOrStayOpen() {
+  if (preview_) preview_->SavePictureOrStayOpen();
 }
 
 void SceneTest::SaveScreenshot(const std::string& name) {
@@ -86,33 +86,34 @@ size_t CountAllocations(const std::function<void()>& action) {
 
 Object& SceneTest::Show(std::string_view xml) { return CopyTree(templates.Add("Shown", xml), stage.SceneRoot()); }
 
-void SceneTest::Step(const char* what, const std::function<void()>& action) {
-  SCOPED_TRACE(what);
-  if (preview_) preview_->ShowStepName(what);
+void SceneTest::Step(const char* stepName, const std::function<void()>& action) {
+  SCOPED_TRACE(stepName);
+  if (preview_) preview_->ShowStepNameAndWait(stepName);
   action();
   stage.Step();
 }
 
-void SceneTest::ExpectScreenshot(const std::string& file, double maxDifference) {
+void SceneTest::ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels) {
   auto& test = *testing::UnitTest::GetInstance()->current_test_info();
-  std::ifstream in(std::filesystem::path(test.file()).parent_path() / file);
+  std::ifstream in(std::filesystem::path(test.file()).parent_path() / expectedFile);
   Image expected = Image::Decode(std::string(std::istreambuf_iterator<char>(in), {}));
-  if (!expected) throw std::runtime_error("no picture " + file + " beside " + test.file());
+  if (!expected) throw std::runtime_error("no picture " + expectedFile + " beside " + test.file());
   Image seen = screen.TakeScreenshot(), differencePicture;
   double difference = ShareOfDifferentPixels(seen, expected, &differencePicture);
-  if (difference <= maxDifference) return;
+  if (difference <= maxShareOfDifferentPixels) return;
   std::filesystem::create_directory("pictures");
   std::string saved = std::string("pictures/") + test.test_suite_name();
   std::ofstream(saved + ".png") << seen.EncodePng();
   std::ofstream(saved + "-marks.png") << differencePicture.EncodePng();
-  ADD_FAILURE() << difference * 100 << " % of the screen differs from " << file << "; see "
-                << std::filesystem::absolute(saved).string() << ".png and -marks.png";
+  const std::string path = std::filesystem::absolute(saved).string();
+  ADD_FAILURE() << difference * 100 << " % of the screen differs from " << expectedFile << ". The screen is in " << path
+                << ".png, the differences are red in " << path << "-marks.png";
 }
 
 void SceneTest::ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout) {
-  if (preview_) preview_->ShowStepName(what);
+  if (preview_) preview_->ShowStepNameAndWait(what);
   for (double end = RealTime() + timeout.count(); !condition() && RealTime() < end;) {
-    Web::WaitForResponse(0.02s);  // a test's frames take no real time, but a server needs some to reply
+    Web::BlockUntilAnyRequestEnds(0.02s);  // a test's frames take no real time, but a server needs some to reply
     WaitForBackgroundWork();
     stage.Step();
   }

@@ -1,4 +1,4 @@
-// Base classes of tests that need a stage or a screen. Test scenes can also be shown in a window; see Preview.
+// Base classes of tests that need a stage or a screen. Test scenes can also be shown in a window; see ScenePreview.
 #pragma once
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -22,8 +22,9 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
  public:
   StageTest();
   ~StageTest() override { logSubscription_.end(); }
-  void TearDown() override;  // fails the test if unexpected errors were logged, or expected ones were not
-  void ExpectError(std::string part) { pendingExpectedErrors_.push_back(std::move(part)); }  // part of the error's text
+  // Destroys all objects. Fails the test if unexpected errors were logged, or expected ones were not.
+  void TearDown() override;
+  void ExpectError(std::string partOfText) { pendingExpectedErrors_.push_back(std::move(partOfText)); }
 
  private:
   struct TemporaryFolder {  // empty at the start of each test, removed after it
@@ -40,7 +41,8 @@ class StageTest : public testing::Test {  // A test with a stage, but without a 
   Texts texts;
   Templates templates;
   struct TestStage : Stage {
-    template <class T> T& Add() {  // Creates the component from its template, if there is one.
+    // Adds a new object with this component. It is made from the template with the component's name, if there is one.
+    template <class T> T& CreateFromTemplateOrPlain() {
       if (Templates::current->FindOrLoad(NameOf(T::Class()))) return CreateFromTemplate<T>(SceneRoot());
       return NewObject(SceneRoot()).Add<T>();
     }
@@ -59,28 +61,31 @@ class SceneTest : public StageTest {
  public:
   SceneTest();
 
-  void EndPreview();                   // TEST_SCENE calls this after Play. Does nothing without a preview.
+  // TEST_SCENE calls this at the end of the test. Does nothing without a preview. If the preview is a window, the
+  // program ends when the developer closes it.
+  void SavePreviewPictureOrStayOpen();
   Object& Show(std::string_view xml);  // Adds the objects that this XML describes to the stage.
-  // Runs the action and one frame. Failures and the preview show `what`, a description of the step.
-  void Step(const char* what, const std::function<void()>& action);
-  // Compares the screen with a picture, which is in the folder of the test file. Fails if more than `maxDifference` of
-  // the screen differs; 0.005 is half a percent. After a failure, the screen and the differences are in pictures/ in
-  // the build folder.
-  void ExpectScreenshot(const std::string& file, double maxDifference = 0.005);
-  // Runs frames until the condition holds. Fails if it does not hold within this time.
+  // Runs the action and one frame. Failures and the preview show the name.
+  void Step(const char* stepName, const std::function<void()>& action);
+  // Compares the screen with a picture, which is in the folder of the test file. The allowed share of different pixels
+  // is from 0 to 1; 0.005 is half a percent. After a failure, the screen and the differences are in pictures/ in the
+  // build folder.
+  void ExpectScreenshot(const std::string& expectedFile, double maxShareOfDifferentPixels = 0.005);
+  // Runs frames until the condition holds, and gives servers and background threads time to reply. Fails after the
+  // timeout, in which each frame counts as 1/60 s, however long it really takes.
   void ExpectSoon(const char* what, const std::function<bool()>& condition, Seconds timeout = 5s);
   // Saves the screen to the folder that PLAZIO_PICTURES names, if it is set. PLAZIO_SCENE_SIZE=2340x1080 sets another
   // screen size.
   void SaveScreenshot(const std::string& name);
 
  private:
-  std::unique_ptr<Preview> preview_ = Preview::CreateIfRequested();
+  std::unique_ptr<ScenePreview> preview_ = ScenePreview::CreateIfRequested();
   // A surface of one pixel, which a renderer without a window needs. Screenshots do not use it.
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> dummySurface_;
-  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> renderer_;
+  std::unique_ptr<SDL_Renderer, decltype(&SDL_DestroyRenderer)> softwareRenderer_;
 
  public:
-  Screen screen;
+  Screen screen;      // drawn in the preview's window; without one, only screenshots show it
   Packages packages;  // all packages are mounted
   Input input{stage, screen};
   DebugGui gui{stage, screen};
@@ -92,16 +97,17 @@ class PlainRectangle : public Widget {  // for scenes without art
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 };
 
-// Returns how often the action allocates memory. Needs a build with sanitizers.
+// Returns how often the action allocates memory. Throws in a build without sanitizers.
 size_t CountAllocations(const std::function<void()>& action);
 
+// Defines a test with a SceneTest. Its body follows the macro: TEST_SCENE(AButtonCanBeClicked) { … }
 #define TEST_SCENE(Name)                     \
   struct Name##Scene : ::engine::SceneTest { \
     void Play();                             \
   };                                         \
   TEST_F(Name##Scene, Plays) {               \
     Play();                                  \
-    EndPreview();                            \
+    SavePreviewPictureOrStayOpen();          \
   }                                          \
   void Name##Scene::Play()
 

@@ -20,7 +20,7 @@ TEST_SCENE(ACoveredButtonGetsNoTaps) {
   Step("tap both", [&] { finger.Tap(below.object); });
   EXPECT_EQ(upper, 1);
   EXPECT_EQ(lower, 0);
-  Step("the upper one is destroyed", [&] { above.object.Destroy(); });
+  Step("the upper one is destroyed", [&] { above.object.DestroyAtFrameEnd(); });
   Step("tap again", [&] { finger.Tap(below.object); });
   EXPECT_EQ(lower, 1);
 }

@@ -14,7 +14,9 @@
 
 namespace engine {
 
-inline void ApplySizeAndLanguageOptions(Screen& screen) {  // PLAZIO_SCENE_SIZE=2340x1080, PLAZIO_SCENE_ENGLISH=1
+// PLAZIO_SCENE_SIZE=2340x1080 sets the size of the screen. PLAZIO_SCENE_ENGLISH=1 stores English as the language in the
+// preferences. Without these variables, nothing changes.
+inline void SetSizeAndLanguageFromEnvironment(Screen& screen) {
   int width = 0, height = 0;
   const char* size = std::getenv("PLAZIO_SCENE_SIZE");
   if (size && std::sscanf(size, "%dx%d", &width, &height) == 2) screen.SetSize(width, height);
@@ -27,9 +29,10 @@ class UIDriver {
   virtual ~UIDriver() = default;
   virtual void RunFrame() = 0;
 
-  // Runs frames until the condition holds. Throws if it does not hold within this time.
-  void RunUntil(const char* what, const std::function<bool()>& condition, double seconds = 160) {
-    for (double end = RealTime() + seconds; !condition();) {
+  // Runs frames until the condition holds. If it does not hold within this time, saves the screenshot "stuck" and
+  // throws.
+  void RunUntil(const char* what, const std::function<bool()>& condition, double timeoutSeconds = 160) {
+    for (double end = RealTime() + timeoutSeconds; !condition();) {
       if (RealTime() > end) {
         SaveScreenshot("stuck");
         throw std::runtime_error(std::string("this has not happened in time: ") + what);
@@ -46,18 +49,19 @@ class UIDriver {
   std::function<void(const std::string& name)> saveScreenshot;  // may be empty
 
   // The object has to exist, but it may be inactive.
-  static Object& Find(const char* name) { return *Stage::current->Find(name); }
-  static bool IsShown(const char* name) {
-    Object* object = Stage::current->Find(name);
+  static Object& Find(const char* objectName) { return *Stage::current->Find(objectName); }
+  static bool IsShown(const char* objectName) {
+    Object* object = Stage::current->Find(objectName);
     return object && object->IsActive();
   }
-  static bool IsInScene(std::string_view scene) { return Stage::current->SceneName() == scene; }
+  static bool IsInScene(std::string_view sceneName) { return Stage::current->SceneName() == sceneName; }
   void Tap(const char* name) {  // waits until an object with this name is shown
     RunUntil(name, [&] { return IsShown(name); });
     RunFor(1);
     finger.Tap(Find(name));
   }
-  void TapButtonCalling(const std::string& method) {  // taps the topmost usable button that calls it, once there is one
+  void TapButtonThatCalls(
+      const std::string& method) {  // taps the topmost usable button that calls it, once there is one
     Ref<Button> found;
     auto isThere = [&] {
       found = nullptr;
@@ -74,10 +78,12 @@ class UIDriver {
   TestFinger finger{1, [this] { RunFrame(); }};
 };
 
-struct Demo {  // begins and ends in the lobby, before a channel is chosen
+// One demonstration. Its constructor adds it to the list of all. It begins and ends in the lobby, before a channel is
+// chosen.
+struct Demo {
   using Play = void (*)(UIDriver& driver);
-  Demo(const char* name, Play play) { All()[name] = play; }
-  static std::map<std::string, Play>& All() {  // by name; each demo adds itself before main()
+  Demo(const char* name, Play play) { AllByName()[name] = play; }
+  static std::map<std::string, Play>& AllByName() {  // each demo adds itself before main()
     static std::map<std::string, Play> all;
     return all;
   }

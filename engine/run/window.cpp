@@ -20,7 +20,7 @@ template <class T> T* ThrowIfNull(T* thing) {
   return thing;
 }
 
-SDL_Window* OpenWindow(const std::string& title, int width, int height) {
+SDL_Window* InitVideoAndOpenWindow(const std::string& title, int width, int height) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // fingers cause no mouse events, the mouse no touches
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // long words are not cut while they are composed
@@ -38,7 +38,7 @@ SDL_Window* OpenWindow(const std::string& title, int width, int height) {
 }  // namespace
 
 Window::Window(const std::string& title, int width, int height)
-    : window_(ThrowIfNull(OpenWindow(title, width, height)), SDL_DestroyWindow),
+    : window_(ThrowIfNull(InitVideoAndOpenWindow(title, width, height)), SDL_DestroyWindow),
       renderer_(ThrowIfNull(SDL_CreateRenderer(window_.get(), -1, 0)), SDL_DestroyRenderer) {}
 
 Window::~Window() {
@@ -47,25 +47,25 @@ Window::~Window() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-void Window::Run() {
-  FitScreen();
-  framePacer_.Restart(MonotonicSeconds());
+void Window::RunUntilQuit() {
+  FitScreenToWindow();
+  framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
   while (!Stage::current->hasQuit) {
-    Draw();
+    DrawIfChanged();
     HandleEventsUntilNextFrame();
     SendInputAndRunSteps();
   }
 }
 
 void Window::DrawWaitAndHandleInput() {
-  Draw();
+  DrawIfChanged();
   framePacer_.NoteActivity(MonotonicSeconds());
   HandleEventsUntilNextFrame();
-  DispatchInputForStep(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
+  DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_);
 }
 
-void Window::Draw() {
-  if (!framePacer_.isHidden && Screen::current->Draw()) {
+void Window::DrawIfChanged() {
+  if (!framePacer_.isWindowHidden && Screen::current->DrawIfChanged()) {
     SDL_RenderPresent(renderer_.get());
     framePacer_.NoteActivity(MonotonicSeconds());
   }
@@ -82,7 +82,7 @@ void Window::HandleEventsUntilNextFrame() {
                          : SDL_PollEvent(&event);
   };
   for (SDL_Event event; !Stage::current->hasQuit && waitForEvent(event);) {
-    if (IsInput(event)) {
+    if (IsInputExceptHover(event)) {
       // Input may arrive while a frame is computed, but most systems give it the time of SDL_PumpEvents. It belongs to
       // the frame's beginning, when the player still saw the picture before it.
       uint32_t& timestamp = event.common.timestamp;
@@ -90,7 +90,7 @@ void Window::HandleEventsUntilNextFrame() {
       pendingInput_.push_back(event);
       framePacer_.NoteActivity(MonotonicSeconds());
     } else {
-      HandleSystemEvent(event);
+      HandleSystemOrHoverEvent(event);
     }
   }
   RecordFrameStart();
@@ -103,13 +103,14 @@ void Window::RecordFrameStart() {
 
 void Window::SendInputAndRunSteps() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
-  framePacer_.RunSteps(CountInputSteps(pendingInput_),
-                       [this] { DispatchInputForStep(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
+  framePacer_.RunSteps(CountTouchAndKeyboardGroups(pendingInput_),
+                       [this] { DispatchNextInputGroup(pendingInput_, PixelsPerMouseUnit(), frameBeganTicks_); });
   if (Stage::current->SceneRoot().Id() != sceneId)
-    framePacer_.Restart(MonotonicSeconds());  // the loading time does not count for the new scene's animations
+    // The loading time does not count for the new scene's animations.
+    framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
 }
 
-void Window::HandleSystemEvent(const SDL_Event& event) {
+void Window::HandleSystemOrHoverEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
     case SDL_APP_TERMINATING: return Stage::current->Quit();
@@ -127,13 +128,13 @@ void Window::HandleSystemEvent(const SDL_Event& event) {
 
 void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
   switch (event.event) {
-    case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
+    case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreenToWindow();
     case SDL_WINDOWEVENT_EXPOSED: return Screen::current->painter.ForceRedraw();  // the window has lost its content
     case SDL_WINDOWEVENT_MINIMIZED:
-    case SDL_WINDOWEVENT_HIDDEN: framePacer_.isHidden = true; return;
+    case SDL_WINDOWEVENT_HIDDEN: framePacer_.isWindowHidden = true; return;
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED:
-    case SDL_WINDOWEVENT_SHOWN: framePacer_.isHidden = false; return;
+    case SDL_WINDOWEVENT_SHOWN: framePacer_.isWindowHidden = false; return;
     case SDL_WINDOWEVENT_FOCUS_GAINED: return Stage::current->windowFocusGained();
   }
 }
@@ -145,12 +146,13 @@ Vec2 Window::PixelsPerMouseUnit() const {
   return {size.x / width, size.y / height};
 }
 
-void Window::MoveMouse(Vec2 place) {
+void Window::MoveMousePointer(Vec2 realPlace) {
   Vec2 pixels = PixelsPerMouseUnit();
-  SDL_WarpMouseInWindow(window_.get(), static_cast<int>(place.x / pixels.x), static_cast<int>(place.y / pixels.y));
+  SDL_WarpMouseInWindow(window_.get(), static_cast<int>(realPlace.x / pixels.x),
+                        static_cast<int>(realPlace.y / pixels.y));
 }
 
-void Window::FitScreen() {
+void Window::FitScreenToWindow() {
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(renderer_.get(), &width, &height);
   if (width <= 0 || height <= 0) return;
@@ -169,7 +171,7 @@ void Window::SetPaused(bool paused) {
   }
   Stage::current->SetAppInBackground(paused);
   if (paused) Stage::current->Step(0s);  // sends what OnPause has started, before the phone stops the app
-  framePacer_.Restart(MonotonicSeconds());
+  framePacer_.SkipTimeSinceLastFrame(MonotonicSeconds());
 }
 
 }  // namespace engine

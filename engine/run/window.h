@@ -17,31 +17,32 @@ namespace engine {
 //   Screen screen(window.Renderer());
 //   Input input(stage, screen);
 //   DebugGui gui(stage, screen);
-//   window.Run();
+//   window.RunUntilQuit();
 class Window {
  public:
   explicit Window(const std::string& title, int width = 1280, int height = 720);
   ~Window();
   SDL_Renderer* Renderer() const { return renderer_.get(); }
 
-  // Runs frames until the stage quits, only a few a second while the window is hidden. When a phone puts the app into
-  // the background, all components get OnPause, and nothing runs until the app is back.
-  void Run();
+  // Runs only a few frames a second while the window is hidden. When a phone puts the app into the background, all
+  // components get OnPause, and nothing runs until the app is back.
+  void RunUntilQuit();
   // For code that steps the stage itself. Draws the screen, waits until the next frame is due (60 a second), and
   // sends the input that has arrived meanwhile to the game.
   void DrawWaitAndHandleInput();
-  void FitScreen();            // gives the screen the size of the window; Run does it automatically
-  void MoveMouse(Vec2 place);  // real pixels
+  void FitScreenToWindow();  // RunUntilQuit does it automatically
+  void MoveMousePointer(Vec2 realPlace);
   void SetTitle(const std::string& title) { SDL_SetWindowTitle(window_.get(), title.c_str()); }
 
  private:
-  void Draw();  // does nothing if the window is hidden or the picture is unchanged
+  void DrawIfChanged();  // does nothing if the window is hidden or the picture is unchanged
   void HandleEventsUntilNextFrame();
   void RecordFrameStart();
   void SendInputAndRunSteps();
-  void HandleSystemEvent(const SDL_Event& event);
+  void HandleSystemOrHoverEvent(const SDL_Event& event);  // all but touches, keys and mouse buttons
   void HandleWindowEvent(const SDL_WindowEvent& event);
   Vec2 PixelsPerMouseUnit() const;  // real pixels per unit of SDL's mouse coordinates
+  // Call when the app goes to the background or comes back. Pausing first sends the pending input to the game.
   void SetPaused(bool paused);
 
   std::unique_ptr<SDL_Window, decltype(&SDL_DestroyWindow)> window_;

@@ -18,7 +18,7 @@ TEST(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
     pacer.BeginFrame(now);
     return std::lround(1 / (pacer.NextFrameTime() - now));
   };
-  pacer.Restart(10);
+  pacer.SkipTimeSinceLastFrame(10);
   EXPECT_EQ(rate(10), 60);
   EXPECT_EQ(rate(10.4), 60);
   EXPECT_EQ(rate(10.6), 20);
@@ -27,7 +27,7 @@ TEST(FramePacerTest, TheFrameRateDropsWhileNothingMoves) {
   stage.maxFrameRate = 5;  // a scene can ask for fewer frames
   EXPECT_EQ(rate(10.8), 5);
   stage.maxFrameRate = 60;
-  pacer.isHidden = true;
+  pacer.isWindowHidden = true;
   EXPECT_EQ(rate(10.9), 5);
 }
 
@@ -35,14 +35,14 @@ TEST(FramePacerTest, ALateFrameIsCaughtUpInSmallSteps) {
   Stage stage;
   FramePacer pacer;
   std::vector<float> steps;
-  stage.frameBegan.Add([&] { steps.push_back(FrameTime()); });
+  stage.frameBegan.Add([&] { steps.push_back(GameSecondsSinceLastFrame()); });
   const struct {
     double frameSeconds;
     size_t stepCount;
     float stepSeconds;
   } cases[] = {{0.016, 1, 0.016f}, {0.1, 3, 0.1f / 3}, {1, 20, 0.05f}, {3600, 20, 0.25f}};
   double now = 0;
-  pacer.Restart(now);
+  pacer.SkipTimeSinceLastFrame(now);
   for (auto& [frameSeconds, stepCount, stepSeconds] : cases) {
     steps.clear();
     now += frameSeconds;
@@ -92,7 +92,7 @@ TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
   const auto frame = [&](double now) {
     pacer.BeginFrame(now);
     pacer.RunSteps();
-    screen.Draw();
+    screen.DrawIfChanged();
   };
   const auto tap = [&](double tappedAt, double now) {
     input.Down(1, screen.ToReal({}), Seconds(now - tappedAt));
@@ -100,7 +100,7 @@ TEST_F(WindowTest, AfterALateFrameChangedButtonsIgnoreQuickTaps) {
     frame(now);
     return std::exchange(clicks, 0);
   };
-  pacer.Restart(0);
+  pacer.SkipTimeSinceLastFrame(0);
   bool isFirstStep = true;
   stage.frameBegan.Add([&] {
     if (std::exchange(isFirstStep, false)) RejectStaleTaps(object);
@@ -126,7 +126,7 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
     popup.SetActive(false);
   });
   FramePacer pacer;
-  pacer.Restart(0);
+  pacer.SkipTimeSinceLastFrame(0);
   const auto frame = [&](double now, std::initializer_list<std::pair<double, float>> taps) {
     for (auto [tappedAt, x] : taps) {
       input.Down(1, screen.ToReal({x, 0}), Seconds(now - tappedAt));
@@ -134,7 +134,7 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
     }
     pacer.BeginFrame(now);
     pacer.RunSteps();
-    screen.Draw();
+    screen.DrawIfChanged();
     return std::exchange(clicks, {});
   };
   frame(0.1, {});
@@ -147,14 +147,14 @@ TEST_F(WindowTest, TapsDuringAFreezeReachOnlyWhatThePlayerSaw) {
 TEST_F(WindowTest, AFlickKeepsTheFingersSpeedInALateFrame) {
   struct List : TouchArea {
     float speed = 0;
-    float DraggableDistance(Vec2 way) override { return std::abs(way.x); }
+    float DistanceDraggedBy(Vec2 way) override { return std::abs(way.x); }
     void OnDragEnded(const Finger& finger, bool) override { speed = finger.speed.x; }
   };
   Object& object = NewObject(stage.SceneRoot());
   object.Add<Widget>().size = {1000, 100};
   List& list = object.Add<List>();
   FramePacer pacer;
-  pacer.Restart(0);
+  pacer.SkipTimeSinceLastFrame(0);
   int movedAt = 50;  // milliseconds
   for (const int now : {100, 116, 250}) {
     for (; movedAt <= std::min(now, 170); movedAt += 10) {
@@ -185,25 +185,25 @@ TEST_F(WindowTest, AppEventsPauseResumeAndQuitTheGame) {
       Push(SDL_APP_WILLENTERBACKGROUND);
     }
     if (frame == 4) {  // the last frame before the app is paused
-      EXPECT_EQ(FrameTime(), 0);
+      EXPECT_EQ(GameSecondsSinceLastFrame(), 0);
       Push(SDL_APP_DIDENTERFOREGROUND);
     }
     if (frame == 5) Push(SDL_QUIT);
     EXPECT_LT(frame, 6);
   });
-  window.Run();
+  window.RunUntilQuit();
   EXPECT_EQ(listener.calls, "tapped paused back quit");
 }
 
 TEST_F(WindowTest, PicturesAreReloadedWhenTexturesAreLost) {
   uint32_t before = 0;
   EachFrame([&](int frame) {
-    if (frame == 1) before = screen.painter.atlas.Generation();
+    if (frame == 1) before = screen.painter.atlas.LastClearId();
     if (frame == 1) Push(SDL_RENDER_DEVICE_RESET);
     if (frame == 3) Push(SDL_QUIT);
   });
-  window.Run();
-  EXPECT_GT(screen.painter.atlas.Generation(), before);
+  window.RunUntilQuit();
+  EXPECT_GT(screen.painter.atlas.LastClearId(), before);
 }
 
 TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
@@ -211,7 +211,7 @@ TEST_F(WindowTest, TheScreenResizesWithTheWindow) {
     if (frame == 1) SDL_SetWindowSize(SDL_GetWindowFromID(1), 1600, 720);
     if (frame == 3) Push(SDL_QUIT);
   });
-  window.Run();
+  window.RunUntilQuit();
   EXPECT_EQ(screen.VisibleSize(), (Vec2{1600, 720}));
 }
 
@@ -254,7 +254,7 @@ TEST_F(WindowTest, TouchesAndKeysReachTheGame) {
       case 5: EXPECT_TRUE(Keys::WasBackReleased()); return Push(SDL_QUIT);
     }
   });
-  window.Run();
+  window.RunUntilQuit();
   EXPECT_EQ(clicks, 2);
 }
 

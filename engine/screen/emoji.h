@@ -11,20 +11,20 @@ namespace engine {
 class Emoji {
  public:
   explicit Emoji(TextureAtlas& atlas) : atlas_(atlas) {}
-  const Picture* Find(uint32_t code);  // null: not an emoji, or the system has no emoji font
+  const Picture* Find(uint32_t codePoint);  // null: not an emoji, or the system has no emoji font
 
   // Whether a character only joins emoji, or changes their skin colour or style. Such characters are not drawn, so an
   // emoji of a family, which consists of several joined ones, is shown as separate people.
-  static bool IsModifier(uint32_t code) {
-    return code == 0x200d || code == 0xfe0f || (code >= 0x1f3fb && code <= 0x1f3ff);
+  static bool IsJoinerOrModifier(uint32_t codePoint) {
+    return codePoint == 0x200d || codePoint == 0xfe0f || (codePoint >= 0x1f3fb && codePoint <= 0x1f3ff);
   }
 
  private:
   TextureAtlas& atlas_;
-  uint32_t atlasGeneration_ = 0;
-  bool hasTriedFont_ = false;
+  uint32_t lastSeenAtlasClearId_ = 0;
+  bool hasTriedToOpenFont_ = false;
   std::unique_ptr<FontFile> fontFile_;
-  std::map<uint32_t, Picture> pictures_;  // those shown so far
+  std::map<uint32_t, Picture> picturesByCodePoint_;  // those shown so far
 };
 
 }  // namespace engine

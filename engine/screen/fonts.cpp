@@ -17,7 +17,7 @@ namespace engine {
 
 namespace {
 
-constexpr int loadFlags = FT_LOAD_NO_HINTING;  // hinting would flatten the accents of ỹ and ặ
+constexpr int glyphLoadFlags = FT_LOAD_NO_HINTING;  // hinting would flatten the accents of ỹ and ặ
 
 FT_Library FreeTypeLibrary() {
   static FT_Library library = [] {
@@ -48,11 +48,11 @@ FontFile::~FontFile() {
   FT_Done_Face(face_);
 }
 
-bool FontFile::Has(uint32_t code) const { return FT_Get_Char_Index(face_, code) != 0; }
+bool FontFile::Has(uint32_t codePoint) const { return FT_Get_Char_Index(face_, codePoint) != 0; }
 
-Image FontFile::ColourGlyph(uint32_t code) const {
-  if (!Has(code) || !FT_HAS_FIXED_SIZES(face_) || FT_Select_Size(face_, 0)) return {};
-  if (FT_Load_Char(face_, code, FT_LOAD_COLOR)) return {};
+Image FontFile::ColourGlyph(uint32_t codePoint) const {
+  if (!Has(codePoint) || !FT_HAS_FIXED_SIZES(face_) || FT_Select_Size(face_, 0)) return {};
+  if (FT_Load_Char(face_, codePoint, FT_LOAD_COLOR)) return {};
   const FT_Bitmap& bitmap = face_->glyph->bitmap;
   if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
   Image image(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
@@ -83,38 +83,40 @@ float FontFile::ReadKerningInEms(uint32_t left, uint32_t right) const {
 }
 
 Font::Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style) : file(file), glyphStyle(style), atlas_(atlas) {
-  FT_Set_Char_Size(file.face_, 0, std::lround(style.pixelSize * 64), 72, 72);
-  if (!FT_Load_Char(file.face_, 'H', loadFlags)) capitalHeight = file.face_->glyph->metrics.horiBearingY / 64.f;
+  FT_Set_Char_Size(file.face_, 0, std::lround(style.sizeInRealPixels * 64), 72, 72);
+  if (!FT_Load_Char(file.face_, 'H', glyphLoadFlags))
+    capitalHeightInPixels = file.face_->glyph->metrics.horiBearingY / 64.f;
 }
 
-const Glyph& Font::GetOrRenderGlyph(uint32_t code) {
-  if (atlasGeneration_ != atlas_.Generation()) {
+const Glyph& Font::GetOrRenderGlyph(uint32_t codePoint) {
+  if (lastSeenAtlasClearId_ != atlas_.LastClearId()) {
     for (auto& block : glyphBlocks_) block.reset();
-    atlasGeneration_ = atlas_.Generation();
+    lastSeenAtlasClearId_ = atlas_.LastClearId();
   }
   // All missing characters share one glyph. Otherwise a chat could fill the atlas with ever new ones.
-  if (code > maxCode || (code != maxCode && !file.Has(code))) return Get(maxCode);
-  auto& block = glyphBlocks_[code >> 8];
+  if (codePoint > maxSupportedCodePoint || (codePoint != maxSupportedCodePoint && !file.Has(codePoint)))
+    return Get(maxSupportedCodePoint);
+  auto& block = glyphBlocks_[codePoint >> 8];
   if (!block) block = std::make_unique<std::array<Glyph, 256>>();
-  Glyph& glyph = (*block)[code & 255];
-  if (!glyph.isRendered) RenderGlyph(code, glyph);
+  Glyph& glyph = (*block)[codePoint & 255];
+  if (!glyph.isRendered) RenderGlyph(codePoint, glyph);
   glyph.isRendered = true;
   return glyph;
 }
 
-void Font::RenderGlyph(uint32_t code, Glyph& result) {
+void Font::RenderGlyph(uint32_t codePoint, Glyph& result) {
   FT_Face face = file.face_;
-  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.pixelSize * 64), 72, 72);
-  if (FT_Load_Char(face, code, loadFlags)) return;
+  FT_Set_Char_Size(face, 0, std::lround(glyphStyle.sizeInRealPixels * 64), 72, 72);
+  if (FT_Load_Char(face, codePoint, glyphLoadFlags)) return;
   result.advance = face->glyph->linearHoriAdvance / 65536.f;
-  if (glyphStyle.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(glyphStyle.pixelSize * 64 / 24));
+  if (glyphStyle.bold) FT_Outline_Embolden(&face->glyph->outline, std::lround(glyphStyle.sizeInRealPixels * 64 / 24));
 
   FT_Glyph glyph = nullptr;
   if (FT_Get_Glyph(face->glyph, &glyph)) return;
-  if (glyphStyle.outlineWidth > 0) {
+  if (glyphStyle.outlineInRealPixels > 0) {
     FT_Stroker stroker = nullptr;
     FT_Stroker_New(FreeTypeLibrary(), &stroker);
-    FT_Stroker_Set(stroker, std::lround(glyphStyle.outlineWidth * 64), FT_STROKER_LINECAP_ROUND,
+    FT_Stroker_Set(stroker, std::lround(glyphStyle.outlineInRealPixels * 64), FT_STROKER_LINECAP_ROUND,
                    FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
     FT_Stroker_Done(stroker);
@@ -139,8 +141,8 @@ void Font::RenderGlyph(uint32_t code, Glyph& result) {
   FT_Done_Glyph(glyph);
 }
 
-void Fonts::AddStyles(std::string_view text) {
-  std::istringstream lines{std::string(text)};
+void Fonts::AddStyles(std::string_view fontsTxt) {
+  std::istringstream lines{std::string(fontsTxt)};
   int number = 0;
   for (std::string line; std::getline(lines, line);) {
     ++number;

@@ -12,7 +12,7 @@ struct hb_font_t;
 namespace engine {
 
 struct Glyph {
-  Region region;
+  AtlasRegion region;
   float bearingX = 0, bearingY = 0;  // real pixels from the pen on the baseline to the upper left corner; y goes up
   float advance = 0;                 // real pixels to the next glyph's pen, not rounded
   bool isRendered = false;
@@ -22,8 +22,8 @@ class FontFile {  // a loaded font file, for text of any size
  public:
   explicit FontFile(std::string bytes);
   ~FontFile();
-  bool Has(uint32_t code) const;
-  Image ColourGlyph(uint32_t code) const;  // for emoji; empty if the font has no picture of it
+  bool Has(uint32_t codePoint) const;
+  Image ColourGlyph(uint32_t codePoint) const;  // for emoji; empty if the font has no picture of it
   // Returns the change of the distance between two neighbouring characters, as a fraction of the font size. It is
   // negative for "To", for example.
   float KerningInEms(uint32_t left, uint32_t right) {
@@ -46,34 +46,37 @@ class FontFile {  // a loaded font file, for text of any size
 };
 
 struct GlyphStyle {
-  float pixelSize = 0;     // the font size in real pixels
-  float outlineWidth = 0;  // real pixels by which the glyph grows on every side
-  bool bold = false;       // heavier than in the file
+  float sizeInRealPixels = 0;
+  float outlineInRealPixels = 0;  // by which the glyph grows on every side
+  bool bold = false;              // heavier than in the file
   auto operator<=>(const GlyphStyle&) const = default;
 };
 
 class Font {  // the glyphs of one file in one style
  public:
   Font(TextureAtlas& atlas, FontFile& file, GlyphStyle style);
-  const Glyph& Get(uint32_t code) {
-    if (atlasGeneration_ == atlas_.Generation()) {
-      const auto* block = glyphBlocks_[std::min(code, maxCode) >> 8].get();
-      if (block && (*block)[code & 255].isRendered) return (*block)[code & 255];
+  // Returns the glyph of a character, and renders it if necessary. All characters that the file lacks share one glyph.
+  const Glyph& Get(uint32_t codePoint) {
+    if (lastSeenAtlasClearId_ == atlas_.LastClearId()) {
+      const auto* block = glyphBlocks_[std::min(codePoint, maxSupportedCodePoint) >> 8].get();
+      if (block && (*block)[codePoint & 255].isRendered) return (*block)[codePoint & 255];
     }
-    return GetOrRenderGlyph(code);
+    return GetOrRenderGlyph(codePoint);
   }
-  float KerningInPixels(uint32_t left, uint32_t right) { return file.KerningInEms(left, right) * glyphStyle.pixelSize; }
-  float capitalHeight = 0;  // height of capitals without accents, in real pixels
+  float KerningInPixels(uint32_t left, uint32_t right) {
+    return file.KerningInEms(left, right) * glyphStyle.sizeInRealPixels;
+  }
+  float capitalHeightInPixels = 0;  // real pixels, without accents
   FontFile& file;
   const GlyphStyle glyphStyle;
 
  private:
-  static constexpr uint32_t maxCode = 0x1ffff;  // characters above it get the glyph for missing characters
-  const Glyph& GetOrRenderGlyph(uint32_t code);
-  void RenderGlyph(uint32_t code, Glyph& result);
+  static constexpr uint32_t maxSupportedCodePoint = 0x1ffff;  // characters above it get the glyph for missing ones
+  const Glyph& GetOrRenderGlyph(uint32_t codePoint);
+  void RenderGlyph(uint32_t codePoint, Glyph& result);
   TextureAtlas& atlas_;
-  uint32_t atlasGeneration_ = 0;
-  std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxCode >> 8) + 1> glyphBlocks_;  // each has 256 characters
+  uint32_t lastSeenAtlasClearId_ = 0;
+  std::array<std::unique_ptr<std::array<Glyph, 256>>, (maxSupportedCodePoint >> 8) + 1> glyphBlocks_;
 };
 
 struct TextStyle {  // a line of fonts.txt: name, file, size, colour, and optionally the line height
@@ -88,10 +91,11 @@ class Fonts {
   explicit Fonts(TextureAtlas& atlas) : atlas_(atlas) {}
   std::function<std::string(const std::string& file)> load;  // returns a font file's bytes
 
-  void AddStyles(std::string_view text);
-  bool Has(const std::string& style) const { return styles_.contains(style); }
+  void AddStyles(std::string_view fontsTxt);  // throws if a line is invalid
+  // Also true for an unknown style that was already passed to GetStyleOrDefault.
+  bool HasStyle(const std::string& style) const { return styles_.contains(style); }
   const TextStyle& GetStyleOrDefault(const std::string& name);  // the default is "label"; logs an unknown name once
-  Font& Get(const std::string& file, GlyphStyle style);
+  Font& Get(const std::string& file, GlyphStyle style);         // loads the file if necessary; throws if there is none
   // Deletes all rendered glyphs. Call it together with TextureAtlas::Clear when the pixel scale changes.
   void Clear() { fonts_.clear(); }
 

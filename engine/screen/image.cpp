@@ -13,9 +13,9 @@ namespace {
 
 // The format and size of a picture, read from the beginning of its file before anything is decoded.
 struct ImageHeader {
-  const char* type = nullptr;  // the format's name in SDL_image; null: neither PNG nor JPEG
-  int64_t width = 0, height = 0;
-  int orientation = 1;  // Exif orientation: 1 upright, 3 upside down, 6 and 8 on a side; others up to 8 are mirrored
+  const char* type = nullptr;     // the format's name in SDL_image; null: another format, or a suspicious file
+  int64_t width = 0, height = 0;  // pixels, before the picture is turned upright
+  int exifOrientation = 1;        // 1 upright, 3 upside down, 6 and 8 on a side; others up to 8 are mirrored
 };
 
 class ByteReader {
@@ -31,10 +31,10 @@ class ByteReader {
     }
     return value;
   }
-  bool Has(size_t offset, std::string_view text) const {
+  bool HasAt(size_t offset, std::string_view text) const {
     return offset < bytes_.size() && bytes_.substr(offset).starts_with(text);
   }
-  int Count(std::string_view text) const {
+  int CountOccurrences(std::string_view text) const {
     int count = 0;
     for (size_t offset = bytes_.find(text); offset != bytes_.npos; offset = bytes_.find(text, offset + text.size())) {
       ++count;
@@ -47,10 +47,10 @@ class ByteReader {
   std::string_view bytes_;
 };
 
-int ReadExifOrientation(const ByteReader& bytes, size_t offset) {  // `offset`: where the Exif data begin
+int ReadExifOrientation(const ByteReader& bytes, size_t exifOffset) {
   constexpr int orientationTag = 0x112;
-  bool isLittleEndian = bytes.Has(offset, "II");
-  size_t directory = offset + bytes.ReadInteger(offset + 4, 4, isLittleEndian);
+  bool isLittleEndian = bytes.HasAt(exifOffset, "II");
+  size_t directory = exifOffset + bytes.ReadInteger(exifOffset + 4, 4, isLittleEndian);
   for (int i = 0, count = bytes.ReadInteger(directory, 2, isLittleEndian); i < count; ++i) {
     size_t entry = directory + 2 + i * 12;
     if (bytes.ReadInteger(entry, 2, isLittleEndian) == orientationTag)
@@ -59,14 +59,14 @@ int ReadExifOrientation(const ByteReader& bytes, size_t offset) {  // `offset`: 
   return 1;
 }
 
-ImageHeader ReadHeader(const ByteReader& bytes) {
+ImageHeader ReadHeaderOrReject(const ByteReader& bytes) {
   using namespace std::string_view_literals;
-  if (bytes.Has(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
+  if (bytes.HasAt(0, "\x89PNG\r\n\x1a\n\0\0\0\rIHDR"sv))
     return {"PNG", bytes.ReadInteger(16, 4), bytes.ReadInteger(20, 4)};
   // Progressive JPEGs have several scans, usually about ten. For each scan, the decoder goes through the whole picture,
   // even if the scan has only a few bytes. A malicious file with thousands of scans would take very long.
   constexpr int maxScans = 100;
-  if (!bytes.Has(0, "\xff\xd8") || bytes.Count("\xff\xda") > maxScans) return {};
+  if (!bytes.HasAt(0, "\xff\xd8") || bytes.CountOccurrences("\xff\xda") > maxScans) return {};
   ImageHeader header;
   for (size_t offset = 2; offset + 4 < bytes.Size() && bytes.ReadInteger(offset, 1) == 0xff;) {
     int kind = static_cast<int>(bytes.ReadInteger(offset + 1, 1));
@@ -81,10 +81,10 @@ ImageHeader ReadHeader(const ByteReader& bytes) {
     // decoder might read them differently, and find a large picture where this loop finds a small one.
     const bool canBeSkipped = (kind >= 0xdb && kind <= 0xdd) || (kind >= 0xe0 && kind <= 0xef) || kind == 0xfe ||
                               kind == 0xc4 || kind == 0xcc;
-    if (kind == 0xe1 && bytes.Has(offset + 4, "Exif\0\0"sv))
-      header.orientation = ReadExifOrientation(bytes, offset + 10);
+    if (kind == 0xe1 && bytes.HasAt(offset + 4, "Exif\0\0"sv))
+      header.exifOrientation = ReadExifOrientation(bytes, offset + 10);
     if (isFrameHeader) {
-      return {"JPG", bytes.ReadInteger(offset + 7, 2), bytes.ReadInteger(offset + 5, 2), header.orientation};
+      return {"JPG", bytes.ReadInteger(offset + 7, 2), bytes.ReadInteger(offset + 5, 2), header.exifOrientation};
     }
     if (!canBeSkipped || length < 2) return {};
     offset += 2 + length;
@@ -133,20 +133,20 @@ std::string StripExtraChunksOrReject(std::string_view png, const ImageHeader& he
   return InflatesToMoreThan(pixels, maxPixelBytes) ? "" : picture;
 }
 
-// The old pixels that make one pixel of the new row or column, and their weights: two neighbours when the picture
-// grows, all that the new pixel covers when it shrinks.
-struct PixelWeights {
-  int first;
+// The old pixels that make one pixel of the new row or column, and their weights. When the picture grows, these are the
+// two nearest pixels. When it shrinks, they are all pixels that the new one covers, and some on both sides of them.
+struct SourcePixelWeights {
+  int first;  // index of the first old pixel
   std::vector<float> weights;
 };
-std::vector<PixelWeights> ResampleWeights(int oldSize, int newSize) {
-  std::vector<PixelWeights> all;
+std::vector<SourcePixelWeights> CalculateResampleWeights(int oldSize, int newSize) {
+  std::vector<SourcePixelWeights> all;
   float step = static_cast<float>(oldSize) / newSize, reach = std::max(step, 1.f);
   for (int i = 0; i < newSize; ++i) {
     float middle = (i + 0.5f) * step, sum = 0;
     int from = std::max(0, static_cast<int>(middle - reach)),
         to = std::min(oldSize, static_cast<int>(middle + reach) + 1);
-    PixelWeights pixel{from, {}};
+    SourcePixelWeights pixel{from, {}};
     for (int k = from; k < to; ++k) {
       pixel.weights.push_back(std::max(0.f, 1 - std::abs(k + 0.5f - middle) / reach));
       sum += pixel.weights.back();
@@ -170,7 +170,7 @@ Pixel& Image::At(int x, int y) const {
 
 Image Image::Decode(std::string_view bytes, int maxPixels) {
   constexpr int maxSidePixels = 16384;  // decoders need memory for each row, even if it is only one pixel wide
-  ImageHeader header = ReadHeader(ByteReader(bytes));
+  ImageHeader header = ReadHeaderOrReject(ByteReader(bytes));
   if (!header.type || !header.width || !header.height || header.width * header.height > maxPixels) return {};
   if (std::max(header.width, header.height) > maxSidePixels) return {};
   std::string picture;
@@ -182,7 +182,7 @@ Image Image::Decode(std::string_view bytes, int maxPixels) {
   Image read(IMG_LoadTyped_RW(source, 1, header.type));
   if (!read) return {};
   Image image(SDL_ConvertSurfaceFormat(read.Surface(), SDL_PIXELFORMAT_RGBA32, 0));
-  return image ? image.ApplyOrientation(header.orientation) : image;
+  return image ? image.ApplyOrientation(header.exifOrientation) : image;
 }
 
 Image Image::ApplyOrientation(int exifOrientation) const {
@@ -218,7 +218,7 @@ std::string Image::EncodePng() const {
 
 Image Image::Scaled(int width, int height) const {
   Image scaled(width, height);
-  auto across = ResampleWeights(Width(), width), down = ResampleWeights(Height(), height);
+  auto across = CalculateResampleWeights(Width(), width), down = CalculateResampleWeights(Height(), height);
   struct PremultipliedColour {  // so that transparent pixels add no colour
     float r = 0, g = 0, b = 0, a = 0;
     void Add(const PremultipliedColour& other, float weight) {

@@ -19,12 +19,13 @@ struct Pixel {  // in the order of its bytes in memory
   bool operator==(const Colour& c) const { return Colour(*this) == c; }
 };
 
-class Image {
+class Image {  // Copies share their pixels: a change of one shows in all.
  public:
   Image() = default;
   Image(int width, int height);  // transparent
   // Returns an empty image if the bytes are no valid PNG or JPEG, or if their header says more than `maxPixels`:
-  // decoding such a file could use up the memory. The default limit allows a phone's photo, which needs 64 MB.
+  // decoding such a file could use up the memory. The default limit allows a phone's photo, which needs 64 MB. Photos
+  // are turned upright.
   static Image Decode(std::string_view bytes, int maxPixels = 4096 * 4096);
   std::string EncodePng() const;
 

@@ -68,8 +68,9 @@ TEST(Image, DamagedOrTooLargeImagesAreRejected) {
   }
   EXPECT_TRUE(Image::Decode(png, 64));
   EXPECT_FALSE(Image::Decode(png, 63));
-  // A frame header that says 8x8 is hidden in application data, so decoders find the real one of 32x32. A check that
-  // takes the marker FF 01 for one with a length would find the false one.
+  // The application data contain a false frame header, which says 8x8. Decoders skip it and find the real one, which
+  // says 32x32. The marker FF 01 has no length field. A size check that expects a length after this marker would find
+  // the false header.
   const std::string withFalseSize =
       EncodeJpeg(MakeColourfulImage(32, 32))
           .insert(2, "\xff\x01\0\x06\xff\xe1\0\x13\xff\xc0\0\x11\x08\0\x08\0\x08\x03"s + std::string(7, '\0'));

@@ -15,16 +15,16 @@ class Input {
   static inline Input* current = nullptr;
 
   // ---- events from the window; the next frame begins by handling them
-  // Places are real pixels from the upper left corner. `beforeFrame`: how long before that frame the event happened.
-  // The speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the left one
-  // touches things. SDL must not report fingers as mouse events too.
+  // Places are measured from the upper left corner. `timeBeforeFrame`: how long before that frame the event
+  // happened. The speed of a flick depends on it. Mouse buttons count as fingers with the numbers below, and only the
+  // left one touches things. SDL must not report fingers as mouse events too.
   static constexpr int64_t leftButton = -1, middleButton = -2, rightButton = -3;
-  void Down(int64_t finger, Vec2 place, Seconds beforeFrame = 0s);
-  void Move(int64_t finger, Vec2 place, Seconds beforeFrame = 0s);  // ignored if this finger is not down
-  void Up(int64_t finger, Vec2 place, Seconds beforeFrame = 0s);
-  void Hover(Vec2 place);              // the mouse, with no button pressed
-  void Wheel(Vec2 place, Vec2 steps);  // one step up or to the right is 1
-  void KeyDown(int key);               // SDL key codes; repeats are ignored
+  void Down(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);
+  void Move(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);  // ignored if this finger is not down
+  void Up(int64_t finger, Vec2 realPlace, Seconds timeBeforeFrame = 0s);
+  void Hover(Vec2 realPlace);              // the mouse, with no button pressed
+  void Wheel(Vec2 realPlace, Vec2 steps);  // one step up or to the right is 1
+  void KeyDown(int key);                   // SDL key codes; repeats are ignored
   void KeyUp(int key);
   // Call when the app goes to the background. Ends all touches without a click, and releases all keys.
   void CancelTouchesAndKeys();
@@ -35,14 +35,14 @@ class Input {
   // Whether a finger is down or was just lifted, or a key went down.
   bool HasTouchOrNewKey() const { return !fingersThisFrame_.empty() || !newlyPressedKeys_.empty(); }
   bool IsHeld(int key) const;
-  bool WentDown(int key) const;
-  bool WentUp(int key) const;
+  bool IsNewlyPressed(int key) const;
+  bool IsNewlyReleased(int key) const;
   std::span<const int> NewlyPressedKeys() const { return newlyPressedKeys_; }  // in the order they went down
 
-  bool isMultiTouch = true;  // false: while one finger is down, others are ignored
+  bool isMultiTouchAllowed = true;  // false: while one finger is down, others are ignored
 
   bool IsDragged(const TouchArea& area) const;
-  void CancelTouch(const TouchArea& area);  // ends the press or drag; the finger stays down
+  void CancelPressAndDrag(const TouchArea& area);  // ends the press or drag; the finger stays down
 
   // ---- which taps count
   // A tap goes to what the player saw about 0.25 s before the finger came down; see TapResolver. Most changes of the
@@ -50,30 +50,31 @@ class Input {
 
   // Call when an object looks the same, but a tap on it now does or costs something else. Ignores taps on this object
   // and its descendants that the player decided to make before this call.
-  void RejectStaleTaps(const Object& changed);
-  // Call when the player's last tap has caused a change in this frame, for example by its reply. The player expects the
-  // objects that appear, and can tap them at once. Does nothing if that tap was more than a second ago.
+  void RejectStaleTaps(const Object& changedObject);
+  // Call when the player's last tap has caused a change in this frame, for example when the server has replied to it.
+  // The player expects the objects that appear, and can tap them at once. Does nothing if that tap was more than a
+  // second ago.
   void AcceptTapsOnNewTargets();
   // Call when objects move and the player watches them, for example while a list scrolls. Taps hit what is there now,
-  // in this frame and for `moreSeconds` after it.
-  void AcceptTapsAtNewPositions(double moreSeconds = 0);
+  // in this frame and for `forSeconds` after it.
+  void AcceptTapsAtNewPositions(double forSeconds = 0);
   // Call when taps have an effect again, for example after a reconnect. If the player's last tap did nothing, the next
   // taps are ignored, too, until the player pauses for 0.6 s, but for 2 s at most. Otherwise the tap on a card could be
   // lost, and the next one, on "play", could count without it.
   void RequirePauseAfterMissedTap();
-  bool WouldAcceptTapAt(Vec2 place);  // whether a tap there would count now; true if nothing can be touched there
+  // Whether a tap at this place would count now. True if nothing can be touched there.
+  bool WouldAcceptTapAt(Vec2 designPlace);
 
-  // Returns the topmost object that can be touched at this place, in design pixels. Skips `ignored` and its
-  // descendants.
-  Object* FindTouchable(Vec2 place, const Object* ignored = nullptr);
+  // Skips `ignored` and its descendants.
+  Object* FindTopmostTouchable(Vec2 designPlace, const Object* ignored = nullptr);
 
  private:
   struct QueuedEvent {
     void (Input::*handle)(const QueuedEvent&);
-    int64_t number;          // the finger's number, or the key code
+    int64_t fingerOrKey;     // the finger's number, or the key code
     Vec2 place, wheelSteps;  // `place`: real pixels in the queue, design pixels in the handlers
     double secondsBeforeFrame;
-    double Time() const;  // real time; can be later than RealTime() in the first steps of a late frame
+    double HappenedAt() const;  // real time; can be later than RealTime() in the first steps of a late frame
   };
   void BeginFrame();
   bool IsPauseAfterMissedTapOver(double time) const;
@@ -86,14 +87,13 @@ class Input {
   void HandleKeyUp(const QueuedEvent& event);
   void HandleCancelTouchesAndKeys(const QueuedEvent& event);
 
-  Finger* FindFinger(int64_t number);
+  Finger* FindFingerOnScreen(int64_t number);
   bool IsPressed(const TouchArea& area) const;
-  // Measures the finger's speed, begins or continues its drag, and sends its press when that is due.
-  void UpdateFinger(Finger& finger, double now);
+  void UpdateSpeedDragAndPress(Finger& finger, double now);
   void BeginDrag(Finger& finger, TouchArea& area);
-  void SendPress(Finger& finger);
-  void EndPress(Finger& finger, bool click);
-  void EndDrag(Finger& finger, bool lifted);
+  void SendPressOnce(Finger& finger);
+  void EndPress(Finger& finger, bool isClick);
+  void EndDrag(Finger& finger, bool isLifted);
 
   Screen& screen_;
   Subscription frameSubscription_;
@@ -103,7 +103,7 @@ class Input {
   static constexpr double longAgo = -10;
   double missedTapAt_ = longAgo;     // real time of the player's last tap that clicked nothing
   double tapsRestoredAt_ = longAgo;  // real time of the last call of RequirePauseAfterMissedTap
-  Ref<TouchArea> hovered_;
+  Ref<TouchArea> hoveredArea_;
   std::vector<int> heldKeys_, newlyPressedKeys_, newlyReleasedKeys_;  // held, and changed in this frame
 };
 
@@ -116,8 +116,8 @@ inline void RejectStaleTaps(const Object& changed) {
 inline void AcceptTapsOnNewTargets() {
   if (Input::current) Input::current->AcceptTapsOnNewTargets();
 }
-inline void AcceptTapsAtNewPositions(double moreSeconds = 0) {
-  if (Input::current) Input::current->AcceptTapsAtNewPositions(moreSeconds);
+inline void AcceptTapsAtNewPositions(double forSeconds = 0) {
+  if (Input::current) Input::current->AcceptTapsAtNewPositions(forSeconds);
 }
 inline void RequirePauseAfterMissedTap() {
   if (Input::current) Input::current->RequirePauseAfterMissedTap();

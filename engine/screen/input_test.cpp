@@ -61,7 +61,7 @@ TEST_SCENE(AMouseThatHoversIsNotATouch) {
     </Object>)");
   std::string hoverEvents;
   for (const std::string name : {"left", "right"}) {
-    stage.Find(name).Get<Button>()->hovered.Add(
+    stage.Find(name).Get<Button>()->hoverChanged.Add(
         [&hoverEvents, name](bool isOver) { hoverEvents += (isOver ? "+" : "-") + name + " "; });
   }
   for (Vec2 place : {Vec2{-100, 0}, {-90, 0}, {100, 0}, {0, 0}}) {
@@ -111,7 +111,7 @@ TEST_SCENE(APressedButtonIsClickedOnlyIfItStaysAvailable) {
     change(button);
     finger.Release();
     EXPECT_EQ(events.TakeEvents(), expected);
-    for (auto& object : stage.SceneRoot().Children()) object->Destroy();
+    for (auto& object : stage.SceneRoot().Children()) object->DestroyAtFrameEnd();
     stage.Step();
   }
 }
@@ -332,7 +332,7 @@ TEST_SCENE(AChangedButtonIgnoresTapsEvenAfterATapElsewhere) {
 TEST_SCENE(AButtonDestroyedDuringTheWaitIsNotTapped) {
   const Ref button = Show(R"(<Widget.Button size="100 100"/>)");
   RejectStaleTaps(*button);
-  auto subscription = stage.frameBegan.Add([=] { button->Destroy(); });
+  auto subscription = stage.frameBegan.Add([=] { button->DestroyAtFrameEnd(); });
   finger.Tap(*button);
   EXPECT_FALSE(button);
 }
@@ -361,13 +361,13 @@ TEST_SCENE(EachFingerPressesItsOwnButton) {
   EXPECT_EQ(a.TakeEvents(), "");
   secondFinger.Tap({0, 0});
   EXPECT_EQ(b.TakeEvents(), "prc");
-  input.isMultiTouch = false;
+  input.isMultiTouchAllowed = false;
   secondFinger.Tap({0, 0});
   EXPECT_EQ(b.TakeEvents(), "");
   finger.Release();
   EXPECT_EQ(a.TakeEvents(), "rc");
 
-  input.isMultiTouch = true;
+  input.isMultiTouchAllowed = true;
   finger.Press({400, 0});
   secondFinger.Tap({0, 0});
   EXPECT_EQ(b.TakeEvents(), "prc") << "a resting finger blocked the other one";

@@ -6,34 +6,34 @@
 
 namespace engine {
 
-void Painter::Begin() {
+void Painter::BeginFrame() {
   vertexCount_ = 0;
   batches.clear();
   blurredBatchCount_ = 0;
   clip_ = {};
 }
 
-SDL_Vertex* Painter::AddQuads(SDL_Texture* texture, int count) {
-  size_t needed = vertexCount_ + size_t(count) * 4;
+SDL_Vertex* Painter::AddQuadsToFill(SDL_Texture* texture, int quadCount) {
+  size_t needed = vertexCount_ + size_t(quadCount) * 4;
   if (needed > vertices_.size()) vertices_.resize(std::max(vertices_.size() * 2, needed + 4096));
   bool fitsLastBatch = batches.size() > blurredBatchCount_ && batches.back().texture == texture &&
                        SDL_RectEquals(&batches.back().clip, &clip_);
   if (!fitsLastBatch) batches.push_back({texture, clip_, static_cast<int>(vertexCount_ / 4), 0});
-  batches.back().count += count;
+  batches.back().quadCount += quadCount;
   SDL_Vertex* first = &vertices_[vertexCount_];
   vertexCount_ = needed;
   return first;
 }
 
-void Painter::AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const Region& region,
-                      Colour colour) {
-  WriteQuad(AddAtlasQuads(region.page, 1), transform, left, bottom, right, top, region.u0, region.v0, region.u1,
+void Painter::AddQuad(const Matrix& transform, float left, float bottom, float right, float top,
+                      const AtlasRegion& region, Colour colour) {
+  WriteQuad(AddAtlasQuadsToFill(region.page, 1), transform, left, bottom, right, top, region.u0, region.v0, region.u1,
             region.v1, colour, colour);
 }
 
 void Painter::WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
                         float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower) {
-  float width = right - left, height = bottom - top;
+  float width = right - left, height = bottom - top;  // height is negative, since y goes up
   Vec2 a = transform * Vec2{left, top}, b, c, d;
   if (transform.xAxisY == 0 && transform.yAxisX == 0) {  // not rotated, like most widgets
     c = {a.x + transform.xAxisX * width, a.y + transform.yAxisY * height};
@@ -55,12 +55,12 @@ void Painter::WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, fl
 
 void Painter::BlurAddedQuads() { blurredBatchCount_ = batches.size(); }
 
-bool Painter::End() {
+bool Painter::DrawIfChanged() {
   // Whether the first batches equal those of the last list. Quads are stored in the order of their batches.
   auto areFirstBatchesSame = [&](size_t count) {
     if (lastBatches_.size() < count || !std::equal(batches.begin(), batches.begin() + count, lastBatches_.begin()))
       return false;
-    size_t quads = count ? batches[count - 1].firstQuad + batches[count - 1].count : 0;
+    size_t quads = count ? batches[count - 1].firstQuad + batches[count - 1].quadCount : 0;
     return !quads || !std::memcmp(lastVertices_.data(), vertices_.data(), quads * 4 * sizeof(SDL_Vertex));
   };
   const bool mustRedraw = isRedrawForced_ || lastAtlasWriteCount_ != atlas.WriteCount();
@@ -75,49 +75,50 @@ bool Painter::End() {
   return true;
 }
 
-void Painter::DrawToWindow(bool blurredIsSame) {
+void Painter::DrawToWindow(bool canReuseBlurred) {
   int maxQuads = 0;
-  for (auto& batch : batches) maxQuads = std::max(maxQuads, batch.count);
+  for (auto& batch : batches) maxQuads = std::max(maxQuads, batch.quadCount);
   for (int quad = static_cast<int>(indices_.size() / 6); quad < maxQuads; ++quad) {
     for (int corner : {0, 1, 2, 0, 2, 3}) indices_.push_back(quad * 4 + corner);
   }
-  if (blurredBatchCount_ && !blurredIsSame) RenderBlurred();
+  if (blurredBatchCount_ && !canReuseBlurred) RenderToBlurTexture();
   if (!blurredBatchCount_) DestroyBlurTextures();
   SDL_RenderClear(renderer);
   if (blurredBatchCount_) SDL_RenderCopy(renderer, blurTextures_[0], nullptr, nullptr);
-  Render(blurredBatchCount_, batches.size());
+  RenderBatches(blurredBatchCount_, batches.size());
 }
 
-void Painter::Render(size_t firstBatch, size_t endBatch) {
+void Painter::RenderBatches(size_t firstBatch, size_t endBatch) {
   for (size_t i = firstBatch; i < endBatch; ++i) {
-    const Batch& batch = batches[i];
+    const QuadBatch& batch = batches[i];
     SDL_RenderSetClipRect(renderer, batch.clip.w ? &batch.clip : nullptr);
     SDL_SetTextureBlendMode(batch.texture, SDL_BLENDMODE_BLEND);
-    SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.firstQuad * 4], batch.count * 4, indices_.data(),
-                       batch.count * 6);
+    SDL_RenderGeometry(renderer, batch.texture, &vertices_[batch.firstQuad * 4], batch.quadCount * 4, indices_.data(),
+                       batch.quadCount * 6);
   }
   SDL_RenderSetClipRect(renderer, nullptr);  // SDL keeps a clipping area for each render target
 }
 
-// Draws at half the size, halves the picture twice more, and enlarges it in the same steps: softer than in one step.
-void Painter::RenderBlurred() {
+// Draws the batches at half the size, halves the picture twice more, and enlarges it again in the same steps. This
+// looks softer than a single step.
+void Painter::RenderToBlurTexture() {
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(renderer, &width, &height);
-  for (SDL_Texture*& half : blurTextures_) {
+  for (SDL_Texture*& blurTexture : blurTextures_) {
     width = (width + 1) / 2;
     height = (height + 1) / 2;
     int oldWidth = 0, oldHeight = 0;
-    if (half) SDL_QueryTexture(half, nullptr, nullptr, &oldWidth, &oldHeight);
+    if (blurTexture) SDL_QueryTexture(blurTexture, nullptr, nullptr, &oldWidth, &oldHeight);
     if (oldWidth == width && oldHeight == height) continue;
-    if (half) SDL_DestroyTexture(half);
-    half = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
-    SDL_SetTextureScaleMode(half, SDL_ScaleModeLinear);
-    SDL_SetTextureBlendMode(half, SDL_BLENDMODE_NONE);
+    if (blurTexture) SDL_DestroyTexture(blurTexture);
+    blurTexture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
+    SDL_SetTextureScaleMode(blurTexture, SDL_ScaleModeLinear);
+    SDL_SetTextureBlendMode(blurTexture, SDL_BLENDMODE_NONE);
   }
   SDL_SetRenderTarget(renderer, blurTextures_[0]);
   SDL_RenderSetScale(renderer, 0.5f, 0.5f);
   SDL_RenderClear(renderer);
-  Render(0, blurredBatchCount_);
+  RenderBatches(0, blurredBatchCount_);
   SDL_RenderSetScale(renderer, 1, 1);
   for (auto [from, to] : {std::pair(0, 1), {1, 2}, {2, 1}, {1, 0}}) {
     SDL_SetRenderTarget(renderer, blurTextures_[to]);
@@ -127,9 +128,9 @@ void Painter::RenderBlurred() {
 }
 
 void Painter::DestroyBlurTextures() {
-  for (SDL_Texture*& half : blurTextures_) {
-    if (half) SDL_DestroyTexture(half);
-    half = nullptr;
+  for (SDL_Texture*& blurTexture : blurTextures_) {
+    if (blurTexture) SDL_DestroyTexture(blurTexture);
+    blurTexture = nullptr;
   }
 }
 

@@ -4,13 +4,13 @@
 
 namespace engine {
 
-struct Batch {           // quads that follow one another and share their texture and clipping
+struct QuadBatch {       // quads that follow one another and share their texture and clipping
   SDL_Texture* texture;  // areas of one colour use the atlas's white region
   SDL_Rect clip;         // real pixels; no width: nothing is clipped
-  int firstQuad, count;
-  bool operator==(const Batch& other) const {
+  int firstQuad, quadCount;
+  bool operator==(const QuadBatch& other) const {
     return texture == other.texture && SDL_RectEquals(&clip, &other.clip) && firstQuad == other.firstQuad &&
-           count == other.count;
+           quadCount == other.quadCount;
   }
 };
 
@@ -20,36 +20,38 @@ class Painter {
   explicit Painter(SDL_Renderer* renderer, int pageSide = TextureAtlas::defaultPageSide)
       : renderer(renderer), atlas(renderer, pageSide) {}
 
-  void Begin();
+  void BeginFrame();
   void SetClip(const SDL_Rect& clip) { clip_ = clip; }  // real pixels; no width: nothing is clipped
-  // Both return the vertices of the new quads, four for each. The caller has to fill them in.
-  SDL_Vertex* AddAtlasQuads(int page, int count) { return AddQuads(atlas.Texture(page), count); }
-  SDL_Vertex* AddQuads(SDL_Texture* texture, int count);
+  // Both return the vertices that the caller has to fill in, four for each new quad.
+  SDL_Vertex* AddAtlasQuadsToFill(int page, int quadCount) { return AddQuadsToFill(atlas.Texture(page), quadCount); }
+  SDL_Vertex* AddQuadsToFill(SDL_Texture* texture, int quadCount);
   // Adds a picture that fills a rectangle. `transform` converts its coordinates to real pixels.
-  void AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const Region& region,
+  void AddQuad(const Matrix& transform, float left, float bottom, float right, float top, const AtlasRegion& region,
                Colour colour);
+  // Fills in the four vertices of a quad. `u` and `v` are from 0 to 1 in the texture. The colour changes gradually from
+  // `upper` at the top to `lower` at the bottom.
   static void WriteQuad(SDL_Vertex* out, const Matrix& transform, float left, float bottom, float right, float top,
                         float u0, float v0, float u1, float v1, const Colour& upper, const Colour& lower);
   void BlurAddedQuads();  // all that were added until now
-  bool End();             // draws the list if there is a window; false if it equals the last one
-  void RasteriseLastFrame(SDL_Surface& into) const;  // draws the list of the last End into memory
+  bool DrawIfChanged();   // draws the list if there is a window; false if it equals the last one
+  void RasteriseLastFrame(SDL_Surface& into) const;  // draws the list of the last DrawIfChanged into memory
   void ForceRedraw() { isRedrawForced_ = true; }     // the next list is drawn in any case
   void HandleLostTextures();  // call when the phone has deleted all textures: they are created again when needed
 
   size_t QuadCount() const { return vertexCount_ / 4; }
-  std::vector<Batch> batches;
+  std::vector<QuadBatch> batches;
   SDL_Renderer* renderer;
   TextureAtlas atlas;
   float pixelScale = 1;  // real pixels per design pixel
 
  private:
-  void DrawToWindow(bool blurredIsSame);
-  void Render(size_t firstBatch, size_t endBatch);
-  void RenderBlurred();
+  void DrawToWindow(bool canReuseBlurred);
+  void RenderBatches(size_t firstBatch, size_t endBatch);
+  void RenderToBlurTexture();  // fills blurTextures_[0]; does not draw to the window
   void DestroyBlurTextures();
 
   std::vector<SDL_Vertex> vertices_, lastVertices_;
-  std::vector<Batch> lastBatches_;
+  std::vector<QuadBatch> lastBatches_;
   std::vector<int> indices_;
   size_t vertexCount_ = 0;
   bool isRedrawForced_ = true;

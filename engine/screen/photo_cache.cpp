@@ -4,43 +4,43 @@
 
 namespace engine {
 
-const Region& PhotoCache::Get(const Image& photo, int halvings) {
-  if (atlasGeneration_ != atlas_.Generation()) slots_.clear();
-  atlasGeneration_ = atlas_.Generation();
+const AtlasRegion& PhotoCache::GetForThisFrame(const Image& photo, int halvings) {
+  if (lastSeenAtlasClearId_ != atlas_.LastClearId()) slots_.clear();
+  lastSeenAtlasClearId_ = atlas_.LastClearId();
   for (auto& slot : slots_) {
     if (slot.photo != photo || slot.halvings != halvings) continue;
-    slot.isUsed = true;
-    return slot.region;
+    slot.isUsedThisFrame = true;
+    return slot.photoRegion;
   }
   Image shown = photo;
   for (int i = 0; i < halvings; ++i) shown = shown.Halved();
-  AtlasSlot& slot = GetFreeSlot(shown.Width(), shown.Height());
-  slot.region = atlas_.Write(slot.reserved, shown.Surface());
+  AtlasSlot& slot = GetFreeOrNewSlot(shown.Width(), shown.Height());
+  slot.photoRegion = atlas_.Write(slot.reservedRegion, shown.Surface());
   slot.photo = photo;
   slot.halvings = halvings;
-  slot.isUsed = true;
-  return slot.region;
+  slot.isUsedThisFrame = true;
+  return slot.photoRegion;
 }
 
-PhotoCache::AtlasSlot& PhotoCache::GetFreeSlot(int width, int height) {
+PhotoCache::AtlasSlot& PhotoCache::GetFreeOrNewSlot(int width, int height) {
   AtlasSlot* best = nullptr;
-  auto size = [](const AtlasSlot& slot) { return slot.reserved.width * slot.reserved.height; };
+  auto size = [](const AtlasSlot& slot) { return slot.reservedRegion.width * slot.reservedRegion.height; };
   for (auto& slot : slots_) {
-    if (slot.photo || slot.reserved.width < width || slot.reserved.height < height) continue;
+    if (slot.photo || slot.reservedRegion.width < width || slot.reservedRegion.height < height) continue;
     if (!best || size(slot) < size(*best)) best = &slot;
   }
   if (best) return *best;
   AtlasSlot newSlot{};
-  newSlot.reserved = atlas_.Reserve(width, height, 32);
+  newSlot.reservedRegion = atlas_.Reserve(width, height, 32);
   return slots_.emplace_back(newSlot);
 }
 
-void PhotoCache::EndFrame() {
+void PhotoCache::FreeUnusedSlots() {
   std::erase_if(slots_, [&](AtlasSlot& slot) {
-    const bool wasUsed = std::exchange(slot.isUsed, false);
+    const bool wasUsed = std::exchange(slot.isUsedThisFrame, false);
     if (wasUsed) return false;
     slot.photo = {};
-    return atlasGeneration_ == atlas_.Generation() && atlas_.FreeOwnTexture(slot.reserved);
+    return lastSeenAtlasClearId_ == atlas_.LastClearId() && atlas_.DeleteTextureIfUnshared(slot.reservedRegion);
   });
 }
 

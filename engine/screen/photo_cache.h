@@ -10,23 +10,23 @@ class PhotoCache {
  public:
   explicit PhotoCache(TextureAtlas& atlas) : atlas_(atlas) {}
 
-  // Returns the photo's place in the atlas, for this frame only. `halvings` says how often to halve it, so that it
-  // is about as large as it is shown.
-  const Region& Get(const Image& photo, int halvings);
-  void EndFrame();  // frees the slots of photos that were not used since the last call
+  // Returns the photo's place in the atlas. `halvings` says how often to halve it, so that it is about as large as it
+  // is shown.
+  const AtlasRegion& GetForThisFrame(const Image& photo, int halvings);
+  void FreeUnusedSlots();  // those not used since the last call
   size_t SlotCount() const { return slots_.size(); }
 
  private:
-  struct AtlasSlot {          // space in the atlas, which one photo after the other can use
-    Region reserved, region;  // the whole space, and the part of it that the photo fills
-    Image photo;              // empty: the slot is free
+  struct AtlasSlot {                          // space in the atlas, which one photo after the other can use
+    AtlasRegion reservedRegion, photoRegion;  // the whole space, and the part of it that the photo fills
+    Image photo;                              // empty: the slot is free
     int halvings;
-    bool isUsed;
+    bool isUsedThisFrame;
   };
-  AtlasSlot& GetFreeSlot(int width, int height);
+  AtlasSlot& GetFreeOrNewSlot(int width, int height);
   TextureAtlas& atlas_;
   std::vector<AtlasSlot> slots_;
-  uint32_t atlasGeneration_ = 0;
+  uint32_t lastSeenAtlasClearId_ = 0;
 };
 
 }  // namespace engine

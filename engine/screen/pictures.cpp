@@ -13,15 +13,15 @@ namespace engine {
 namespace {
 constexpr size_t maxBlockPixels = 1 << 16;  // the packing tool makes no larger blocks
 
-auto WrapPixels(std::vector<uint32_t>& pixels, int width, int height) {
+auto WrapInSurface(std::vector<uint32_t>& pixels, int width, int height) {
   return std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>(
       SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32),
       SDL_FreeSurface);
 }
 }  // namespace
 
-void Pictures::AddIndex(const std::string& package, std::string_view text) {
-  std::istringstream lines{std::string(text)};
+void Pictures::AddIndex(const std::string& package, std::string_view indexText) {
+  std::istringstream lines{std::string(indexText)};
   int number = 0;
   for (std::string line; std::getline(lines, line);) {
     ++number;
@@ -41,7 +41,9 @@ void Pictures::AddIndex(const std::string& package, std::string_view text) {
       words >> picture->fileOffset >> picture->packedBytes >> picture->pixelWidth >> picture->pixelHeight >>
           picture->size.x >> picture->size.y;
       if (!words) picture = nullptr;
-      if (picture) words >> picture->borderLeft >> picture->borderRight >> picture->borderTop >> picture->borderBottom;
+      if (picture)
+        words >> picture->unstretchedLeft >> picture->unstretchedRight >> picture->unstretchedTop >>
+            picture->unstretchedBottom;
     }
     if (!picture)
       throw std::runtime_error(package + ".txt:" + std::to_string(number) + ": cannot read \"" + line + "\"");
@@ -58,26 +60,25 @@ void Pictures::RemoveIndexAndClearAtlas(const std::string& package) {
   atlas_.Clear();        // widgets that still show one of them look it up again
 }
 
-const Picture& Pictures::Get(const std::string& name) {
-  if (atlasGeneration_ != atlas_.Generation()) {
-    atlasGeneration_ = atlas_.Generation();
+const Picture& Pictures::GetOrCheckerboard(const std::string& name) {
+  if (lastSeenAtlasClearId_ != atlas_.LastClearId()) {
+    lastSeenAtlasClearId_ = atlas_.LastClearId();
     for (auto& [known, list] : picturesByName_) {
       for (auto& entry : list) entry.picture->region = {};
     }
-    placeholder_.region = {};
   }
   auto found = picturesByName_.find(name);
   if (found == picturesByName_.end()) {
     Print(LogType::Warning, "no picture \"" + name + "\"");
-    picturesByName_[name].push_back({"", std::make_shared<Picture>(placeholder_)});
+    picturesByName_[name].push_back({"", std::make_shared<Picture>()});  // without a file, it is a checkerboard
     found = picturesByName_.find(name);
   }
   Picture& picture = *found->second.back().picture;
-  if (picture.region.page < 0) AddToAtlas(picture);
+  if (picture.region.page < 0) AddToAtlasOrUseCheckerboard(picture);
   return picture;
 }
 
-bool Pictures::Unpack(Picture& picture) {
+bool Pictures::UnpackToAtlas(Picture& picture) {
   auto found = packedFiles_.find(picture.file);
   if (found == packedFiles_.end()) found = packedFiles_.emplace(picture.file, load ? load(picture.file) : "").first;
   if (picture.fileOffset > found->second.size()) return false;
@@ -87,7 +88,7 @@ bool Pictures::Unpack(Picture& picture) {
   const size_t pixelCount = size_t(picture.pixelWidth) * picture.pixelHeight;
   if (pixelCount > packed.size() * maxUnpackedBytesPerByte / 4) return false;
 
-  const Region region = atlas_.Reserve(picture.pixelWidth, picture.pixelHeight);
+  const AtlasRegion region = atlas_.Reserve(picture.pixelWidth, picture.pixelHeight);
   const int rowBytes = picture.pixelWidth * 4;
   std::vector<uint32_t> pixels(std::min(pixelCount, maxBlockPixels));
   for (int row = 0; row < picture.pixelHeight;) {
@@ -102,21 +103,21 @@ bool Pictures::Unpack(Picture& picture) {
     const int rows = unpackedBytes / rowBytes;
     if (rows < 1 || unpackedBytes % rowBytes || rows > picture.pixelHeight - row) return false;
     packed.remove_prefix(length);
-    atlas_.WriteRows(region, row, WrapPixels(pixels, picture.pixelWidth, rows).get());
+    atlas_.WriteRows(region, row, WrapInSurface(pixels, picture.pixelWidth, rows).get());
     row += rows;
   }
   picture.region = region;
   return true;
 }
 
-void Pictures::AddToAtlas(Picture& picture) {
-  if (!picture.file.empty() && Unpack(picture)) return;
+void Pictures::AddToAtlasOrUseCheckerboard(Picture& picture) {
+  if (!picture.file.empty() && UnpackToAtlas(picture)) return;
   if (!picture.file.empty()) Print(LogType::Error, "a picture cannot be read from \"" + picture.file + "\"");
   constexpr int side = 32;
   std::vector<uint32_t> pixels(side * side);  // a checkerboard is easy to notice, and the game goes on
   for (int i = 0; i < side * side; ++i) pixels[i] = (i / 8 + i / 256) % 2 ? 0xffff00ff : 0xff000000;
   if (picture.size == Vec2{}) picture.size = {side, side};
-  picture.region = atlas_.Add(WrapPixels(pixels, side, side).get());
+  picture.region = atlas_.Add(WrapInSurface(pixels, side, side).get());
 }
 
 }  // namespace engine

@@ -21,7 +21,7 @@ struct TexturePixels {        // the part of a texture that the quads show
   }
 };
 
-SDL_Rect UsedRect(const TexturePixels& pixels, std::span<const SDL_Vertex> vertices) {
+SDL_Rect FindUsedRect(const TexturePixels& pixels, std::span<const SDL_Vertex> vertices) {
   float left = 1, top = 1, right = 0, bottom = 0;
   for (const SDL_Vertex& vertex : vertices) {
     left = std::min(left, vertex.tex_coord.x);
@@ -36,10 +36,10 @@ SDL_Rect UsedRect(const TexturePixels& pixels, std::span<const SDL_Vertex> verti
   return part;
 }
 
-TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::span<const SDL_Vertex> vertices) {
+TexturePixels ReadUsedPixels(SDL_Renderer* renderer, SDL_Texture* texture, std::span<const SDL_Vertex> vertices) {
   TexturePixels pixels;
   SDL_QueryTexture(texture, nullptr, nullptr, &pixels.width, &pixels.height);
-  const SDL_Rect part = UsedRect(pixels, vertices);
+  const SDL_Rect part = FindUsedRect(pixels, vertices);
   pixels.usedRect = part;
   pixels.bytes = std::make_unique<uint8_t[]>(size_t(part.w) * part.h * 4);
   // SDL can read only render targets, so the texture is drawn into one.
@@ -57,16 +57,16 @@ TexturePixels ReadTexture(SDL_Renderer* renderer, SDL_Texture* texture, std::spa
 }
 
 struct LinearFunction {  // a number that changes linearly over a triangle
-  float base;            // the value at {0, 0}
-  float stepX, stepY;    // its change per pixel to the right, and down
+  float valueAtOrigin;
+  float stepX, stepY;  // its change per pixel to the right, and down
   LinearFunction(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c, float atA, float atB, float atC) {
     float bx = b.position.x - a.position.x, by = b.position.y - a.position.y;
     float cx = c.position.x - a.position.x, cy = c.position.y - a.position.y, area = bx * cy - by * cx;
     stepX = ((atB - atA) * cy - (atC - atA) * by) / area;
     stepY = ((atC - atA) * bx - (atB - atA) * cx) / area;
-    base = atA - stepX * a.position.x - stepY * a.position.y;
+    valueAtOrigin = atA - stepX * a.position.x - stepY * a.position.y;
   }
-  float At(float x, float y) const { return base + stepX * x + stepY * y; }
+  float At(float x, float y) const { return valueAtOrigin + stepX * x + stepY * y; }
 };
 
 // Says on which side of a triangle's edge a pixel is. Calculates in whole 1/256 pixels, so that a pixel on the common
@@ -150,11 +150,11 @@ void DrawTriangle(const SDL_Vertex& a, const SDL_Vertex& b, const SDL_Vertex& c,
 
 }  // namespace
 
-void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std::span<const Batch> batches,
+void Rasterise(SDL_Renderer* renderer, std::span<const SDL_Vertex> vertices, std::span<const QuadBatch> batches,
                SDL_Surface& into) {
-  for (const Batch& batch : batches) {
-    std::span corners = vertices.subspan(batch.firstQuad * 4, batch.count * 4);
-    TexturePixels pixels = ReadTexture(renderer, batch.texture, corners);
+  for (const QuadBatch& batch : batches) {
+    std::span corners = vertices.subspan(batch.firstQuad * 4, batch.quadCount * 4);
+    TexturePixels pixels = ReadUsedPixels(renderer, batch.texture, corners);
     SDL_Rect all{0, 0, into.w, into.h}, clip = all;
     if (batch.clip.w) SDL_IntersectRect(&batch.clip, &all, &clip);
     for (; !corners.empty(); corners = corners.subspan(4)) {

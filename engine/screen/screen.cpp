@@ -10,28 +10,30 @@ namespace engine {
 
 Screen::Screen(SDL_Renderer* renderer, int pageSide) : painter(renderer, pageSide) {
   current = this;
-  SetSize(width_, height_);
+  SetSize(realWidth_, realHeight_);
 }
 Screen::~Screen() { current = nullptr; }
 
-void Screen::SetSize(int width, int height) {
-  width_ = width;
-  height_ = height;
+void Screen::SetSize(int realWidth, int realHeight) {
+  realWidth_ = realWidth;
+  realHeight_ = realHeight;
   isListFromLastDraw_ = false;
-  float pixels = std::min(width / designSize.x, height / designSize.y);
+  float pixels = std::min(realWidth / designSize.x, realHeight / designSize.y);
   if (pixels != painter.pixelScale) {  // glyphs are rendered for one pixel size
     painter.atlas.Clear();
     fonts.Clear();
   }
   painter.pixelScale = pixels;
-  visibleSize_ = {width / pixels, height / pixels};
+  visibleSize_ = {realWidth / pixels, realHeight / pixels};
 }
 
 Vec2 Screen::ToDesign(Vec2 realPlace) const {
-  return {(realPlace.x - width_ / 2.f) / painter.pixelScale, (height_ / 2.f - realPlace.y) / painter.pixelScale};
+  return {(realPlace.x - realWidth_ / 2.f) / painter.pixelScale,
+          (realHeight_ / 2.f - realPlace.y) / painter.pixelScale};
 }
 Vec2 Screen::ToReal(Vec2 designPlace) const {
-  return {width_ / 2.f + designPlace.x * painter.pixelScale, height_ / 2.f - designPlace.y * painter.pixelScale};
+  return {realWidth_ / 2.f + designPlace.x * painter.pixelScale,
+          realHeight_ / 2.f - designPlace.y * painter.pixelScale};
 }
 
 // Sort keys: panel depth 16 bits, panel order 12, widget depth 16, widget order 20.
@@ -44,9 +46,9 @@ static constexpr uint64_t WidgetSortKey(int depth, size_t order) { return DepthB
 void Screen::CollectVisibleWidgets() {
   visibleWidgets_.clear();
   drawOrder_.clear();
-  panelCount_ = 0;
-  float pixels = painter.pixelScale / Stage::current->UnitsPerPixel();
-  Matrix view{pixels, 0, 0, -pixels, width_ / 2.f, height_ / 2.f};
+  lastPanelOrder_ = 0;
+  float pixels = painter.pixelScale / Stage::current->WorldUnitsPerDesignPixel();
+  Matrix view{pixels, 0, 0, -pixels, realWidth_ / 2.f, realHeight_ / 2.f};
   for (Object* root : {&Stage::current->SceneRoot(), &Stage::current->PersistentRoot()}) {
     CollectWidgetsOf(*root, {view, 1, 255, PanelSortKey(0), {}});
   }
@@ -58,7 +60,7 @@ constexpr float pressedDarkening = 0.2f;  // how much darker a pressed widget is
 
 // Whether a widget lies outside the clipping area, as most of a long list does. A widget without an extent may draw
 // anywhere. Outlines and shadows may reach 16 real pixels beyond the extent.
-bool IsOutside(Widget& widget, const Matrix& transform, const SDL_Rect& clip) {
+bool IsOutsideClip(Widget& widget, const Matrix& transform, const SDL_Rect& clip) {
   Vec2 extent;
   if (!TryOrLog(widget, "Extent", [&] { extent = widget.Extent() * 0.5f; }) || extent == Vec2{}) return false;
   Vec2 middle = transform * Vec2{extent.x * (1 - 2 * widget.pivot.x), extent.y * (1 - 2 * widget.pivot.y)};
@@ -78,12 +80,13 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
     Widget* widget = component->asWidget;
     if (!widget || !widget->IsActive()) continue;
     if (widget->isPanel) ApplyPanel(static_cast<Panel&>(*widget), inherited);
-    if (widget->LooksPressed()) {
-      pressOffset = widget->PressOffset();
-      if (pressOffset == 0) inherited.brightness = Colour::ClampToByte(inherited.brightness * (1 - pressedDarkening));
+    if (widget->LooksPressedItself()) {
+      pressOffset = widget->DownwardPressOffset();
+      if (pressOffset == 0)
+        inherited.brightness = Colour::RoundAndClampToByte(inherited.brightness * (1 - pressedDarkening));
     }
     float alpha = inherited.alpha * (widget->isPanel ? 1 : widget->alpha);
-    if (alpha <= 0 || (inherited.clip.w && IsOutside(*widget, inherited.transform, inherited.clip))) continue;
+    if (alpha <= 0 || (inherited.clip.w && IsOutsideClip(*widget, inherited.transform, inherited.clip))) continue;
     const size_t order = visibleWidgets_.size();
     // A panel's key has no widget depth, so it comes before the keys of its content: the panel is drawn below them.
     const uint64_t key = inherited.panelSortKey | (widget->isPanel ? order : WidgetSortKey(widget->depth, order));
@@ -100,7 +103,7 @@ void Screen::CollectWidgetsOf(Object& object, InheritedState inherited) {
 
 void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
   inherited.alpha *= panel.alpha;
-  inherited.panelSortKey = PanelSortKey(panel.depth, ++panelCount_);
+  inherited.panelSortKey = PanelSortKey(panel.depth, ++lastPanelOrder_);
   if (!panel.clip) return;
   Vec2 low{-panel.size.x * panel.pivot.x, -panel.size.y * panel.pivot.y};
   Vec2 a = inherited.transform * Vec2{low.x, low.y + panel.size.y},
@@ -113,13 +116,13 @@ void Screen::ApplyPanel(Panel& panel, InheritedState& inherited) {
   inherited.clip = visible;
 }
 
-bool Screen::Draw() {
+bool Screen::DrawIfChanged() {
   const uint32_t sceneId = Stage::current->SceneRoot().Id();
-  const uint32_t lastSceneId = std::exchange(drawnSceneId_, sceneId);
+  const uint32_t lastSceneId = std::exchange(lastDrawnSceneId_, sceneId);
   if (lastSceneId && lastSceneId != sceneId) painter.atlas.Clear();  // frees what only the old scene has shown
   CollectVisibleWidgets();
   isListFromLastDraw_ = true;
-  painter.Begin();
+  painter.BeginFrame();
   uint64_t firstSharpKey = blurBelowDepth_ ? PanelSortKey(*blurBelowDepth_) : 0;
   for (auto [key, index] : drawOrder_) {
     if (firstSharpKey && key >= firstSharpKey) {
@@ -132,16 +135,16 @@ bool Screen::Draw() {
   }
   if (firstSharpKey) painter.BlurAddedQuads();
   TryOrLog("screen", "widgetsDrawn", [&] { widgetsDrawn(); });
-  photoCache.EndFrame();
-  if (drawnBackground_ != background) painter.ForceRedraw();
-  drawnBackground_ = background;
+  photoCache.FreeUnusedSlots();
+  if (lastDrawnBackground_ != background) painter.ForceRedraw();
+  lastDrawnBackground_ = background;
   SDL_SetRenderDrawColor(painter.renderer, background.r, background.g, background.b, 255);
-  return painter.End();
+  return painter.DrawIfChanged();
 }
 
 Image Screen::TakeScreenshot() {
-  if (Draw()) painter.ForceRedraw();  // the window has not shown this frame yet
-  Image screenshot(width_, height_);
+  if (DrawIfChanged()) painter.ForceRedraw();  // the window has not shown this frame yet
+  Image screenshot(realWidth_, realHeight_);
   SDL_Surface* to = screenshot.Surface();
   SDL_FillRect(to, nullptr, SDL_MapRGB(to->format, background.r, background.g, background.b));
   painter.RasteriseLastFrame(*to);

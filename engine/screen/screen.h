@@ -18,12 +18,15 @@ class Screen {
   ~Screen();
   static inline Screen* current = nullptr;
 
-  void SetSize(int width, int height);               // real pixels
+  void SetSize(int realWidth, int realHeight);
   Vec2 VisibleSize() const { return visibleSize_; }  // design pixels, at least `designSize`
-  bool Draw();                                       // false if nothing has changed, so that nothing was drawn
-  void BlurBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }  // blurs panels of a smaller depth; empty: none
-  Image TakeScreenshot();                                                // takes about 0.1 s
-  void SaveScreenshot(const std::string& file);                          // as a PNG file
+  // Draws the scene. The caller then has to present it with SDL_RenderPresent. Returns false if nothing has changed, so
+  // that nothing was drawn.
+  bool DrawIfChanged();
+  // Blurs panels of a smaller depth. Empty: none.
+  void BlurPanelsBelow(std::optional<int> depth) { blurBelowDepth_ = depth; }
+  Image TakeScreenshot();                        // of the scene as it is now, not as last drawn; takes about 0.1 s
+  void SaveScreenshot(const std::string& file);  // as a PNG file
 
   // Convert between real pixels from the upper left corner and design pixels from the middle of the screen.
   Vec2 ToDesign(Vec2 realPlace) const;
@@ -31,12 +34,12 @@ class Screen {
 
   struct VisibleWidget {
     Widget* widget;
-    Matrix transform;
-    Colour tint;
-    SDL_Rect clip;  // real pixels; no width: nothing is clipped
+    Matrix transform;  // to real pixels
+    Colour tint;       // with the alpha and darkening of its ancestors
+    SDL_Rect clip;     // real pixels; no width: nothing is clipped
   };
-  // LastDrawn: the widgets that the last Draw has shown. Only the first call after Draw can get them; later calls get
-  // the current ones.
+  // LastDrawn: the widgets that the last DrawIfChanged has shown. Only the first call after it can get them; later
+  // calls get the current ones.
   enum WidgetSet { Current, LastDrawn };
   // Calls f for each visible widget, the topmost one first, until f returns true.
   template <class F> void VisitWidgetsFromTopUntil(F&& f, WidgetSet widgets = Current) {
@@ -56,12 +59,12 @@ class Screen {
   Event<> widgetsDrawn;  // fires after all widgets were drawn; its handlers can draw on top of them
 
  private:
-  struct InheritedState {  // what an object passes on to its descendants
-    Matrix transform;
-    float alpha;
+  struct InheritedState {   // what an object passes on to its descendants
+    Matrix transform;       // to real pixels
+    float alpha;            // 0 to 1
     uint8_t brightness;     // 255, or less if an ancestor is pressed
     uint64_t panelSortKey;  // by the depth of the panel, then its order in the tree
-    SDL_Rect clip;
+    SDL_Rect clip;          // real pixels; no width: nothing is clipped
   };
   void CollectVisibleWidgets();
   void CollectWidgetsOf(Object& object, InheritedState inherited);
@@ -70,11 +73,11 @@ class Screen {
   std::vector<VisibleWidget> visibleWidgets_;
   std::vector<std::pair<uint64_t, uint32_t>> drawOrder_;  // sort keys, and indices in `visibleWidgets_`
   bool isListFromLastDraw_ = false;
-  uint32_t panelCount_ = 0;
+  uint32_t lastPanelOrder_ = 0;
   std::optional<int> blurBelowDepth_;
-  int width_ = 1280, height_ = 720;  // real pixels
-  Colour drawnBackground_;
-  uint32_t drawnSceneId_ = 0;
+  int realWidth_ = 1280, realHeight_ = 720;  // real pixels
+  Colour lastDrawnBackground_;
+  uint32_t lastDrawnSceneId_ = 0;
   Vec2 visibleSize_ = designSize;
 };
 

@@ -27,7 +27,7 @@ TEST_SCENE(BlurredTablePreview) {
   CopyTree(templates.Get("Table"), stage.SceneRoot());
   Step("a popup opens", [&] {
     CopyTree(templates.Get("Popup"), stage.SceneRoot());
-    screen.BlurBelow(500);
+    screen.BlurPanelsBelow(500);
   });
   stage.Advance(0.1s);
 }
@@ -44,20 +44,20 @@ TEST_SCENE(OnlyPanelsBelowTheDepthAreBlurred) {
     return panel;
   };
   auto seen = [&](int x, int y) {  // design pixels
-    screen.Draw();
+    screen.DrawIfChanged();
     return screen.TakeScreenshot().At(640 + x, 360 - y);
   };
   Colour green{0, 200, 0}, red{200, 0, 0}, ground = screen.background;
   Object &below = add(0, {-200, 0}, green), &above = add(500, {200, 0}, red);
   EXPECT_EQ(seen(-101, 0), green);
 
-  screen.BlurBelow(500);
+  screen.BlurPanelsBelow(500);
   EXPECT_EQ(seen(-200, 0), green);
   EXPECT_NE(seen(-102, 0), green);  // the edge is blurred on both sides
   EXPECT_NE(seen(-97, 0), ground);
   EXPECT_EQ(seen(102, 0), red);
   EXPECT_EQ(seen(98, 0), ground);
-  EXPECT_FALSE(screen.Draw());
+  EXPECT_FALSE(screen.DrawIfChanged());
 
   above.position.x = 240;
   EXPECT_EQ(seen(142, 0), red);
@@ -66,10 +66,10 @@ TEST_SCENE(OnlyPanelsBelowTheDepthAreBlurred) {
   EXPECT_EQ(seen(-200, 0), ground);
   EXPECT_EQ(seen(-200, 300), green);
 
-  screen.BlurBelow({});
+  screen.BlurPanelsBelow({});
   EXPECT_EQ(seen(-101, 300), green);
   above.SetActive(false);
-  screen.BlurBelow(500);  // everything is below this depth
+  screen.BlurPanelsBelow(500);  // everything is below this depth
   EXPECT_NE(seen(-102, 300), green);
   below.SetActive(false);
   EXPECT_EQ(seen(-200, 300), ground);

@@ -7,7 +7,7 @@
 namespace engine {
 
 namespace {
-constexpr double reactionSeconds = 0.25;    // from the decision to tap until the finger comes down
+constexpr double secondsFromDecisionToTap = 0.25;
 constexpr float maxDoubleTapDistance = 40;  // design pixels
 // Quick taps in one place are a series. After a longer gap than this, the player has looked at the screen again.
 constexpr double maxTapSeriesGapSeconds = 0.35;
@@ -34,7 +34,7 @@ bool TouchTarget::Covers(Vec2 realPlace) const {
   return std::abs(distance.x) < size.x / 2 && std::abs(distance.y) < size.y / 2;
 }
 
-TapResolver::TapResolver(Screen& screen) : screen_(screen) { snapshots_.resize(1); }
+TapResolver::TapResolver(Screen& screen) : screen_(screen) { recentSnapshots_.resize(1); }
 
 // ---- snapshots ----------------------------------------------------------------------------------
 const TouchTarget* TapResolver::TargetSnapshot::TopmostAt(Vec2 realPlace) const {
@@ -55,17 +55,18 @@ bool TapResolver::TargetSnapshot::IsTouchableAtMiddle(const TouchTarget& target)
   return top && top->IsSameAs(target);
 }
 
-const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet widgets) {
+const TapResolver::TargetSnapshot& TapResolver::UpdateCurrentSnapshot(Screen::WidgetSet widgets) {
   currentSnapshot_.actionVersion = actionVersion_;
   currentSnapshot_.targetsFromTop.clear();
   screen_.VisitWidgetsFromTopUntil(
       [&](const Screen::VisibleWidget& visible) {
         Widget& widget = *visible.widget;
         // An object is touched where its main widget is, which can belong to a descendant.
-        for (Object* object = &widget.object; object && MainWidgetOf(*object) == &widget; object = object->Parent()) {
+        for (Object* object = &widget.object; object && MainWidgetInTree(*object) == &widget;
+             object = object->Parent()) {
           for (auto& component : object->Components()) {
             const TouchArea* area = component->asTouchArea;
-            if (!area || !area->IsUsable()) continue;
+            if (!area || !area->IsActiveAndEnabled()) continue;
             const Vec2 extent = widget.Extent();
             const Vec2 middle{extent.x * (0.5f - widget.pivot.x), extent.y * (0.5f - widget.pivot.y)};
             const Vec2 size{area->area.x ? area->area.x : extent.x, area->area.y ? area->area.y : extent.y};
@@ -82,55 +83,57 @@ const TapResolver::TargetSnapshot& TapResolver::TakeSnapshot(Screen::WidgetSet w
 void TapResolver::RecordLastDrawnFrame() {
   if (acceptsNewTargetsThisFrame_) {
     acceptsNewTargetsThisFrame_ = false;
-    AddExpectedTargets(snapshots_.back());
+    AddPlayerCausedTargets(recentSnapshots_.back());
   }
-  if (*FramePacer::isAfterFirstStep) return;
-  const double shownAt = RealTime() + *FramePacer::secondsBehind;
-  tapEffectShownAt_ = std::min(tapEffectShownAt_, shownAt);
-  for (ExpectedTarget& expected : expectedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
-  std::erase_if(expectedTargets_,
-                [&](const ExpectedTarget& expected) { return expected.shownAt + maxTapSeriesSeconds < lastFrameAt_; });
-  if (TakeSnapshot(Screen::LastDrawn).targetsFromTop != snapshots_.back().targetsFromTop) {
+  if (*FramePacer::isAfterFirstStepOfFrame) return;
+  const double shownAt = RealTime() + *FramePacer::stageSecondsBehindRealTime;
+  lastTapEffectShownAt_ = std::min(lastTapEffectShownAt_, shownAt);
+  for (PlayerCausedTarget& expected : playerCausedTargets_) expected.shownAt = std::min(expected.shownAt, shownAt);
+  std::erase_if(playerCausedTargets_, [&](const PlayerCausedTarget& expected) {
+    return expected.shownAt + maxTapSeriesSeconds < lastFrameShownAt_;
+  });
+  if (UpdateCurrentSnapshot(Screen::LastDrawn).targetsFromTop != recentSnapshots_.back().targetsFromTop) {
     currentSnapshot_.shownAt = shownAt;
-    const bool isOldestUnneeded = snapshots_.size() > 1 && snapshots_[1].shownAt + 2 * reactionSeconds < lastFrameAt_;
+    const bool isOldestUnneeded =
+        recentSnapshots_.size() > 1 && recentSnapshots_[1].shownAt + 2 * secondsFromDecisionToTap < lastFrameShownAt_;
     if (isOldestUnneeded) {  // it becomes the last one, and is replaced below
-      std::ranges::rotate(snapshots_, snapshots_.begin() + 1);
-    } else if (lastFrameAt_) {  // the first frame counts as always seen: it replaces the empty snapshot
-      snapshots_.emplace_back();
+      std::ranges::rotate(recentSnapshots_, recentSnapshots_.begin() + 1);
+    } else if (lastFrameShownAt_) {  // the first frame counts as always seen: it replaces the empty snapshot
+      recentSnapshots_.emplace_back();
     }
-    std::swap(snapshots_.back(), currentSnapshot_);  // a swap reuses the memory
+    std::swap(recentSnapshots_.back(), currentSnapshot_);  // a swap reuses the memory
   }
-  snapshots_.back().actionVersion = actionVersion_;
-  lastFrameAt_ = shownAt;
+  recentSnapshots_.back().actionVersion = actionVersion_;
+  lastFrameShownAt_ = shownAt;
 }
 
-const TapResolver::TargetSnapshot& TapResolver::SnapshotAt(double time) const {
-  size_t i = snapshots_.size() - 1;
-  while (i > 0 && snapshots_[i].shownAt > time + 1e-6) --i;
-  return snapshots_[i];
+const TapResolver::TargetSnapshot& TapResolver::SnapshotShownAt(double time) const {
+  size_t i = recentSnapshots_.size() - 1;
+  while (i > 0 && recentSnapshots_[i].shownAt > time + 1e-6) --i;
+  return recentSnapshots_[i];
 }
 
 // ---- what the player's own taps change ----------------------------------------------------------
-void TapResolver::ApplyTap(Vec2 place, double downAt, const std::function<void()>& action) {
-  snapshotBeforeTap_ = TakeSnapshot();
+void TapResolver::RunTapAndExpectNewTargets(Vec2 place, double downAt, const std::function<void()>& action) {
+  snapshotBeforeTap_ = UpdateCurrentSnapshot();
   lastTapPlace_ = place;
-  lastTapAt_ = lastTapInSeriesAt_ = downAt;
-  tapEffectShownAt_ = never;
+  lastTapDownAt_ = lastTapInSeriesAt_ = downAt;
+  lastTapEffectShownAt_ = never;
   action();
-  AddExpectedTargets(snapshotBeforeTap_);
+  AddPlayerCausedTargets(snapshotBeforeTap_);
 }
 
 void TapResolver::AcceptTapsIfReplyWasQuick() {
-  if (lastFrameAt_ < lastTapAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
+  if (lastFrameShownAt_ < lastTapDownAt_ + maxQuickReplySeconds) AcceptTapsOnNewTargets();
 }
 
-void TapResolver::AddExpectedTargets(const TargetSnapshot& before) {
-  for (const TouchTarget& target : TakeSnapshot().targetsFromTop) {
+void TapResolver::AddPlayerCausedTargets(const TargetSnapshot& before) {
+  for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
     if (target.actionVersion > before.actionVersion || before.IsTouchableAtMiddle(target)) continue;
     // New objects count even if they are covered: they may lie on top of each other until the frame's end, when layouts
     // put them in their places.
     if (!before.FindSame(target) || currentSnapshot_.IsTouchableAtMiddle(target))
-      expectedTargets_.push_back({target, never});
+      playerCausedTargets_.push_back({target, never});
   }
 }
 
@@ -140,16 +143,16 @@ void TapResolver::RejectStaleTaps(const Object& changed) {
 }
 
 // ---- taps ---------------------------------------------------------------------------------------
-Object* TapResolver::FindTouchable(Vec2 place, const Object* ignoredTree) {
+Object* TapResolver::FindTopmostTouchable(Vec2 place, const Object* ignoredTree) {
   const Vec2 realPlace = screen_.ToReal(place);
-  for (const TouchTarget& target : TakeSnapshot().targetsFromTop) {
-    const bool isIgnored = ignoredTree && target.object->IsInTreeOf(*ignoredTree);
+  for (const TouchTarget& target : UpdateCurrentSnapshot().targetsFromTop) {
+    const bool isIgnored = ignoredTree && target.object->IsSameOrDescendantOf(*ignoredTree);
     if (!isIgnored && target.Covers(realPlace)) return target.object.Get();
   }
   return nullptr;
 }
 
-bool TapResolver::IsStillHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 place) const {
+bool TapResolver::IsHitNowOrBeforeMove(const TargetSnapshot& now, const TouchTarget& target, Vec2 place) const {
   const Vec2 realPlace = screen_.ToReal(place);
   const TouchTarget* topmost = now.TopmostAt(realPlace);
   if (topmost && topmost->IsSameAs(target)) return true;
@@ -166,32 +169,33 @@ bool TapResolver::IsNearLastTap(Vec2 place) const {
   return std::max(std::abs(distance.x), std::abs(distance.y)) < maxDoubleTapDistance;
 }
 
-TouchTarget TapResolver::BeginTouch(Vec2 place, double downAt) {
+TouchTarget TapResolver::RecordTouchAndFindTarget(Vec2 place, double downAt) {
   const TouchTarget intended = FindIntendedTarget(place, downAt);
   const bool continuesSeries = IsNearLastTap(place) && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds;
-  if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapAt_ + maxTapSeriesSeconds);
+  if (continuesSeries) lastTapInSeriesAt_ = std::min(downAt, lastTapDownAt_ + maxTapSeriesSeconds);
   return intended;
 }
 
 TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
   const Vec2 realPlace = screen_.ToReal(place);
-  const TargetSnapshot& now = TakeSnapshot();
+  const TargetSnapshot& now = UpdateCurrentSnapshot();
   const TouchTarget* lastTapped = snapshotBeforeTap_.TopmostAt(screen_.ToReal(lastTapPlace_));
   const bool isNearLastTap = IsNearLastTap(place);
   // The second tap of a double tap: the player has not seen yet what the first one did.
-  const bool isSecondTap = isNearLastTap && downAt < std::max(tapEffectShownAt_, lastTapAt_ + reactionSeconds);
+  const bool isSecondTap =
+      isNearLastTap && downAt < std::max(lastTapEffectShownAt_, lastTapDownAt_ + secondsFromDecisionToTap);
   // One of several quick taps: the player has not looked at the screen since the first one.
   const bool isInTapSeries = isSecondTap || (isNearLastTap && downAt < lastTapInSeriesAt_ + maxTapSeriesGapSeconds);
 
   // First choice: the target that the player saw there when they decided to tap.
-  const double decidedAt = std::max(downAt - reactionSeconds, std::min(downAt, newPositionsAcceptedUntil_));
-  const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotAt(decidedAt);
+  const double decidedAt = std::max(downAt - secondsFromDecisionToTap, std::min(downAt, newPositionsAcceptedUntil_));
+  const TargetSnapshot& seen = isInTapSeries ? snapshotBeforeTap_ : SnapshotShownAt(decidedAt);
   if (const TouchTarget* seenTarget = seen.TopmostAt(realPlace)) {
     // The second tap on the same target is ignored unless its TouchArea has `repeats` set. Quick taps on two neighbours
     // both count.
     const bool isDoubleTap = isSecondTap && lastTapped && seenTarget->IsSameAs(*lastTapped);
     const bool counts = seenTarget->acceptsDoubleTaps || !isDoubleTap;
-    if (counts && IsStillHit(now, *seenTarget, place)) return *seenTarget;
+    if (counts && IsHitNowOrBeforeMove(now, *seenTarget, place)) return *seenTarget;
   }
 
   // Second choice: a target that is there now, because the player's own tap or key made it appear.
@@ -200,7 +204,7 @@ TouchTarget TapResolver::FindIntendedTarget(Vec2 place, double downAt) {
   // Near the place of the last tap, only the target of that tap can be accepted, once the player has seen the effect.
   const bool isLastTargetAgain = !isSecondTap && lastTapped && presentTarget->IsSameAs(*lastTapped);
   if (isNearLastTap && !isLastTargetAgain) return {};
-  const bool isExpected = std::ranges::any_of(expectedTargets_, [&](const ExpectedTarget& expected) {
+  const bool isExpected = std::ranges::any_of(playerCausedTargets_, [&](const PlayerCausedTarget& expected) {
     return expected.shownAt <= downAt && expected.target.IsSameAs(*presentTarget);
   });
   return isExpected ? *presentTarget : TouchTarget{};

@@ -13,24 +13,26 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
   explicit TapResolver(Screen& screen);
 
   void RecordLastDrawnFrame();  // call when the next frame begins
-  // Returns the topmost object that can be touched now. Skips `ignoredTree` and its descendants.
-  Object* FindTouchable(Vec2 place, const Object* ignoredTree = nullptr);
+  // Skips `ignoredTree` and its descendants.
+  Object* FindTopmostTouchable(Vec2 place, const Object* ignoredTree = nullptr);
   // Returns the target that a tap was meant for. Its object is null if there was none, or if it is no longer there.
   TouchTarget FindIntendedTarget(Vec2 place, double downAt);
-  // Call when a finger comes down. Returns the same as FindIntendedTarget, and also remembers the touch, to recognise a
+  // Call when a finger comes down. Returns the same as FindIntendedTarget. The touch is remembered to recognise a
   // series of quick taps.
-  TouchTarget BeginTouch(Vec2 place, double downAt);
-  // Whether a finger at this place still hits the target, also after the target has moved.
-  bool IsStillHit(const TouchTarget& target, Vec2 place) { return IsStillHit(TakeSnapshot(), target, place); }
+  TouchTarget RecordTouchAndFindTarget(Vec2 place, double downAt);
+  // Whether a finger at this place hits the target, or would have hit it at its old position if it has moved since.
+  bool IsHitNowOrBeforeMove(const TouchTarget& target, Vec2 place) {
+    return IsHitNowOrBeforeMove(UpdateCurrentSnapshot(), target, place);
+  }
 
   // Runs what a tap does. The player can tap at once on targets that appear because of it.
-  void ApplyTap(Vec2 place, double downAt, const std::function<void()>& action);
+  void RunTapAndExpectNewTargets(Vec2 place, double downAt, const std::function<void()>& action);
 
   // Input has functions with the same names, which call these and explain when to use them.
   void RejectStaleTaps(const Object& changed);
   void AcceptTapsOnNewTargets() { acceptsNewTargetsThisFrame_ = true; }
   void AcceptTapsAtNewPositions(double seconds = 0) {
-    newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameAt_ + seconds);
+    newPositionsAcceptedUntil_ = std::max(newPositionsAcceptedUntil_, lastFrameShownAt_ + seconds);
   }
   // As AcceptTapsOnNewTargets, for a reply to the player's last tap. Does nothing if that tap was more than a second
   // ago: players who have waited that long look before they tap.
@@ -46,26 +48,28 @@ class TapResolver {  // places are design pixels; `downAt` is the real time at w
     const TouchTarget* FindSame(const TouchTarget& target) const;
     bool IsTouchableAtMiddle(const TouchTarget& target) const;
   };
-  struct ExpectedTarget {  // a target that the player's own tap or key has made appear
+  struct PlayerCausedTarget {  // a target that the player's own tap or key has made appear
     TouchTarget target;
     double shownAt;  // real time; infinite until the target is drawn
   };
-  const TargetSnapshot& TakeSnapshot(Screen::WidgetSet widgets = Screen::Current);
-  const TargetSnapshot& SnapshotAt(double time) const;
-  bool IsStillHit(const TargetSnapshot& now, const TouchTarget& target, Vec2 place) const;
-  void AddExpectedTargets(const TargetSnapshot& before);
+  // Fills and returns `currentSnapshot_`. The next call overwrites it.
+  const TargetSnapshot& UpdateCurrentSnapshot(Screen::WidgetSet widgets = Screen::Current);
+  const TargetSnapshot& SnapshotShownAt(double time) const;
+  bool IsHitNowOrBeforeMove(const TargetSnapshot& now, const TouchTarget& target, Vec2 place) const;
+  void AddPlayerCausedTargets(const TargetSnapshot& before);
   bool IsNearLastTap(Vec2 place) const;
 
   Screen& screen_;
-  std::vector<TargetSnapshot> snapshots_;  // of about the last half second, the newest one last
+  std::vector<TargetSnapshot> recentSnapshots_;  // of about the last half second, the newest one last
   TargetSnapshot currentSnapshot_, snapshotBeforeTap_;
-  std::vector<ExpectedTarget> expectedTargets_;
+  std::vector<PlayerCausedTarget> playerCausedTargets_;
   Vec2 lastTapPlace_;
-  double lastTapAt_ = -1;          // when its finger came down
-  double tapEffectShownAt_ = -1;   // when the effect of the last tap was drawn; infinite until then
-  double lastTapInSeriesAt_ = -1;  // when the last of several quick taps in one place began
-  double newPositionsAcceptedUntil_ = -1, lastFrameAt_ = 0;
-  uint32_t actionVersion_ = 0;  // grows with each call of RejectStaleTaps
+  double lastTapDownAt_ = -1;
+  double lastTapEffectShownAt_ = -1;       // when the effect of the last tap was drawn; infinite until then
+  double lastTapInSeriesAt_ = -1;          // when the last of several quick taps in one place began
+  double newPositionsAcceptedUntil_ = -1;  // real time
+  double lastFrameShownAt_ = 0;            // real time
+  uint32_t actionVersion_ = 0;             // grows with each call of RejectStaleTaps
   bool acceptsNewTargetsThisFrame_ = false;
 };
 

@@ -16,7 +16,7 @@ namespace {
 // scaled and rotated pictures would get dark edges.
 constexpr int borderPixels = 1;
 
-bool IsWholeTexture(const Region& region) { return region.u1 - region.u0 == 1; }
+bool IsWholeTexture(const AtlasRegion& region) { return region.u1 - region.u0 == 1; }
 }  // namespace
 
 class TextureAtlas::PagePacker {  // the free space of a page
@@ -62,16 +62,16 @@ void TextureAtlas::Clear() {
     if (isShared) {
       page.packer = std::make_unique<PagePacker>(pageSide_);
     } else {
-      page.isFree = true;
+      page.isTextureReusable = true;
     }
     return false;
   });
   static uint32_t last = 0;  // shared by all atlases, so that no number is used twice
-  generation_ = ++last;
+  lastClearId_ = ++last;
   whiteRegion_ = {};
 }
 
-Region TextureAtlas::WhiteRegion() {
+AtlasRegion TextureAtlas::WhiteRegion() {
   if (whiteRegion_.page >= 0) return whiteRegion_;
   SDL_Surface* dot = SDL_CreateRGBSurfaceWithFormat(0, 4, 4, 32, SDL_PIXELFORMAT_RGBA32);
   SDL_FillRect(dot, nullptr, 0xffffffff);
@@ -94,21 +94,21 @@ int TextureAtlas::NewPage(int width, int height) {
   return static_cast<int>(place - pages_.begin());
 }
 
-int TextureAtlas::GetSinglePicturePage(int width, int height) {
+int TextureAtlas::ReuseOrAddSinglePicturePage(int width, int height) {
   auto fits = [&](const Page& page) {
     int oldWidth = 0, oldHeight = 0;
-    if (page.isFree) SDL_QueryTexture(page.texture, nullptr, nullptr, &oldWidth, &oldHeight);
-    return page.isFree && oldWidth == width && oldHeight == height;
+    if (page.isTextureReusable) SDL_QueryTexture(page.texture, nullptr, nullptr, &oldWidth, &oldHeight);
+    return page.isTextureReusable && oldWidth == width && oldHeight == height;
   };
   const auto old = std::ranges::find_if(pages_, fits);
   if (old == pages_.end()) return NewPage(width, height);
-  old->isFree = false;
+  old->isTextureReusable = false;
   return static_cast<int>(old - pages_.begin());
 }
 
-Region TextureAtlas::Reserve(int width, int height, int sizeStep) {
+AtlasRegion TextureAtlas::Reserve(int width, int height, int sizeStep) {
   if (width > pageSide_ - 2 || height > pageSide_ - 2 || width * height > pageSide_ * pageSide_ / 4) {
-    return {GetSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
+    return {ReuseOrAddSinglePicturePage(width, height), 0, 0, 1, 1, width, height};
   }
   width = (width + sizeStep - 1) / sizeStep * sizeStep;
   height = (height + sizeStep - 1) / sizeStep * sizeStep;
@@ -126,8 +126,8 @@ Region TextureAtlas::Reserve(int width, int height, int sizeStep) {
   }
 }
 
-Region TextureAtlas::Write(const Region& reserved, SDL_Surface* picture) {
-  Region filled = reserved;
+AtlasRegion TextureAtlas::Write(const AtlasRegion& reserved, SDL_Surface* picture) {
+  AtlasRegion filled = reserved;
   filled.width = picture->w;
   filled.height = picture->h;
   if (!IsWholeTexture(reserved)) {
@@ -138,7 +138,7 @@ Region TextureAtlas::Write(const Region& reserved, SDL_Surface* picture) {
   return filled;
 }
 
-void TextureAtlas::WriteRows(const Region& reserved, int firstRow, SDL_Surface* rows) {
+void TextureAtlas::WriteRows(const AtlasRegion& reserved, int firstRow, SDL_Surface* rows) {
   std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> converted(nullptr, SDL_FreeSurface);
   if (rows->format->format != SDL_PIXELFORMAT_RGBA32) {
     converted.reset(SDL_ConvertSurfaceFormat(rows, SDL_PIXELFORMAT_RGBA32, 0));
@@ -172,9 +172,9 @@ void TextureAtlas::WriteRows(const Region& reserved, int firstRow, SDL_Surface* 
   SDL_UpdateTexture(texture, &rect, pixelsWithBorder.data(), rect.w * 4);
 }
 
-Region TextureAtlas::Add(SDL_Surface* picture) { return Write(Reserve(picture->w, picture->h), picture); }
+AtlasRegion TextureAtlas::Add(SDL_Surface* picture) { return Write(Reserve(picture->w, picture->h), picture); }
 
-bool TextureAtlas::FreeOwnTexture(const Region& reserved) {
+bool TextureAtlas::DeleteTextureIfUnshared(const AtlasRegion& reserved) {
   if (!IsWholeTexture(reserved)) return false;
   Page& page = pages_[reserved.page];
   SDL_DestroyTexture(page.texture);

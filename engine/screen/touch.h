@@ -36,46 +36,47 @@ struct Finger {
   friend class Input;
   struct Sample {
     double time;  // real time
-    Vec2 place;
+    Vec2 place;   // design pixels
   };
-  std::vector<Sample> trail_;  // its last places, to measure its speed
-  Ref<Object> dragCandidate_;  // the object that it touched when it came down; null once it can drag nothing
-  TouchTarget tapTarget_;      // what its tap was meant for
+  std::vector<Sample> recentSamples_;  // its last places, to measure its speed
+  // The object that the finger touched when it came down. The finger can drag it or one of its ancestors. Null once it
+  // can drag nothing.
+  Ref<Object> innermostDragCandidate_;
+  TouchTarget intendedTapTarget_;
   Ref<class TouchArea> pressedArea_, draggedArea_;
   float maxPressMovement_ = 0;  // how far it may move and still press, in design pixels
   double pressDueAt_ = 0;       // real time at which `pressedArea_` gets its OnPress
-  bool isPressSent_ = false;    // whether OnPress was called
+  bool isOnPressCalled_ = false;
 };
 
 class TouchArea : public Component {
  public:
   TouchArea() { asTouchArea = this; }
   // How far a finger may move and still press the area, in design pixels. The default is about 1.3 mm on a phone.
-  static constexpr float defaultTouchSlop = 14;
-  virtual float MaxPressMovement() const { return defaultTouchSlop; }
+  static constexpr float defaultMaxPressMovement = 14;
+  virtual float MaxPressMovement() const { return defaultMaxPressMovement; }
 
   // Size of the touchable area in design pixels, around the middle of the main widget. 0: the widget's width or height.
   Vec2 area;
   bool enabled = true;   // false: touches go to what is behind it
   bool repeats = false;  // both of two quick taps count, as on digits and chips; otherwise the second one is ignored
-  bool IsUsable() const { return IsActive() && enabled; }
-  uint32_t actionVersion = 0;      // changes when a tap does or costs something else than before; see RejectStaleTaps
-  void CancelTouch();              // ends the press or drag; the finger stays down
-  Vec2 ToLocal(Vec2 place) const;  // converts a finger's place to this object's coordinates
+  bool IsActiveAndEnabled() const { return IsActive() && enabled; }
+  uint32_t actionVersion = 0;  // changes when a tap does or costs something else than before; see RejectStaleTaps
+  void CancelPressAndDrag();   // ends the press or drag; the finger stays down
+  Vec2 FingerPlaceToLocal(Vec2 place) const;
 
   // ---- pressing
-  virtual bool CanBePressed() const { return false; }
+  // Whether this kind of area gets OnPress, OnRelease and OnMouseHover. Does not depend on `enabled`.
+  virtual bool HandlesPresses() const { return false; }
   virtual void OnPress(const Finger&) {}
-  // `click`: the finger was lifted on this area and has dragged nothing.
-  virtual void OnRelease(const Finger&, bool /*click*/) {}
-  virtual void OnHover(bool /*isOver*/) {}  // only by the mouse, with no button pressed
+  // `isClick`: the finger was lifted on this area and has dragged nothing.
+  virtual void OnRelease(const Finger&, bool /*isClick*/) {}
+  virtual void OnMouseHover(bool /*isOver*/) {}  // only with no button pressed
 
   // ---- dragging
-  // A moving finger drags the area with the largest DraggableDistance, among those of the touched object and its
-  // ancestors, until it is lifted.
-  virtual float DraggableDistance(Vec2 /*movement*/) {
-    return 0;
-  }  // the part of the movement that would drag this area
+  // Returns the part of the movement that would drag this area. Among the areas of the touched object and its
+  // ancestors, a moving finger drags the one with the largest part, until it is lifted.
+  virtual float DistanceDraggedBy(Vec2 /*movement*/) { return 0; }
   virtual void OnDragBegan(const Finger&) {}
   virtual void OnDragFrame(const Finger&) {}                   // once a frame, also while the finger rests
   virtual void OnDragEnded(const Finger&, bool /*lifted*/) {}  // not lifted: the drag was cancelled
@@ -83,7 +84,7 @@ class TouchArea : public Component {
   virtual bool StartsDragOnTouch() { return false; }
 
   // Whether this area and the buttons in it are pressed only after a short delay, so that a flick does not press them.
-  virtual bool DelaysPress() const { return false; }
+  virtual bool DelaysPressInTree() const { return false; }
   virtual bool OnWheel(Vec2 /*steps*/) { return false; }  // false: the next ancestor gets the steps
 
   FIELDS(TouchArea, Component, area, enabled, repeats)

@@ -20,9 +20,9 @@ Tween Widget::TintTo(Colour goal, Seconds time) {
   return StartCustomTween(*this, colour, valueAt, time);
 }
 
-bool Widget::LooksPressed() const { return pressedUntil > 0 && pressedUntil > RealTime(); }
+bool Widget::LooksPressedItself() const { return looksPressedUntil > 0 && looksPressedUntil > RealTime(); }
 
-bool Panel::Shows(Widget& other) const {
+bool Panel::Overlaps(Widget& other) const {
   const Matrix toPanel = object.ToWorld().Inverse() * other.object.ToWorld();
   const Vec2 extent = other.Extent();
   const Vec2 lowerLeft{-extent.x * other.pivot.x, -extent.y * other.pivot.y};
@@ -34,7 +34,7 @@ bool Panel::Shows(Widget& other) const {
          std::min(corner.y, oppositeCorner.y) < panelUpperRight.y;
 }
 
-Widget* MainWidgetOf(const Object& object) {
+Widget* MainWidgetInTree(const Object& object) {
   for (auto& component : object.Components()) {
     Widget* widget = component->asWidget;
     if (widget && widget->IsAlive() && widget->IsEnabled() && !(widget->isPanel && widget->size == Vec2{}))
@@ -42,7 +42,7 @@ Widget* MainWidgetOf(const Object& object) {
   }
   for (auto& child : object.Children()) {
     if (!child->IsActiveSelf()) continue;
-    if (Widget* widget = MainWidgetOf(*child)) return widget;
+    if (Widget* widget = MainWidgetInTree(*child)) return widget;
   }
   return nullptr;
 }

@@ -6,23 +6,23 @@ namespace engine {
 
 class Painter;
 
-class Widget : public Component {
+class Widget : public Component {  // anything that is drawn: a picture, a text, a panel
  public:
   Widget() { asWidget = this; }
   Vec2 size;               // design pixels; 0: as large as its content
   Vec2 pivot{0.5f, 0.5f};  // the point of the rectangle at the object's position; {0, 0}: lower left
-  Colour colour;
-  float alpha = 1;
+  Colour colour;           // a picture's tint (white leaves it as it is), or a text's colour
+  float alpha = 1;         // 0 to 1; applies to this widget only, but a panel's applies to all widgets in it
   int depth = 0;  // order inside the panel, the highest on top; at equal depth, later objects in the tree are on top
 
-  // Until this real time the widget and its descendants look pressed: they move down by PressOffset, or get darker if
-  // that is 0. This changes only how they are drawn, not their positions, and copies of the object do not keep it.
-  double pressedUntil = 0;
-  bool LooksPressed() const;
-  virtual float PressOffset() { return 0; }  // design pixels
+  // Real time. Until then the widget and its descendants move down by DownwardPressOffset, or get darker if that is 0.
+  // This changes only how they are drawn, not their positions, and copies of the object do not keep it.
+  double looksPressedUntil = 0;
+  bool LooksPressedItself() const;  // false for descendants of a pressed widget, although they look pressed, too
+  virtual float DownwardPressOffset() { return 0; }  // design pixels
 
-  virtual void Draw(Painter&, const Matrix&, Colour) {}  // the matrix converts to real pixels; alpha is in the colour
-  virtual Vec2 Extent() { return size; }                 // the size that it covers, in design pixels
+  virtual void Draw(Painter&, const Matrix& /*toRealPixels*/, Colour /*withAlpha*/) {}
+  virtual Vec2 Extent() { return size; }  // the size that it covers, in design pixels
   // Converts a tint to the colour that is drawn. They differ only for a label whose tint multiplies the colour of its
   // text style.
   virtual Colour DrawnColour(Colour tint) { return tint; }
@@ -39,13 +39,13 @@ class Widget : public Component {
 class Panel : public Widget {  // its depth, alpha and clipping apply to all widgets in it
  public:
   Panel() { isPanel = true; }
-  bool clip = false;
-  bool Shows(Widget& widget) const;  // whether a part of the widget is inside this panel's size
+  bool clip = false;                    // hides what is outside the panel's size, and ignores touches there
+  bool Overlaps(Widget& widget) const;  // for tests: whether a part of the widget is inside this panel's size
   FIELDS(Panel, Widget, clip)
 };
 
 // Returns the widget that represents the object, for example when its size is needed: the first enabled one on the
 // object or its descendants, in most templates the background. Panels without a size only group others and don't count.
-Widget* MainWidgetOf(const Object& object);
+Widget* MainWidgetInTree(const Object& object);
 
 }  // namespace engine

@@ -8,45 +8,46 @@ namespace engine {
 
 namespace {
 
-class Worker {
+class BackgroundThread {
  public:
   void Add(std::function<void()> task) {
     std::lock_guard lock(mutex_);
-    tasks_.push_back(std::move(task));
+    unfinishedTasks_.push_back(std::move(task));
     tasksChanged_.notify_all();
   }
   void WaitUntilDone() {
     std::unique_lock lock(mutex_);
-    tasksChanged_.wait(lock, [this] { return tasks_.empty(); });
+    tasksChanged_.wait(lock, [this] { return unfinishedTasks_.empty(); });
   }
 
  private:
   void Run(const std::stop_token& stopToken) {
     std::unique_lock lock(mutex_);
-    while (tasksChanged_.wait(lock, stopToken, [this] { return !tasks_.empty(); }) && !stopToken.stop_requested()) {
-      auto& next = tasks_.front();
+    while (tasksChanged_.wait(lock, stopToken, [this] { return !unfinishedTasks_.empty(); }) &&
+           !stopToken.stop_requested()) {
+      auto& next = unfinishedTasks_.front();
       lock.unlock();
       next();
       lock.lock();
-      tasks_.pop_front();
+      unfinishedTasks_.pop_front();
       tasksChanged_.notify_all();
     }
   }
 
   std::mutex mutex_;
   std::condition_variable_any tasksChanged_;
-  std::deque<std::function<void()>> tasks_;  // the first one is running
+  std::deque<std::function<void()>> unfinishedTasks_;  // the first one is running
   std::jthread thread_{[this](const std::stop_token& stopToken) { Run(stopToken); }};
 };
 
-Worker& GetWorker() {
-  static Worker worker;
+BackgroundThread& GetBackgroundThread() {
+  static BackgroundThread worker;
   return worker;
 }
 
 }  // namespace
 
-void RunInBackground(std::function<void()> task) { GetWorker().Add(std::move(task)); }
-void WaitForBackgroundWork() { GetWorker().WaitUntilDone(); }
+void RunInBackground(std::function<void()> task) { GetBackgroundThread().Add(std::move(task)); }
+void WaitForBackgroundWork() { GetBackgroundThread().WaitUntilDone(); }
 
 }  // namespace engine

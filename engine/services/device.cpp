@@ -53,7 +53,7 @@ NetworkKind Device::Network() {
   return found;
 }
 
-std::vector<Device::IpAddress> Device::ResolveHost(const std::string& name) {
+std::vector<Device::IpAddress> Device::ResolveHostBlocking(const std::string& name) {
   addrinfo hints{}, *first = nullptr;
   hints.ai_socktype = SOCK_STREAM;  // otherwise each address is listed three times
   if (const int error = getaddrinfo(name.c_str(), nullptr, &hints, &first)) {
@@ -84,7 +84,7 @@ class UrlProgramWatcher : public Component {
     int result = 0;
     if (waitpid(processId, &result, WNOHANG) == 0) return;
     if (result && RealTime() - startedAt_ < maxHelperSeconds) onFailure();
-    object.Destroy();
+    object.DestroyAtFrameEnd();
   }
 
  private:
@@ -93,7 +93,7 @@ class UrlProgramWatcher : public Component {
 
 }  // namespace
 
-void Device::OpenUrl(const std::string& url, std::function<void()> onFailure) {
+void Device::OpenWebOrStoreUrl(const std::string& url, std::function<void()> onFailure) {
   // URLs also come from servers. With another scheme they could start other programs.
   const auto hasScheme = [&](const char* scheme) { return url.starts_with(scheme); };
   if (!hasScheme("https://") && !hasScheme("http://") && !hasScheme("market://")) return;

@@ -26,15 +26,15 @@ struct Device {
   static NetworkKind Network();  // the connection that is up; does not check whether the Internet can be reached
 
   struct IpAddress {
-    std::string text;
+    std::string text;  // "203.0.113.7"
     bool isIPv6;
   };
   // Blocks the app until DNS has replied. Throws if the host is not found.
-  static std::vector<IpAddress> ResolveHost(const std::string& name);
+  static std::vector<IpAddress> ResolveHostBlocking(const std::string& name);
 
   // Opens a web page, or an app's page in the phone's store. If no program can show it, `onFailure` is called, perhaps
   // some frames later. Other links are ignored.
-  static void OpenUrl(const std::string& url, std::function<void()> onFailure = {});
+  static void OpenWebOrStoreUrl(const std::string& url, std::function<void()> onFailure = {});
   static void KeepScreenOn(bool on);  // true: the screen does not switch off while nobody touches it
 
   // For tests. They replace what the system reports, and the program that opens links.

@@ -10,16 +10,16 @@ TEST_SCENE(TheDeviceReportsMemoryAndOpensOnlySafeLinks) {
   EXPECT_GT(ofDevice, ofApp);
   EXPECT_TRUE(Device::IsDebugBuild());
 
-  ASSERT_EQ(Device::ResolveHost("127.0.0.1").size(), 1u);
-  EXPECT_EQ(Device::ResolveHost("127.0.0.1")[0].text, "127.0.0.1");
-  EXPECT_TRUE(Device::ResolveHost("::1").at(0).isIPv6);
-  EXPECT_ANY_THROW(Device::ResolveHost("no such host"));
+  ASSERT_EQ(Device::ResolveHostBlocking("127.0.0.1").size(), 1u);
+  EXPECT_EQ(Device::ResolveHostBlocking("127.0.0.1")[0].text, "127.0.0.1");
+  EXPECT_TRUE(Device::ResolveHostBlocking("::1").at(0).isIPv6);
+  EXPECT_ANY_THROW(Device::ResolveHostBlocking("no such host"));
 
   std::vector<std::string> opened;
   Device::openUrlOverride = [&](const std::string& address) { opened.push_back(address); };
   for (auto address : {"https://plazio.example/help?lang=vn", "market://details?id=com.korvex.plazio.xito",
                        "file:///etc/passwd", "javascript:alert(1)", "--help", ""}) {
-    Device::OpenUrl(address);
+    Device::OpenWebOrStoreUrl(address);
   }
   EXPECT_EQ(opened, (std::vector<std::string>{"https://plazio.example/help?lang=vn",
                                               "market://details?id=com.korvex.plazio.xito"}));

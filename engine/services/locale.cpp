@@ -5,8 +5,8 @@
 
 namespace engine {
 
-std::string DeviceLanguage() {
-  if (*languageOverride) return **languageOverride;
+std::string DeviceLanguageCode() {
+  if (*deviceLanguageCodeOverride) return **deviceLanguageCodeOverride;
   SDL_Locale* preferred = SDL_GetPreferredLocales();
   std::string language = preferred && preferred->language ? preferred->language : "";
   SDL_free(preferred);

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-std::string DeviceLanguage();  // "vi", "en"; empty if the system does not say
+std::string DeviceLanguageCode();  // "vi", "en"; empty if the system does not say
 
-inline PerRun<std::optional<std::string>> languageOverride;  // for tests
+inline PerRun<std::optional<std::string>> deviceLanguageCodeOverride;  // for tests
 
 }  // namespace engine

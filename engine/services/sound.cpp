@@ -27,13 +27,13 @@ void Sound::AddSounds(std::string_view tsvText) {
   }
 }
 
-void Sound::Unload(std::string_view file) {
+void Sound::FreeDecodedSound(std::string_view file) {
   for (auto& [name, clip] : clips_) {
     if (clip.file == file) clip.decoded.reset();
   }
 }
 
-Sound::Clip& Sound::FindOrAddClip(std::string_view name) {
+Sound::Clip& Sound::FindOrAddSilentClip(std::string_view name) {
   auto found = clips_.find(name);
   if (found == clips_.end()) {
     Print(LogType::Warning, "no sound \"" + std::string(name) + "\"");
@@ -59,13 +59,13 @@ void Sound::RemoveEndedVoices() {
 
 PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
   current->RemoveEndedVoices();
-  Clip* clip = &current->FindOrAddClip(name);
+  Clip* clip = &current->FindOrAddSilentClip(name);
   PlayingSound playing;
-  playing.id = ++current->lastId_;
+  playing.id = ++current->lastVoiceId_;
   if (clip->length <= 0s) return playing;
   if (clip->isMusic) {
     for (auto& voice : current->voices_) {
-      if (voice.clip->isMusic) current->StopVoice(voice);
+      if (voice.clip->isMusic) current->FadeOutVoice(voice);
     }
   }
   double end = options.loop ? std::numeric_limits<double>::infinity() : RealTime() + clip->length.count();
@@ -78,7 +78,7 @@ PlayingSound Sound::Play(std::string_view name, const SoundOptions& options) {
     if (now - clip->lastStartedAt < minGap) return playing;
     clip->lastStartedAt = now;
   }
-  current->StartVoice(voice);
+  current->StartVoiceOnDevice(voice);
   return playing;
 }
 
@@ -89,18 +89,18 @@ bool PlayingSound::IsOver() {
 
 void PlayingSound::Stop() {
   auto voice = std::ranges::find(Sound::current->voices_, id, &Sound::Voice::id);
-  if (voice != Sound::current->voices_.end()) Sound::current->StopVoice(*voice);
+  if (voice != Sound::current->voices_.end()) Sound::current->FadeOutVoice(*voice);
 }
 
 void Sound::Stop(std::string_view name) {
-  Clip* clip = &current->FindOrAddClip(name);
+  Clip* clip = &current->FindOrAddSilentClip(name);
   for (auto& voice : current->voices_) {
-    if (voice.clip == clip) current->StopVoice(voice);
+    if (voice.clip == clip) current->FadeOutVoice(voice);
   }
 }
 
 void Sound::StopAll() {
-  for (auto& voice : current->voices_) current->StopVoice(voice);
+  for (auto& voice : current->voices_) current->FadeOutVoice(voice);
 }
 
 void Sound::SetVolume(std::string_view group, float volume) {
@@ -115,7 +115,7 @@ void Sound::SetVolume(std::string_view group, float volume) {
     } else if (voice.channel != noChannel_) {
       Mix_Volume(voice.channel, static_cast<int>(newVolume * MIX_MAX_VOLUME));
     } else if (newVolume > 0 && voice.loop) {  // a loop that was silent until now; short sounds are over
-      current->StartVoice(voice);
+      current->StartVoiceOnDevice(voice);
     }
   }
   if (!isAnyAudible && volume <= 0)
@@ -125,24 +125,25 @@ void Sound::SetVolume(std::string_view group, float volume) {
 // ---- the mixer ----------------------------------------------------------------------------------
 namespace {
 
-constexpr Seconds deviceIdleTime = 10s;  // opening the device again takes longer than a frame
+constexpr Seconds idleTimeBeforeDeviceCloses = 10s;  // opening the device again takes longer than a frame
 
 // Closes the audio device while the app is in the background, and after 10 s without a sound.
 class AudioDeviceCloser : public Component {
  public:
-  void OnActive() override { CallEvery(deviceIdleTime, &AudioDeviceCloser::CloseIfIdle); }
-  void OnPause(bool paused) override { Sound::current->SetPaused(paused); }
-  void CloseIfIdle() { Sound::current->CloseIdleDevice(); }
+  void OnActive() override { CallEvery(idleTimeBeforeDeviceCloses, &AudioDeviceCloser::CloseIfIdle); }
+  void OnPause(bool paused) override { Sound::current->SetAppInBackground(paused); }
+  void CloseIfIdle() { Sound::current->CloseDeviceIfIdle(); }
 };
 
-SDL_RWops* OpenMemoryStream(const std::string& bytes) {
+// The stream does not copy the bytes, so they have to exist as long as it does.
+SDL_RWops* OpenStreamWithoutCopy(const std::string& bytes) {
   return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
 }
 }  // namespace
 
 bool Sound::OpenDevice() {
   if (isDeviceOpen_) return true;
-  if (!hasDevice_ || isPaused_) return false;
+  if (!hasDevice_ || isAppInBackground_) return false;
   constexpr int channels = 64, bufferSamples = 1024;  // a sound is heard after 23 ms
   isDeviceOpen_ =
       !SDL_InitSubSystem(SDL_INIT_AUDIO) && !Mix_OpenAudioDevice(44100, AUDIO_S16SYS, 2, bufferSamples, nullptr, 0);
@@ -158,17 +159,17 @@ bool Sound::OpenDevice() {
   return isDeviceOpen_;
 }
 
-void Sound::CloseIdleDevice() {
+void Sound::CloseDeviceIfIdle() {
   auto isHeard = [this](const Voice& voice) { return EffectiveVolume(voice) > 0 && RealTime() < voice.endsAt; };
-  if (std::ranges::any_of(voices_, isHeard)) lastHeardAt_ = RealTime();
-  if (RealTime() - lastHeardAt_ >= deviceIdleTime.count()) CloseDevice();
+  if (std::ranges::any_of(voices_, isHeard)) lastSoundHeardAt_ = RealTime();
+  if (RealTime() - lastSoundHeardAt_ >= idleTimeBeforeDeviceCloses.count()) CloseDevice();
 }
 
-void Sound::SetPaused(bool paused) {
-  isPaused_ = paused;
-  if (paused) return CloseDevice();
+void Sound::SetAppInBackground(bool inBackground) {
+  isAppInBackground_ = inBackground;
+  if (inBackground) return CloseDevice();
   for (Voice& voice : voices_) {
-    if (voice.loop && RealTime() < voice.endsAt && EffectiveVolume(voice) > 0) StartVoice(voice);
+    if (voice.loop && RealTime() < voice.endsAt && EffectiveVolume(voice) > 0) StartVoiceOnDevice(voice);
   }
 }
 
@@ -182,17 +183,17 @@ void Sound::CloseDevice() {
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-void Sound::StartVoice(Voice& voice) {
+void Sound::StartVoiceOnDevice(Voice& voice) {
   if (!OpenDevice()) return;
-  lastHeardAt_ = RealTime();
-  if (voice.clip->isMusic) return StartMusic(voice);
+  lastSoundHeardAt_ = RealTime();
+  if (voice.clip->isMusic) return StartMusicOnDevice(voice);
   Clip& clip = *voice.clip;
-  if (!clip.decoded && !clip.isBroken) {
-    std::string bytes = load ? load(clip.file) : "";
-    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(OpenMemoryStream(bytes), SDL_RWclose);
+  if (!clip.decoded && !clip.hasDecodingFailed) {
+    std::string bytes = loadFile ? loadFile(clip.file) : "";
+    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> file(OpenStreamWithoutCopy(bytes), SDL_RWclose);
     clip.decoded = {Mix_LoadWAV_RW(file.get(), 0), Mix_FreeChunk};
-    clip.isBroken = !clip.decoded;
-    if (clip.isBroken) Print(LogType::Error, "sound " + clip.file + ": " + SDL_GetError());
+    clip.hasDecodingFailed = !clip.decoded;
+    if (clip.hasDecodingFailed) Print(LogType::Error, "sound " + clip.file + ": " + SDL_GetError());
   }
   int channel = Mix_GroupAvailable(-1);
   if (!clip.decoded || channel < 0) return;  // among so many sounds, one more would not be noticed
@@ -204,11 +205,11 @@ void Sound::StartVoice(Voice& voice) {
   Mix_PlayChannel(channel, static_cast<Mix_Chunk*>(clip.decoded.get()), voice.loop ? -1 : 0);
 }
 
-void Sound::StartMusic(Voice& voice) {
+void Sound::StartMusicOnDevice(Voice& voice) {
   Mix_HaltMusic();  // otherwise the next line waits until the music has faded out
   loadedMusic_.reset();
-  musicBytes_ = load ? load(voice.clip->file) : "";
-  Mix_Music* music = Mix_LoadMUS_RW(OpenMemoryStream(musicBytes_), 1);
+  musicBytes_ = loadFile ? loadFile(voice.clip->file) : "";
+  Mix_Music* music = Mix_LoadMUS_RW(OpenStreamWithoutCopy(musicBytes_), 1);
   if (!music) return Print(LogType::Error, "music " + voice.clip->file + ": " + SDL_GetError());
   loadedMusic_ = {music, Mix_FreeMusic};
   voice.channel = musicChannel_;
@@ -216,7 +217,7 @@ void Sound::StartMusic(Voice& voice) {
   Mix_PlayMusic(music, voice.loop ? -1 : 0);
 }
 
-void Sound::StopVoice(Voice& voice) {
+void Sound::FadeOutVoice(Voice& voice) {
   voice.endsAt = 0;
   if (voice.channel == musicChannel_) {
     Mix_FadeOutMusic(300);  // ms

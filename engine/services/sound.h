@@ -14,7 +14,7 @@
 namespace engine {
 
 struct SoundOptions {
-  bool loop = false;
+  bool loop = false;                   // repeats until it is stopped
   float volume = 1;                    // multiplied by that of its group
   std::string_view group = "Default";  // sounds whose volume SetVolume changes together
 };
@@ -40,11 +40,13 @@ class Sound {
   static Seconds Length(std::string_view name);                 // 0 if there is no such sound
   static void SetVolume(std::string_view group, float volume);  // 0 to 1, at first 1; also changes what is playing
 
-  void AddSounds(std::string_view tsvText);                  // a sounds.tsv: name, file, kind, package, seconds
-  std::function<std::string(const std::string& file)> load;  // returns a file's bytes
-  void Unload(std::string_view file);  // frees the file's decoded sound; call it when its package is removed
-  void CloseIdleDevice();              // does nothing if a sound was heard in the last 10 s
-  void SetPaused(bool paused);         // true while the app is in the background: closes the device
+  void AddSounds(std::string_view tsvText);                      // a sounds.tsv: name, file, kind, package, seconds
+  std::function<std::string(const std::string& file)> loadFile;  // returns a file's bytes
+  void FreeDecodedSound(std::string_view file);  // frees the file's decoded sound; call it when its package is removed
+  void CloseDeviceIfIdle();                      // does nothing if a sound was heard in the last 10 s
+  // Closes the device while the app is in the background. Of the sounds that were playing, only loops begin again when
+  // the app returns.
+  void SetAppInBackground(bool inBackground);
 
   // Measures the 50 ms in which the same sound does not play again. This is not the stage's time: all steps of a late
   // frame run at one moment of this clock, so they play a sound only once.
@@ -53,37 +55,37 @@ class Sound {
 
  private:
   friend class PlayingSound;
-  struct Clip {
+  struct Clip {  // a sound that can be played, from sounds.tsv
     std::string file;
     bool isMusic = false;
     Seconds length{};
-    std::shared_ptr<void> decoded = {};  // a Mix_Chunk
-    bool isBroken = false;
+    std::shared_ptr<void> decoded = {};  // a Mix_Chunk; null before the first play, and always for music
+    bool hasDecodingFailed = false;
     Clock::time_point lastStartedAt = {};
   };
   struct Voice {  // a sound that plays, even if it is muted or there is no device
     uint32_t id;
-    Clip* clip;
+    Clip* clip;  // the sound in `clips_`; never null
     std::string group;
     float volume;
-    bool loop;
+    bool loop;                 // repeats until it is stopped
     double endsAt;             // in the time of RealTime(); infinite for a loop
     int channel = noChannel_;  // of the mixer
   };
   static constexpr int noChannel_ = -1, musicChannel_ = -2;
 
-  Clip& FindOrAddClip(std::string_view name);  // logs an unknown name, and adds a silent clip for it
+  Clip& FindOrAddSilentClip(std::string_view name);  // logs an unknown name, and adds a silent clip for it
   float EffectiveVolume(const Voice& voice) const;
   void RemoveEndedVoices();
   bool OpenDevice();
   void CloseDevice();
-  void StartVoice(Voice& voice);  // plays it on the device, which is opened if necessary
-  void StartMusic(Voice& voice);
-  void StopVoice(Voice& voice);
+  void StartVoiceOnDevice(Voice& voice);  // plays it on the device, which is opened if necessary
+  void StartMusicOnDevice(Voice& voice);
+  void FadeOutVoice(Voice& voice);
 
-  bool hasDevice_, isDeviceOpen_ = false, isPaused_ = false;
-  double lastHeardAt_ = 0;  // real time
-  uint32_t lastId_ = 0;
+  bool hasDevice_, isDeviceOpen_ = false, isAppInBackground_ = false;
+  double lastSoundHeardAt_ = 0;  // real time
+  uint32_t lastVoiceId_ = 0;
   std::map<std::string, Clip, std::less<>> clips_;
   std::map<std::string, float, std::less<>> groupVolumes_;  // of each group, 0 to 1
   std::vector<Voice> voices_;

@@ -151,7 +151,7 @@ TEST_F(SoundTest, AMissingSoundEndsAtOnce) {
   EXPECT_TRUE(Sound::Play("no such sound").IsOver());
   EXPECT_EQ(Sound::Length("no such sound"), 0s);
   sound->AddSounds("broken\tbroken.ogg\teffect\tcore\t0.5\nmusic\tbroken.ogg\tmusic\tcore\t0.5\n");
-  sound->load = [](const std::string&) { return "<html>"; };
+  sound->loadFile = [](const std::string&) { return "<html>"; };
   ExpectError("sound broken.ogg");
   ExpectError("music broken.ogg");
   for (auto name : {"broken", "broken", "music"}) EXPECT_FALSE(Sound::Play(name).IsOver());

@@ -20,7 +20,8 @@ namespace json = boost::json;
 // ---- files --------------------------------------------------------------------------------------
 namespace {
 
-fs::path SafePath(const std::string& folder, std::string_view name) {  // empty if the name leads outside the folder
+// Returns the file's path, or an empty path if the name leads outside the folder.
+fs::path SafePathOrEmpty(const std::string& folder, std::string_view name) {
   fs::path found = folder;
   if (name.empty() || name.front() == '/' || name.find('\0') != name.npos) return {};
   for (auto& part : fs::path(name)) {
@@ -36,7 +37,7 @@ bool IsFile(const fs::path& path) {
   return fs::is_regular_file(path, ignored);
 }
 
-bool OverwriteFile(const fs::path& path, std::string_view bytes, bool isDurable) {
+bool TruncateAndWriteFile(const fs::path& path, std::string_view bytes, bool flushesToDisk) {
   int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW | O_CLOEXEC, 0600);
   if (file < 0) return false;
   bool isSuccess = true;
@@ -45,14 +46,14 @@ bool OverwriteFile(const fs::path& path, std::string_view bytes, bool isDurable)
     isSuccess = written > 0;
     if (isSuccess) bytes.remove_prefix(written);
   }
-  if (isDurable) isSuccess = isSuccess && fsync(file) == 0;
+  if (flushesToDisk) isSuccess = isSuccess && fsync(file) == 0;
   return close(file) == 0 && isSuccess;
 }
 
 }  // namespace
 
 std::optional<std::string> Folder::Read(std::string_view name) const {
-  fs::path file = SafePath(path, name);
+  fs::path file = SafePathOrEmpty(path, name);
   if (!IsFile(file)) return {};
   std::ifstream in(file, std::ios::binary);
   std::string bytes(std::istreambuf_iterator<char>(in), {});
@@ -61,12 +62,12 @@ std::optional<std::string> Folder::Read(std::string_view name) const {
 }
 
 bool Folder::Write(std::string_view name, std::string_view bytes) const {
-  fs::path file = SafePath(path, name), newFile = file;
+  fs::path file = SafePathOrEmpty(path, name), newFile = file;
   if (file.empty()) return false;
   newFile += ".new";
   std::error_code failed;
   fs::create_directories(file.parent_path(), failed);
-  if (OverwriteFile(newFile, bytes, isDurable_)) {
+  if (TruncateAndWriteFile(newFile, bytes, flushesToDisk_)) {
     fs::rename(newFile, file, failed);
     if (!failed) return true;
   }
@@ -74,10 +75,10 @@ bool Folder::Write(std::string_view name, std::string_view bytes) const {
   return false;
 }
 
-bool Folder::Has(std::string_view name) const { return IsFile(SafePath(path, name)); }
+bool Folder::Has(std::string_view name) const { return IsFile(SafePathOrEmpty(path, name)); }
 
 void Folder::Delete(std::string_view name) const {
-  fs::path file = SafePath(path, name);
+  fs::path file = SafePathOrEmpty(path, name);
   std::error_code failed;
   if (!file.empty()) fs::remove(file, failed);
 }
@@ -90,11 +91,12 @@ constexpr auto preferencesFile = "preferences.json", secretFilePrefix = "secret"
 
 class PreferenceWriter : public Component {
  public:
-  double nextSaveAt = 0;  // real time
+  double earliestNextSaveAt = 0;  // real time
   void OnFrame() override {
-    if (RealTime() >= nextSaveAt) Preferences::Save();
+    if (RealTime() >= earliestNextSaveAt) Preferences::Save();
   }
-  void OnPause(bool) override { nextSaveAt = 0; }  // a phone may end a paused app without notice
+  // Saves in the next frame, because a phone may end a paused app without notice.
+  void OnPause(bool) override { earliestNextSaveAt = 0; }
 };
 
 }  // namespace
@@ -156,7 +158,7 @@ void Preferences::Save() {
   if (!values.hasUnsavedChanges) return;
   values.hasUnsavedChanges = !Storage::current->rootFolder_.Write(preferencesFile, json::serialize(values.all));
   if (values.hasUnsavedChanges) Print(LogType::Warning, "the preferences cannot be written");
-  if (values.writer) values.writer->nextSaveAt = RealTime() + (values.hasUnsavedChanges ? 60 : 1);
+  if (values.writer) values.writer->earliestNextSaveAt = RealTime() + (values.hasUnsavedChanges ? 60 : 1);
 }
 
 // ---- secrets ------------------------------------------------------------------------------------
@@ -223,18 +225,18 @@ Storage::~Storage() {
 }
 
 const std::string& Storage::InstallationId() {
-  if (id_.empty()) id_ = rootFolder_.Read(installationIdFile).value_or("");
-  if (id_.empty()) {
+  if (installationId_.empty()) installationId_ = rootFolder_.Read(installationIdFile).value_or("");
+  if (installationId_.empty()) {
     unsigned char random[16];
     char text[2 * sizeof random + 1];
     randombytes_buf(random, sizeof random);
-    id_ = sodium_bin2hex(text, sizeof text, random, sizeof random);
-    rootFolder_.Write(installationIdFile, id_);
+    installationId_ = sodium_bin2hex(text, sizeof text, random, sizeof random);
+    rootFolder_.Write(installationIdFile, installationId_);
   }
-  return id_;
+  return installationId_;
 }
 
-std::string Storage::AppDataFolder(const std::string& company, const std::string& app) {
+std::string Storage::GetOrCreateAppDataFolder(const std::string& company, const std::string& app) {
   std::unique_ptr<char, decltype(&SDL_free)> path(SDL_GetPrefPath(company.c_str(), app.c_str()), SDL_free);
   if (!path) throw std::runtime_error(std::string("no folder for the app's files: ") + SDL_GetError());
   return path.get();

@@ -9,8 +9,8 @@ namespace engine {
 
 class Folder {  // file names may come from the network, so no name leads out of the folder
  public:
-  // `isDurable`: a file is flushed to the disk before it replaces the old one. This takes a few milliseconds.
-  explicit Folder(std::string path, bool isDurable = true) : path(std::move(path)), isDurable_(isDurable) {}
+  // `flushesToDisk`: a file is flushed to the disk before it replaces the old one. This takes a few milliseconds.
+  explicit Folder(std::string path, bool flushesToDisk = true) : path(std::move(path)), flushesToDisk_(flushesToDisk) {}
   const std::string path;
 
   // Names may contain folders: "logo/sub/a.png". If a name leads outside, there is no such file, and it is not written.
@@ -20,7 +20,7 @@ class Folder {  // file names may come from the network, so no name leads out of
   void Delete(std::string_view name) const;
 
  private:
-  bool isDurable_;
+  bool flushesToDisk_;
 };
 
 class Preferences {  // changes are saved in the next frame, but not more often than once a second
@@ -52,7 +52,7 @@ class Storage {  // create it first and destroy it last, since many classes stor
   ~Storage();
   static inline Storage* current = nullptr;
   // Returns the folder where the system keeps the data of this app, and creates it if necessary.
-  static std::string AppDataFolder(const std::string& company, const std::string& app);
+  static std::string GetOrCreateAppDataFolder(const std::string& company, const std::string& app);
 
   const Folder files, cache;            // the system may delete the cache at any time
   const std::string& InstallationId();  // random
@@ -63,7 +63,7 @@ class Storage {  // create it first and destroy it last, since many classes stor
   struct PreferenceValues;
   const Folder rootFolder_;
   std::unique_ptr<PreferenceValues> preferences_;
-  std::string id_;
+  std::string installationId_;
 };
 
 }  // namespace engine

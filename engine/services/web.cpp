@@ -27,7 +27,7 @@ struct WebTransfer {
   std::string url, requestBody;
   bool isPost = false;
   Seconds timeout{};
-  size_t maxBodyBytes = 16'000'000;
+  size_t maxResponseBytes = 16'000'000;
   std::unique_ptr<curl_slist, CurlListDeleter> headers;
   std::string errorBeforeSending;  // why the request must not be sent; empty if it can be
 
@@ -36,8 +36,8 @@ struct WebTransfer {
   WebResponse response;
 
   std::atomic<float> progress = 0;
-  std::atomic<bool> isWanted = true;  // if false, the network thread cancels the transfer
-  std::string receivedBody;           // used only by the network thread
+  std::atomic<bool> shouldContinue = true;  // if false, the network thread cancels the transfer
+  std::string receivedBody;                 // used only by the network thread
 
   void Finish(WebResponse newResponse) {  // only the first call counts
     std::lock_guard lock(transferMutex);
@@ -49,7 +49,7 @@ struct WebTransfer {
   }
   void Stop() {
     Finish({.transferError = "stopped"});
-    isWanted = false;
+    shouldContinue = false;
   }
 };
 
@@ -91,7 +91,7 @@ class Web::NetworkThread {
       for (auto& transfer : TakeNewTransfers()) Begin(transfer);
       for (auto at = activeTransfers_.begin(); at != activeTransfers_.end();) {
         auto next = std::next(at);
-        if (!at->second->isWanted) Remove(at);
+        if (!at->second->shouldContinue) CloseAndRemove(at);
         at = next;
       }
       int unused = 0;  // curl also reports how many transfers and messages are left
@@ -102,7 +102,7 @@ class Web::NetworkThread {
       constexpr int maxPollMilliseconds = 60'000;  // any event wakes the thread earlier
       curl_multi_poll(multi_, nullptr, 0, maxPollMilliseconds, nullptr);
     }
-    while (!activeTransfers_.empty()) Remove(activeTransfers_.begin());
+    while (!activeTransfers_.empty()) CloseAndRemove(activeTransfers_.begin());
   }
 
   std::vector<std::shared_ptr<WebTransfer>> TakeNewTransfers() {
@@ -129,7 +129,7 @@ class Web::NetworkThread {
     set(CURLOPT_LOW_SPEED_TIME, 30L);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);  // quitting the app does not wait for DNS
-    set(CURLOPT_WRITEFUNCTION, &NetworkThread::Receive);
+    set(CURLOPT_WRITEFUNCTION, &NetworkThread::StoreReceivedBytes);
     set(CURLOPT_WRITEDATA, transfer.get());
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, &NetworkThread::StoreProgress);
@@ -138,9 +138,9 @@ class Web::NetworkThread {
     curl_multi_add_handle(multi_, curl);
   }
 
-  static size_t Receive(char* bytes, size_t, size_t size, void* userData) {
+  static size_t StoreReceivedBytes(char* bytes, size_t, size_t size, void* userData) {
     auto& transfer = *static_cast<WebTransfer*>(userData);
-    if (transfer.receivedBody.size() + size > transfer.maxBodyBytes) return 0;  // ends the transfer with an error
+    if (transfer.receivedBody.size() + size > transfer.maxResponseBytes) return 0;  // ends the transfer with an error
     transfer.receivedBody.append(bytes, size);
     return size;
   }
@@ -155,13 +155,13 @@ class Web::NetworkThread {
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     std::string error = result == CURLE_OK ? "" : curl_easy_strerror(result);  // does not contain the address
-    if (result == CURLE_WRITE_ERROR) error = "more than " + std::to_string(at->second->maxBodyBytes) + " bytes";
+    if (result == CURLE_WRITE_ERROR) error = "more than " + std::to_string(at->second->maxResponseBytes) + " bytes";
     at->second->Finish({static_cast<int>(status), std::move(at->second->receivedBody), std::move(error)});
-    Remove(at);
+    CloseAndRemove(at);
   }
 
   using ActiveTransfers = std::map<CURL*, std::shared_ptr<WebTransfer>>;
-  void Remove(ActiveTransfers::iterator at) {
+  void CloseAndRemove(ActiveTransfers::iterator at) {
     curl_multi_remove_handle(multi_, at->first);
     curl_easy_cleanup(at->first);
     activeTransfers_.erase(at);
@@ -193,8 +193,8 @@ WebRequest&& WebRequest::Header(const std::string& name, const std::string& valu
   return std::move(*this);
 }
 
-WebRequest&& WebRequest::MaxBodyBytes(size_t bytes) {
-  transfer_->maxBodyBytes = bytes;
+WebRequest&& WebRequest::MaxResponseBytes(size_t bytes) {
+  transfer_->maxResponseBytes = bytes;
   return std::move(*this);
 }
 
@@ -217,7 +217,7 @@ WebResponse WebRequest::Result() {
   return std::move(transfer_->response);
 }
 
-float WebRequest::Progress() const { return transfer_->progress; }
+float WebRequest::DownloadProgress() const { return transfer_->progress; }
 
 void WebRequest::Stop() {
   transfer_->Stop();
@@ -238,17 +238,17 @@ Web::~Web() {
 
 void Web::StopAll() { current->networkThread_->StopAll(); }
 
-void Web::WaitForResponse(Seconds timeout) {
+void Web::BlockUntilAnyRequestEnds(Seconds timeout) {
   std::unique_lock lock(transferMutex);
   int runningBefore = runningTransferCount;
   if (runningBefore) transferEnded.wait_for(lock, timeout, [&] { return runningTransferCount != runningBefore; });
 }
 
 namespace {
-std::unique_ptr<WebTransfer> MakeTransfer(const std::string& url, Seconds timeout) {
+std::unique_ptr<WebTransfer> MakeTransfer(const std::string& url, Seconds totalTimeout) {
   auto transfer = std::make_unique<WebTransfer>();
   transfer->url = url;
-  transfer->timeout = timeout;
+  transfer->timeout = totalTimeout;
   return transfer;
 }
 
@@ -259,17 +259,19 @@ std::string EscapeForUrl(const std::string& text) {
 }
 }  // namespace
 
-WebRequest Web::Get(const std::string& url, Seconds timeout) { return WebRequest(MakeTransfer(url, timeout)); }
+WebRequest Web::Get(const std::string& url, Seconds totalTimeout) {
+  return WebRequest(MakeTransfer(url, totalTimeout));
+}
 
-WebRequest Web::PostJson(const std::string& url, std::string text, Seconds timeout) {
-  auto transfer = MakeTransfer(url, timeout);
+WebRequest Web::PostJson(const std::string& url, std::string text, Seconds totalTimeout) {
+  auto transfer = MakeTransfer(url, totalTimeout);
   transfer->isPost = true;
   transfer->requestBody = std::move(text);
   return WebRequest(std::move(transfer)).Header("Content-Type", "application/json");
 }
 
-WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Seconds timeout) {
-  auto transfer = MakeTransfer(url, timeout);
+WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Seconds totalTimeout) {
+  auto transfer = MakeTransfer(url, totalTimeout);
   transfer->isPost = true;
   for (auto& [name, value] : fields) {
     if (!transfer->requestBody.empty()) transfer->requestBody += '&';
@@ -278,8 +280,8 @@ WebRequest Web::PostForm(const std::string& url, const FormFields& fields, Secon
   return WebRequest(std::move(transfer));
 }
 
-WebRequest Web::PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds timeout) {
-  auto transfer = MakeTransfer(url, timeout);
+WebRequest Web::PostMultipartForm(const std::string& url, const std::vector<FormPart>& parts, Seconds totalTimeout) {
+  auto transfer = MakeTransfer(url, totalTimeout);
   transfer->isPost = true;
   std::random_device random;
   std::string boundary = "----";  // so long that no part contains it

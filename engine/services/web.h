@@ -6,7 +6,7 @@
 // To show the progress, a routine keeps the request and looks at it in each frame:
 //
 //   auto request = Web::Get(url);
-//   for (request.Begin(); !request.IsOver(); co_await NextFrame()) gauge_->value = request.Progress();
+//   for (request.Begin(); !request.IsOver(); co_await NextFrame()) gauge_->value = request.DownloadProgress();
 #pragma once
 #include <memory>
 #include <string>
@@ -25,8 +25,8 @@ struct WebResponse {
   explicit operator bool() const { return transferError.empty() && status >= 200 && status < 300; }
 };
 
-struct FormPart {  // a field or a file of a multipart form
-  std::string name, value;
+struct FormPart {                               // a field or a file of a multipart form
+  std::string name, value;                      // `value`: the field's text, or the file's bytes
   std::string fileName = {}, contentType = {};  // "photo.png", "image/png"
 };
 
@@ -40,13 +40,13 @@ class WebRequest : public Wait {  // destroying it cancels the request; so does 
 
   // If the header contains control characters, nothing is sent, and the request ends with an error.
   WebRequest&& Header(const std::string& name, const std::string& value);
-  WebRequest&& MaxBodyBytes(size_t bytes);  // limit for the response's body; the default is 16 MB
+  WebRequest&& MaxResponseBytes(size_t bytes);  // limit for the response's body; the default is 16 MB
 
   void Begin() override;  // called by co_await
   bool IsOver() override;
-  WebResponse Result();    // call it once, when the request is over
-  float Progress() const;  // 0 to 1; stays 0 if the server does not say how much it sends
-  void Stop();             // cancels the request, which then ends with an error
+  WebResponse Result();            // call it once, when the request is over
+  float DownloadProgress() const;  // 0 to 1; stays 0 if the server does not say how much it sends
+  void Stop();                     // cancels the request, which then ends with an error
 
  private:
   std::shared_ptr<WebTransfer> transfer_;
@@ -58,17 +58,18 @@ class Web {
   ~Web();
   static inline Web* current = nullptr;
 
-  // `timeout` limits the time of the whole request. With 0 it may last as long as data arrives. Certificates are
+  // With a `totalTimeout` of 0 the request may last as long as data arrives. Certificates are
   // checked, redirects are followed only to http and https, and nothing of a request is logged.
-  static WebRequest Get(const std::string& url, Seconds timeout = 0s);
-  static WebRequest PostJson(const std::string& url, std::string text, Seconds timeout = 0s);
+  static WebRequest Get(const std::string& url, Seconds totalTimeout = 0s);
+  static WebRequest PostJson(const std::string& url, std::string text, Seconds totalTimeout = 0s);
   using FormFields = std::vector<std::pair<std::string, std::string>>;
-  static WebRequest PostForm(const std::string& url, const FormFields& fields, Seconds timeout = 0s);
-  static WebRequest PostParts(const std::string& url, const std::vector<FormPart>& parts, Seconds timeout = 0s);
+  static WebRequest PostForm(const std::string& url, const FormFields& fields, Seconds totalTimeout = 0s);
+  static WebRequest PostMultipartForm(const std::string& url, const std::vector<FormPart>& parts,
+                                      Seconds totalTimeout = 0s);
   static void StopAll();  // cancels the running requests; each ends with an error
 
   // For tests, whose frames take no real time: blocks until one of the running requests is over, if there are any.
-  static void WaitForResponse(Seconds timeout);
+  static void BlockUntilAnyRequestEnds(Seconds timeout);
 
  private:
   friend class WebRequest;

@@ -28,7 +28,7 @@ class WebTest : public SceneTest {
   }
   void WaitUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 100 && !condition(); ++i) {
-      Web::WaitForResponse(0.1s);
+      Web::BlockUntilAnyRequestEnds(0.1s);
       stage.Step();
     }
     ASSERT_TRUE(condition());
@@ -75,7 +75,7 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
            {"/nonsense", 0, "", "rotocol"},
            {"/large", 200, "", "more than 99999 bytes"},
        }) {
-    WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxBodyBytes(99'999));
+    WebResponse response = SendRequest(Web::Get(server.url + path, 0.2s).MaxResponseBytes(99'999));
     EXPECT_EQ(response.status, status) << path;
     EXPECT_THAT(response.body, StartsWith(body)) << path;
     EXPECT_THAT(response.transferError, HasSubstr(error)) << path;
@@ -86,7 +86,7 @@ TEST_F(WebTest, EachRequestReportsItsStatusBodyAndError) {
   EXPECT_NE(SendRequest(Web::Get("http://127.0.0.1:1/")).transferError, "");
   EXPECT_NE(SendRequest(Web::Get("")).transferError, "");
   TestWebServer untrustedServer([](const TestRequest&) { return TestWebServer::MakeResponse("trust me"); },
-                                TestWebServer::Secure);
+                                TestWebServer::UntrustedHttps);
   EXPECT_THAT(SendRequest(Web::Get(untrustedServer.url)).transferError, HasSubstr("certificate"));
 }
 
@@ -102,7 +102,8 @@ TEST_F(WebTest, FormFieldsArriveUnchanged) {
   EXPECT_THAT(lastRequest.head, HasSubstr("\r\nEmpty:\r\n"));
 
   std::string picture("\x89PNG\0\r\n--", 9);
-  EXPECT_TRUE(SendRequest(Web::PostParts(server.url, {{"id", "42"}, {"photo", picture, "a\"b.png", "image/png"}})));
+  EXPECT_TRUE(
+      SendRequest(Web::PostMultipartForm(server.url, {{"id", "42"}, {"photo", picture, "a\"b.png", "image/png"}})));
   std::string boundary = lastRequest.body.substr(0, lastRequest.body.find('\r'));
   EXPECT_THAT(lastRequest.head, HasSubstr("Content-Type: multipart/form-data; boundary=" + boundary.substr(2)));
   EXPECT_EQ(lastRequest.body, boundary + "\r\nContent-Disposition: form-data; name=\"id\"\r\n\r\n42\r\n" + boundary +
@@ -128,15 +129,15 @@ TEST_F(WebTest, ARequestEndsWithItsComponent) {
 
   sendRequest();
   requester->object.DestroyNow();
-  Web::WaitForResponse(0s);  // no request is running
+  Web::BlockUntilAnyRequestEnds(0s);  // no request is running
   stage.Step();
 }
 
 TEST_F(WebTest, ARunningRequestReportsItsProgress) {
   auto request = Web::Get(server.url + "/half");
   request.Begin();
-  WaitUntil([&] { return request.Progress() > 0; });
-  EXPECT_LT(request.Progress(), 1);
+  WaitUntil([&] { return request.DownloadProgress() > 0; });
+  EXPECT_LT(request.DownloadProgress(), 1);
   EXPECT_FALSE(request.IsOver());
   request.Stop();
   EXPECT_TRUE(request.IsOver());

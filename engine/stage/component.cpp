@@ -6,13 +6,13 @@
 namespace engine {
 
 namespace {
-Object& RequireNewComponentOwner(Object* owner) {
+Object& OwnerOrThrow(Object* owner) {
   if (!owner) throw std::logic_error("only Object::Add can create a component");
   return *owner;
 }
 }  // namespace
 
-Component::Component() : object(RequireNewComponentOwner(Object::newComponentOwner_)) {}
+Component::Component() : object(OwnerOrThrow(Object::newComponentOwner_)) {}
 
 const ClassInfo& Component::Info() const {
   static const ClassInfo none{"Component"};
@@ -23,16 +23,16 @@ std::string Component::DebugName() const { return object.name + "/" + std::strin
 
 void Component::SetEnabled(bool on) {
   enabled_ = on;
-  UpdateActive();
+  UpdateActiveAndNotify();
 }
 
-void Component::FinishCreation() {
+void Component::CallOnCreatedAndOnActive() {
   created_ = true;
   TryOrLog(*this, "OnCreated", [&] { OnCreated(); });
-  UpdateActive();
+  UpdateActiveAndNotify();
 }
 
-void Component::UpdateActive() {
+void Component::UpdateActiveAndNotify() {
   bool isActive = created_ && enabled_ && !isBeingDestroyed_ && object.active_;
   if (isActive != active_) {
     active_ = isActive;
@@ -41,7 +41,7 @@ void Component::UpdateActive() {
         isInUpdateList_ = true;
         Stage::current->componentsToUpdate_.push_back(this);
       }
-      auto& panels = Stage::current->debugPanels;
+      auto& panels = Stage::current->componentsWithDebugGui;
       if (hasDebugGui_ && std::ranges::find(panels, this) == panels.end()) panels.push_back(this);
       TryOrLog(*this, "OnActive", [&] { OnActive(); });
     } else {
@@ -49,13 +49,13 @@ void Component::UpdateActive() {
     }
   }
   if (!active_) EndSubscriptions();  // also those that OnActive added after it had disabled this component
-  if (!object.active_ || isBeingDestroyed_) Stage::current->StopRoutinesOf(this);
+  if (!object.active_ || isBeingDestroyed_) Stage::current->StopRoutinesStartedBy(this);
 }
 
 bool Component::BeginDestruction() {
   if (isBeingDestroyed_) return false;
   isBeingDestroyed_ = true;
-  UpdateActive();
+  UpdateActiveAndNotify();
   if (created_) TryOrLog(*this, "OnDestroyed", [&] { OnDestroyed(); });
   InvalidateReferences();
   return true;
@@ -67,7 +67,7 @@ void Component::EndSubscriptions() {
   for (auto& subscription : subscriptions) subscription.end();
 }
 
-void Component::Remove() {
+void Component::DestroyComponentNow() {
   if (!BeginDestruction()) return;
   Stage::current->StopOrphanedRoutines();
   auto& all = object.components_;
@@ -76,8 +76,9 @@ void Component::Remove() {
   all.erase(self);
 }
 
-Tween Component::MoveTo(Vec3 place, Seconds time) {
-  return StartTween(object, {&object.position.x, 3}, std::initializer_list<float>{place.x, place.y, place.z}, time);
+Tween Component::MoveTo(Vec3 localPlace, Seconds time) {
+  return StartTween(object, {&object.position.x, 3},
+                    std::initializer_list<float>{localPlace.x, localPlace.y, localPlace.z}, time);
 }
 Tween Component::RotateTo(Vec3 degrees, Seconds time) {
   return StartTween(object, {&object.rotation.x, 3}, std::initializer_list<float>{degrees.x, degrees.y, degrees.z},
@@ -110,12 +111,12 @@ Tween Component::PunchScale(Vec2 by, Seconds time) {
 }
 
 namespace {
-constexpr float swingsPerSecond = 12;
+constexpr float shakeSwingsPerSecond = 12;
 float FromOneToZero(float t) { return 1 - t; }
 // Returns a value between -remainingStrength and remainingStrength. The strength falls from 1 to 0 during `duration`.
 float ShakeOffset(float remainingStrength, Seconds duration) {
   const float elapsedSeconds = static_cast<float>(duration.count()) * (1 - remainingStrength);
-  return remainingStrength * std::sin(elapsedSeconds * swingsPerSecond * 360 * radiansPerDegree);
+  return remainingStrength * std::sin(elapsedSeconds * shakeSwingsPerSecond * 360 * radiansPerDegree);
 }
 }  // namespace
 
@@ -146,12 +147,12 @@ RunningRoutine Component::Start(Routine routine) {
   return running;
 }
 
-void Component::StopRoutines() { Stage::current->StopRoutinesOf(this); }
+void Component::StopRoutines() { Stage::current->StopRoutinesStartedBy(this); }
 
-void Component::AddDelayedCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call) {
+void Component::AddDelayedCall(HandlerKey key, Seconds time, Seconds secondsBetweenCalls, std::function<void()> call) {
   Stage& stage = *Stage::current;
   stage.delayedCalls_.push_back(
-      {key, this, GameTime() + time.count(), period.count(), std::move(call), stage.frameNumber_});
+      {key, this, GameTime() + time.count(), secondsBetweenCalls.count(), std::move(call), stage.frameNumber_});
 }
 
 void Component::CancelCalls(const HandlerKey& key) {

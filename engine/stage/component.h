@@ -35,19 +35,19 @@ class Component : public Entity {
   bool IsEnabled() const { return enabled_; }
   void SetEnabled(bool on);
   bool IsActive() const { return active_; }
-  void Remove();  // destroys only this component, at once
+  void DestroyComponentNow();  // destroys only this component, at once
 
-  Tween MoveTo(Vec3 place, Seconds time);
-  Tween MoveToWorld(Vec2 place, Seconds time);
+  Tween MoveTo(Vec3 localPlace, Seconds time);
+  Tween MoveToWorld(Vec2 worldPlace, Seconds time);
   Tween RotateTo(Vec3 degrees, Seconds time);  // angles beyond 360 make full turns
   Tween ScaleTo(Vec3 scale, Seconds time);
   Tween ScaleTo(float scale, Seconds time) { return ScaleTo({scale, scale, 1}, time); }
-  Tween JumpTo(Vec3 place, float height, Seconds time);  // along an arc of this height
-  Tween PunchScale(Vec2 by, Seconds time);               // adds `by` to the scale for a moment
-  Tween Shake(float distance, Seconds time);             // gets weaker, and ends where it began
-  Tween ShakeRotation(float degrees, Seconds time);
+  Tween JumpTo(Vec3 localPlace, float arcHeight, Seconds time);
+  Tween PunchScale(Vec2 addedScale, Seconds time);  // for a moment
+  Tween Shake(float maxDistance, Seconds time);     // gets weaker, and ends where it began
+  Tween ShakeRotation(float maxDegrees, Seconds time);
 
-  void StopTweens() { engine::StopTweens(object); }  // of the object and all its components
+  void StopObjectTweens() { engine::StopObjectTweens(object); }  // of the object and all its components
 
   // Runs a routine at once to its first wait. The routine is stopped when the object becomes inactive; disabling only
   // this component does not stop it.
@@ -75,18 +75,18 @@ class Component : public Entity {
   }
 
   // Subscribes to an event until this component becomes inactive. OnActive has to subscribe again.
-  template <class C, class... Args> void ListenWhileActive(Event<Args...>& event, void (C::*method)(Args...)) {
+  template <class C, class... Args> void ListenUntilInactive(Event<Args...>& event, void (C::*method)(Args...)) {
     subscriptions_.push_back(event.Add(static_cast<C*>(this), method));
   }
-  void ListenWhileActive(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
+  void ListenUntilInactive(Subscription subscription) { subscriptions_.push_back(std::move(subscription)); }
 
-  virtual void OnCreated() {}                       // once, when first active; other components may not be ready yet
-  virtual void OnActive() {}                        // each time it becomes active
-  virtual void OnFirstFrame() {}                    // once, before the first OnFrame
-  virtual void OnFrame() { needsFrames_ = false; }  // every frame while active; overrides must not call this one
-  virtual void OnInactive() {}                      // each time it becomes inactive
-  virtual void OnDestroyed() {}                     // once, if OnCreated was called
-  virtual void OnPause(bool) {}                     // true: the app goes to the background; false: it returns
+  virtual void OnCreated() {}                          // once, when first active; other components may not be ready yet
+  virtual void OnActive() {}                           // each time it becomes active
+  virtual void OnFirstFrame() {}                       // once, before the first OnFrame
+  virtual void OnFrame() { needsFrames_ = false; }     // every frame while active; overrides must not call this one
+  virtual void OnInactive() {}                         // each time it becomes inactive
+  virtual void OnDestroyed() {}                        // once, if OnCreated was called
+  virtual void OnPause(bool /*isAppInBackground*/) {}  // when the app goes to the background, and when it returns
   virtual void OnQuit() {}
   virtual void OnDebugGui() {}  // every frame; draws panels for developers, see engine/run/debug_gui.h
 
@@ -94,11 +94,11 @@ class Component : public Entity {
   friend class Object;
   friend class Stage;
   friend Object& CopyTree(const Object& from, Object& parent, std::string name);
-  void AddDelayedCall(HandlerKey key, Seconds time, Seconds period, std::function<void()> call);
+  void AddDelayedCall(HandlerKey key, Seconds time, Seconds secondsBetweenCalls, std::function<void()> call);
   void CancelCalls(const HandlerKey& key);
-  void UpdateActive();      // calls OnActive or OnInactive after a change
-  void FinishCreation();    // calls OnCreated, then OnActive if the component is enabled
-  bool BeginDestruction();  // calls OnInactive and OnDestroyed; false if that has begun already
+  void UpdateActiveAndNotify();     // calls OnActive or OnInactive after a change
+  void CallOnCreatedAndOnActive();  // calls OnCreated, then OnActive if the component is enabled
+  bool BeginDestruction();          // calls OnInactive and OnDestroyed; false if that has begun already
   void EndSubscriptions();
 
   BOOST_DESCRIBE_CLASS(Component, (), (), (), ())
@@ -126,7 +126,7 @@ template <class T> T& Object::Add() {
   T& component = *made;
   static_cast<Component&>(component).hasDebugGui_ = !HasNoDebugGui<T>;
   components_.push_back(std::move(made));
-  if (active_) static_cast<Component&>(component).FinishCreation();
+  if (active_) static_cast<Component&>(component).CallOnCreatedAndOnActive();
   return component;
 }
 

@@ -7,20 +7,20 @@ namespace engine {
 HandlerList::HandlerList() : list_(std::make_shared<List>()) {}
 HandlerList::~HandlerList() = default;
 
-std::vector<HandlerKey> HandlerList::Keys() const {
+std::vector<HandlerKey> HandlerList::KeysInCallOrder() const {
   std::vector<HandlerKey> keys;
   if (*list_) std::ranges::transform(**list_, std::back_inserter(keys), &Handler::key);
   return keys;
 }
 
-HandlerKey HandlerList::MakeUniqueKey() {
+HandlerKey HandlerList::MakeUniqueFunctionKey() {
   HandlerKey key{list_.get()};
-  ++keyCounter_;
-  std::memcpy(key.method.data(), &keyCounter_, sizeof keyCounter_);
+  ++functionKeyCounter_;
+  std::memcpy(key.methodPointerBytes.data(), &functionKeyCounter_, sizeof functionKeyCounter_);
   return key;
 }
 
-std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {
+std::vector<HandlerList::Handler>& HandlerList::CopyHandlersIfInUse(List& list) {
   if (!list) {
     list = std::make_shared<std::vector<Handler>>();
   } else if (list.use_count() > 1) {
@@ -30,23 +30,23 @@ std::vector<HandlerList::Handler>& HandlerList::WritableHandlers(List& list) {
 }
 
 Subscription HandlerList::Insert(const HandlerKey& key, std::any call, Position position) {
-  auto& handlers = WritableHandlers(*list_);
+  auto& handlers = CopyHandlersIfInUse(*list_);
   handlers.insert(position == First ? handlers.begin() : handlers.end(), {key, std::move(call)});
   return {[key, list = std::weak_ptr(list_)] {
     if (auto alive = list.lock()) EraseHandler(*alive, key, Last);
   }};
 }
 
-void HandlerList::InsertAll(const HandlerList& other) {
+void HandlerList::AppendHandlersOf(const HandlerList& other) {
   if (!*other.list_) return;
-  auto& handlers = WritableHandlers(*list_);
+  auto& handlers = CopyHandlersIfInUse(*list_);
   handlers.insert(handlers.end(), (*other.list_)->begin(), (*other.list_)->end());
 }
 
-bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position position) {
+bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position whichOfEqual) {
   if (!list) return false;
   auto found = list->end();
-  if (position == First) {
+  if (whichOfEqual == First) {
     found = std::ranges::find(*list, key, &Handler::key);
   } else {
     auto last = std::find_if(list->rbegin(), list->rend(), [&](const Handler& handler) { return handler.key == key; });
@@ -54,7 +54,7 @@ bool HandlerList::EraseHandler(List& list, const HandlerKey& key, Position posit
   }
   if (found == list->end()) return false;
   const auto index = found - list->begin();
-  auto& handlers = WritableHandlers(list);  // may be a copy, to which `found` does not belong
+  auto& handlers = CopyHandlersIfInUse(list);  // may be a copy, to which `found` does not belong
   handlers.erase(handlers.begin() + index);
   return true;
 }

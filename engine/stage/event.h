@@ -13,17 +13,18 @@
 
 namespace engine {
 
-struct HandlerKey {  // equal for the same method of the same target
-  const void* target = nullptr;
-  std::array<char, 16> method{};
+// Equal for the same method of the same target.
+struct HandlerKey {
+  const void* target = nullptr;                 // for a plain function: the event's list of handlers
+  std::array<char, 16> methodPointerBytes{};    // for a plain function: a number that is unique in its event
   const std::type_info* methodClass = nullptr;  // null for a plain function
   bool operator==(const HandlerKey&) const = default;
 
   template <class T, class C, class... Args> static HandlerKey Of(const T* target, void (C::*method)(Args...)) {
-    static_assert(sizeof method <= sizeof HandlerKey::method);
+    static_assert(sizeof method <= sizeof HandlerKey::methodPointerBytes);
     // The cast makes keys equal if one was made with a pointer to a base class.
     HandlerKey key{static_cast<const C*>(target), {}, &typeid(C)};
-    std::memcpy(key.method.data(), &method, sizeof method);
+    std::memcpy(key.methodPointerBytes.data(), &method, sizeof method);
     return key;
   }
 };
@@ -33,7 +34,8 @@ struct Subscription {
   std::function<void()> end;  // removes the handler, if the event still exists
 };
 
-// Returns a function that calls this method. Once a target component is destroyed, the function does nothing.
+// Returns a function that calls this method. Once a target object or component is destroyed, the function does nothing.
+// Any other target must outlive the function.
 template <class T, class M> auto Bind(T* target, M method) {
   if constexpr (std::is_base_of_v<Entity, T>) {
     return [target = Ref<T>(target), method](auto&&... args) {
@@ -46,13 +48,12 @@ template <class T, class M> auto Bind(T* target, M method) {
 
 class HandlerList {  // the part of Event that does not depend on its arguments
  public:
-  // For Remove: which of several equal handlers. For Insert: before or after all others.
   enum Position { First, Last };
-  bool Remove(const HandlerKey& key, Position position) { return EraseHandler(*list_, key, position); }
-  void Clear() { list_->reset(); }
+  bool Remove(const HandlerKey& key, Position whichOfEqual) { return EraseHandler(*list_, key, whichOfEqual); }
+  void Clear() { list_->reset(); }  // if the event is being raised, it still reaches all its handlers
   bool IsEmpty() const { return !Count(); }
   size_t Count() const { return *list_ ? (*list_)->size() : 0; }
-  std::vector<HandlerKey> Keys() const;  // in the order of the calls
+  std::vector<HandlerKey> KeysInCallOrder() const;
 
  protected:
   HandlerList();
@@ -61,35 +62,36 @@ class HandlerList {  // the part of Event that does not depend on its arguments
   ~HandlerList();
 
   struct Handler {
-    HandlerKey key;
-    std::any call;
+    HandlerKey key;  // Remove finds the handler by it
+    std::any call;   // an Event<...>::Call
   };
   using List = std::shared_ptr<std::vector<Handler>>;  // may be null if there are no handlers
-  List CurrentHandlers() const { return *list_; }      // later changes do not affect the result
+  List HandlersSnapshot() const { return *list_; }
   Subscription Insert(const HandlerKey& key, std::any call, Position position);
-  void InsertAll(const HandlerList& other);
-  HandlerKey MakeUniqueKey();  // for a handler that is not a method
+  void AppendHandlersOf(const HandlerList& other);
+  HandlerKey MakeUniqueFunctionKey();
 
  private:
-  static std::vector<Handler>& WritableHandlers(List& list);  // first copies them if the event is being raised
-  static bool EraseHandler(List& list, const HandlerKey& key, Position position);
+  static std::vector<Handler>& CopyHandlersIfInUse(List& list);  // in use: while the event is raised
+  static bool EraseHandler(List& list, const HandlerKey& key, Position whichOfEqual);
   std::shared_ptr<List> list_;  // subscriptions have weak pointers to it, because they can outlive the event
-  uint64_t keyCounter_ = 0;
+  uint64_t functionKeyCounter_ = 0;
 };
 
 template <class... Args> class Event : public HandlerList {
  public:
   using Call = std::function<void(Args...)>;
 
+  // The handler stays until it is removed, even if the returned Subscription is destroyed.
   template <class T, class C> Subscription Add(T* target, void (C::*method)(Args...)) {
     return Add(HandlerKey::Of(target, method), Bind(target, method));
   }
   template <class T, class C> Subscription AddFirst(T* target, void (C::*method)(Args...)) {
     return Insert(HandlerKey::Of(target, method), Call(Bind(target, method)), First);
   }
-  Subscription Add(Call call) { return Insert(MakeUniqueKey(), std::move(call), Last); }
+  Subscription Add(Call call) { return Insert(MakeUniqueFunctionKey(), std::move(call), Last); }
   Subscription Add(const HandlerKey& key, Call call) { return Insert(key, std::move(call), Last); }
-  void AddAll(const Event& other) { InsertAll(other); }  // the handlers that `other` has now
+  void AddHandlersOf(const Event& other) { AppendHandlersOf(other); }
 
   using HandlerList::Remove;
   template <class T, class C> bool Remove(T* target, void (C::*method)(Args...)) {
@@ -97,7 +99,7 @@ template <class... Args> class Event : public HandlerList {
   }
 
   void operator()(Args... args) const {
-    const List handlers = CurrentHandlers();
+    const List handlers = HandlersSnapshot();
     if (!handlers) return;
     for (const Handler& handler : *handlers) {
       const Call& call = *std::any_cast<Call>(&handler.call);

@@ -62,7 +62,7 @@ TEST_F(LifeCycle, AFrameRunsItsPartsInAFixedOrder) {
   busy.Start(busy.WaitOneFrame());
   busy.CallLater(0s, &Busy::Call);
   StartNumberTween(busy, 0, 1, 0s, [](float) { calls.push_back("tween"); });
-  busy.object.Destroy();
+  busy.object.DestroyAtFrameEnd();
   Add("late");
   auto input = stage.frameBegan.Add([] { calls.push_back("input"); });
   stage.buildScene = [](const std::string&, Object&) { calls.push_back("scene change"); };
@@ -94,7 +94,7 @@ TEST_F(LifeCycle, ACopyIsCompleteBeforeItsComponentsAreCreated) {
 TEST_F(LifeCycle, AnInactiveObjectGetsNoEventsAndRunsNoRoutines) {
   Event<> event;
   RecordingComponent& component = Add("a");
-  component.actions["active"] = [&] { component.ListenWhileActive(event, &RecordingComponent::OnEvent); };
+  component.actions["active"] = [&] { component.ListenUntilInactive(event, &RecordingComponent::OnEvent); };
   component.actions["inactive"] = [&] { event(); };  // its subscriptions end after OnInactive
   component.object.SetActive(false);
   component.object.SetActive(true);
@@ -120,8 +120,8 @@ TEST_F(LifeCycle, AnObjectIsDestroyedAtTheRequestedTime) {
   stage.Step();
   TakeCalls();
   Ref refToNow = now;
-  end.object.Destroy();
-  later.object.Destroy(3s);
+  end.object.DestroyAtFrameEnd();
+  later.object.DestroyAfter(3s);
   now.object.DestroyNow();
   EXPECT_FALSE(refToNow);
   EXPECT_EQ(now.object.name, "now");  // its memory stays valid until the end of the frame
@@ -227,7 +227,7 @@ TEST_F(LifeCycle, LifeCycleMethodsCanChangeTheirOwnTree) {
   const std::pair<const char*, Action> actions[] = {
       {"destroy", [](RecordingComponent& a) { a.object.DestroyNow(); }},
       {"destroy the parent", [](RecordingComponent& a) { a.object.Parent()->DestroyNow(); }},
-      {"remove", [](RecordingComponent& a) { a.Remove(); }},
+      {"remove", [](RecordingComponent& a) { a.DestroyComponentNow(); }},
       {"deactivate", [](RecordingComponent& a) { a.object.SetActive(false); }},
       {"activate", [](RecordingComponent& a) { a.object.SetActive(true); }},
       {"deactivate and activate",

@@ -11,7 +11,7 @@ namespace engine {
 enum class LogType { Error, Assert, Warning, Log, Exception };
 
 struct LogLine {
-  std::string text;
+  std::string text;        // without the "error: " that the terminal shows before it
   std::string stackTrace;  // of the call to Print; only for errors, asserts and exceptions
   LogType type;
 };
@@ -20,10 +20,10 @@ struct LogLine {
 // Otherwise each line could cause another one, without end.
 void Print(LogType type, std::string_view text);
 Event<const LogLine&>& LogLinePrinted();
-std::string StackTrace();  // a line for each function, innermost first, without the caller
+std::string StackTraceWithoutCaller();  // a line for each function, innermost first
 
 void LogCurrentException(std::string_view who, std::string_view step);  // only inside a catch block
-// Runs a function. If it throws, logs "row3/RoomRow OnFrame: what" and returns false.
+// Runs a function. If it throws, logs "row3/RoomRow OnFrame: " with the exception's text, and returns false.
 template <class Who, class F> bool TryOrLog(const Who& who, const char* step, F&& f) {
   try {
     f();

@@ -32,18 +32,19 @@ struct Colour {
   bool multipliesStyleColour = false;  // false: in a label, this colour replaces the colour of the text style
   bool operator==(const Colour&) const = default;
   Colour operator*(Colour c) const {
-    return {Mul(r, c.r), Mul(g, c.g), Mul(b, c.b), Mul(a, c.a), multipliesStyleColour || c.multipliesStyleColour};
+    return {MulAsFractions(r, c.r), MulAsFractions(g, c.g), MulAsFractions(b, c.b), MulAsFractions(a, c.a),
+            multipliesStyleColour || c.multipliesStyleColour};
   }
-  Colour Faded(float alpha) const { return {r, g, b, ClampToByte(a * alpha), multipliesStyleColour}; }
-  Colour Mix(Colour to, float part) const {
-    auto mix = [part](int a, int b) { return ClampToByte(a + (b - a) * part); };
+  Colour Faded(float alpha) const { return {r, g, b, RoundAndClampToByte(a * alpha), multipliesStyleColour}; }
+  Colour Mix(Colour to, float partOfTo) const {
+    auto mix = [partOfTo](int a, int b) { return RoundAndClampToByte(a + (b - a) * partOfTo); };
     return {mix(r, to.r), mix(g, to.g), mix(b, to.b), mix(a, to.a)};
   }
-  // Rounds, too. Tweens of colours may go below 0 and above 255.
-  static uint8_t ClampToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
+  // Tweens of colours may go below 0 and above 255.
+  static uint8_t RoundAndClampToByte(float value) { return uint8_t(std::clamp(value, 0.f, 255.f) + 0.5f); }
 
  private:
-  static uint8_t Mul(int a, int b) {  // a * b / 255, rounded, but faster than a division
+  static uint8_t MulAsFractions(int a, int b) {  // a * b / 255, rounded, but faster than a division
     int c = a * b + 128;
     return uint8_t((c + (c >> 8)) >> 8);
   }
@@ -74,7 +75,7 @@ struct Matrix {
             xAxisX * m.x + yAxisX * m.y + x,       xAxisY * m.x + yAxisY * m.y + y};
   }
   Vec2 operator*(Vec2 p) const { return {xAxisX * p.x + yAxisX * p.y + x, xAxisY * p.x + yAxisY * p.y + y}; }
-  Matrix Inverse() const {
+  Matrix Inverse() const {  // converts every point to {0, 0} if there is no inverse, as for scale 0
     float det = xAxisX * yAxisY - xAxisY * yAxisX, k = det ? 1 / det : 0;
     Matrix m{yAxisY * k, -xAxisY * k, -yAxisX * k, xAxisX * k};
     m.x = -(m.xAxisX * x + m.yAxisX * y);

@@ -33,7 +33,7 @@ void Object::SetSiblingIndex(int index) {
   }
 }
 
-bool Object::IsInTreeOf(const Object& other) const {
+bool Object::IsSameOrDescendantOf(const Object& other) const {
   const Object* ancestor = this;
   while (ancestor && ancestor != &other) ancestor = ancestor->parent_;
   return ancestor;
@@ -41,7 +41,7 @@ bool Object::IsInTreeOf(const Object& other) const {
 
 void Object::SetParent(Object& to, TransformRule rule) {
   if (!parent_) throw std::logic_error("\"" + name + "\" is the root of a scene and cannot have a parent");
-  if (to.IsInTreeOf(*this)) throw std::logic_error("\"" + name + "\" cannot be its own descendant");
+  if (to.IsSameOrDescendantOf(*this)) throw std::logic_error("\"" + name + "\" cannot be its own descendant");
   if (parent_ == &to) return;
   if (rule == KeepWorldTransform) {
     Matrix toNewParent = to.ToWorld().Inverse() * parent_->ToWorld();
@@ -97,7 +97,7 @@ void Object::Activate(const std::function<void()>& afterCreation) {
   }
   if (afterCreation) afterCreation();
   for (auto& component : activated) {
-    if (component) component->UpdateActive();
+    if (component) component->UpdateActiveAndNotify();
   }
 }
 
@@ -109,7 +109,7 @@ void Object::Deactivate() {
     for (auto& component : object.components_) deactivated.push_back(component.get());
   });
   for (auto& component : deactivated) {
-    if (component) component->UpdateActive();
+    if (component) component->UpdateActiveAndNotify();
   }
 }
 
@@ -134,8 +134,10 @@ void Object::SetWorldPosition(Vec2 place) {
   position.y = local.y;
 }
 
-void Object::Destroy() { Destroy(0s); }
-void Object::Destroy(Seconds time) { Stage::current->delayedDestroys_.push_back({this, GameTime() + time.count()}); }
+void Object::DestroyAtFrameEnd() { DestroyAfter(0s); }
+void Object::DestroyAfter(Seconds delay) {
+  Stage::current->delayedDestroys_.push_back({this, GameTime() + delay.count()});
+}
 
 void Object::DestroyChildrenNow() {
   std::vector<Ref<Object>> children;  // OnDestroyed of a child may remove others
@@ -158,7 +160,7 @@ void Object::DestroyNow() {
       }
     });
     for (auto& component : components) {
-      if (component && component->object.IsInTreeOf(*this)) component->BeginDestruction();
+      if (component && component->object.IsSameOrDescendantOf(*this)) component->BeginDestruction();
     }
   } while (!components.empty());
   VisitTree([](Object& object) {
@@ -175,7 +177,7 @@ void Object::DestroyNow() {
 
 void Object::KeepAcrossScenes() {
   Object& kept = Stage::current->PersistentRoot();
-  if (!IsInTreeOf(kept)) SetParent(kept, KeepWorldTransform);
+  if (!IsSameOrDescendantOf(kept)) SetParent(kept, KeepWorldTransform);
 }
 
 }  // namespace engine

@@ -1,5 +1,4 @@
-// An object on the stage has a name, a position, a parent and children. Its components give it its behaviour. Include
-// component.h, not this header.
+// The objects on the stage, and the tree that they form. Include component.h, not this header.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -23,20 +22,22 @@ class Component;
 // those on the screen.
 enum TransformRule { KeepLocalTransform, KeepWorldTransform };
 
+// Has a name, a position, a parent and children. Its components give it its behaviour.
 class Object final : public Entity {
  public:
-  std::string name, tag;
+  std::string name, tag;                    // need not be unique; for Stage::Find and Stage::FindActiveByTag
   Vec3 position, rotation, scale{1, 1, 1};  // design pixels and degrees, relative to the parent
   Ref<Object> sourceTemplate;               // the loaded template that the object was read or copied from, if any
 
   ~Object() override;
   Object* Parent() const { return parent_; }
-  // Makes this the last child of `to`, unless it is a child of `to` already.
+  // Makes this the last child of `to`, unless it is a child of `to` already. If `to` is inactive, the object becomes
+  // inactive, too.
   void SetParent(Object& to, TransformRule rule = KeepLocalTransform);
-  bool IsInTreeOf(const Object& other) const;  // true if this is `other` or its descendant
+  bool IsSameOrDescendantOf(const Object& other) const;
   std::span<const std::unique_ptr<Object>> Children() const { return children_; }
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);
+  void SetSiblingIndex(int index);  // clamped; of widgets with equal depth, those of later siblings are in front
 
   void SetActive(bool on);
   bool IsActiveSelf() const { return activeSelf_; }
@@ -44,7 +45,7 @@ class Object final : public Entity {
 
   // T is a component class or an interface. All searches begin with this object itself. They include inactive objects
   // unless the argument is false.
-  template <class T> T& Add();
+  template <class T> T& Add();  // if this object is active, calls OnCreated and OnActive before it returns
   template <class T> T* Get() const;
   template <class T> T* GetInTree(bool includeInactive = true) const;
   template <class T> T* GetInSelfOrAncestors() const;  // the nearest one, on this object or an ancestor
@@ -53,14 +54,14 @@ class Object final : public Entity {
   std::span<const std::unique_ptr<Component>> Components() const { return components_; }
   Object* FindDescendant(std::string_view name) const;
 
-  // ---- in world units, see Stage::SetUnitsPerPixel
+  // ---- in world units, see Stage::SetWorldUnitsPerDesignPixel
   Matrix ToWorld() const;
   Vec2 WorldPosition() const { return ToWorld() * Vec2{}; }
   void SetWorldPosition(Vec2 place);
 
-  void Destroy();              // at the end of this frame
-  void Destroy(Seconds time);  // after this time
-  void DestroyNow();           // at once; the memory is freed at the end of the frame
+  void DestroyAtFrameEnd();
+  void DestroyAfter(Seconds delay);  // in game time
+  void DestroyNow();                 // at once; the memory is freed at the end of the frame
   void DestroyChildrenNow();
   void KeepAcrossScenes();  // moves the object to Stage::PersistentRoot
 
@@ -86,7 +87,8 @@ class Object final : public Entity {
 
 Object& NewObject(Object& parent, std::string name = {});
 
-// Copies an object with all its descendants. References inside the tree point to the copied parts.
+// Copies an object with all its descendants. References inside the tree point to the copied parts. Without `name`, the
+// copy has the name of the original.
 Object& CopyTree(const Object& from, Object& parent, std::string name = {});
 
 }  // namespace engine

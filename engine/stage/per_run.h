@@ -20,7 +20,9 @@ template <class Value> class PerRun {
   operator const Value&() const { return **this; }
   Value& operator*() const {
     if (!Stage::current) return initial_;
-    return Stage::current->GetOrCreate<std::map<const PerRun*, Value>>().try_emplace(this, initial_).first->second;
+    return Stage::current->GetOrCreateSingleton<std::map<const PerRun*, Value>>()
+        .try_emplace(this, initial_)
+        .first->second;
   }
   Value* operator->() const { return &**this; }
 

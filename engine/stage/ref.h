@@ -26,7 +26,7 @@ class Entity {
   uint32_t Id() const { return id_; }  // never given to another entity while the program runs
   bool IsAlive() const { return idsBySlot_[slot_] == id_; }
 
-  mutable Entity* currentCopy = nullptr;  // the copy that CopyTree is making of this entity; null at other times
+  mutable Entity* copyBeingMade = nullptr;  // the copy that CopyTree is making of this entity; null at other times
 
  protected:
   void InvalidateReferences();
@@ -42,7 +42,7 @@ template <class T> class Ref {
   Ref() = default;
   Ref(std::nullptr_t) {}
   Ref(T& target) : Ref(&target) {}
-  Ref(T* target) : target_(target) {
+  Ref(T* target) : uncheckedTarget_(target) {
     if (!target) return;
     const Entity* entity;
     if constexpr (std::is_base_of_v<Entity, T>) {
@@ -54,7 +54,7 @@ template <class T> class Ref {
     id_ = entity->id_;
   }
 
-  T* Get() const { return id_ && Entity::idsBySlot_[slot_] == id_ ? target_ : nullptr; }
+  T* Get() const { return id_ && Entity::idsBySlot_[slot_] == id_ ? uncheckedTarget_ : nullptr; }
   T* operator->() const {
     if (T* target = Get()) return target;
     ThrowEmptyReference(id_ != 0, typeid(T));
@@ -65,7 +65,7 @@ template <class T> class Ref {
   bool operator==(const T* other) const { return Get() == other; }
 
  private:
-  T* target_ = nullptr;  // may point to a destroyed target; Get checks that
+  T* uncheckedTarget_ = nullptr;  // may point to a destroyed target; Get checks that
   uint32_t slot_ = 0, id_ = 0;
 };
 

@@ -13,16 +13,16 @@ Routine::~Routine() {
 
 // This loop resumes all routines of the chain, so that none of them resumes another. Otherwise a routine that awaits
 // thousands of short ones in a loop could use up the stack.
-bool Routine::Resume(Handle handle) {
+bool Routine::RunToNextWait(Handle handle) {
   if (!CanEverResume(handle)) return false;
   promise_type& root = handle.promise();
-  if (!root.innermost) root.innermost = handle;
-  root.wait = nullptr;
+  if (!root.innermostOfChain) root.innermostOfChain = handle;
+  root.innermostWait = nullptr;
   root.isRunning = true;
   do {
-    root.resumesAgain = false;
-    root.innermost.resume();
-  } while (root.resumesAgain);
+    root.runsAnotherInSameStep = false;
+    root.innermostOfChain.resume();
+  } while (root.runsAnotherInSameStep);
   root.isRunning = false;
 
   bool ended = handle.done();
@@ -35,19 +35,19 @@ bool Routine::Resume(Handle handle) {
 
 bool Routine::CanEverResume(Handle handle) {
   if (!handle || handle.done()) return false;
-  const Handle innermost = handle.promise().innermost;
-  for (Handle routine = innermost ? innermost : handle; routine; routine = routine.promise().parent) {
-    if (routine.promise().isComponentMethod && !routine.promise().component) return false;
+  const Handle innermost = handle.promise().innermostOfChain;
+  for (Handle routine = innermost ? innermost : handle; routine; routine = routine.promise().awaitingRoutine) {
+    if (routine.promise().isComponentMethod && !routine.promise().methodOwner) return false;
   }
   return true;
 }
 
 bool Routine::HasUnfinishedWait() const {
-  if (!handle_ || !handle_.promise().wait) return false;
+  if (!handle_ || !handle_.promise().innermostWait) return false;
   try {
-    return !handle_.promise().wait->IsOver();
+    return !handle_.promise().innermostWait->IsOver();
   } catch (...) {  // the co_await that called IsOver throws this exception again
-    handle_.promise().innermost.promise().error = std::current_exception();
+    handle_.promise().innermostOfChain.promise().error = std::current_exception();
     return false;
   }
 }

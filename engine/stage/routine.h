@@ -31,10 +31,10 @@ class [[nodiscard]] Routine {
   }
   ~Routine();  // a routine that is running is destroyed at its next wait
 
-  // Runs to the next wait, even if the present wait is not over. Returns false if the routine has ended, or if a
+  // Runs even if the present wait is not over. Returns false if the routine has ended, or if a
   // component whose method it runs is destroyed. The stage calls this; other code can, too.
-  bool Resume() { return Resume(handle_); }
-  static bool Resume(Handle handle);  // for a routine whose Routine object may move or be destroyed meanwhile
+  bool RunToNextWait() { return RunToNextWait(handle_); }
+  static bool RunToNextWait(Handle handle);  // for a routine whose Routine object may move or be destroyed meanwhile
 
   bool HasEnded() const { return !handle_ || handle_.done(); }
   // Returns false if the routine has ended, or if a component whose method it runs is destroyed. Ignores the wait.
@@ -51,9 +51,9 @@ class [[nodiscard]] Routine {
 // Routines that await each other form a chain. Its outermost one, the root, stores the innermost one and its wait.
 struct Routine::promise_type {
   // For a method, the first argument is the component. g++ 12 ignores constrained constructors here, so this one takes
-  // any arguments, and ComponentOf looks for the component.
+  // any arguments, and FindMethodOwner looks for the component.
   template <class... Args>
-  promise_type(Args&&... args) : component(ComponentOf(args...)), isComponentMethod(component) {}
+  promise_type(Args&&... args) : methodOwner(FindMethodOwner(args...)), isComponentMethod(methodOwner) {}
 
   Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
   std::suspend_always initial_suspend() noexcept { return {}; }
@@ -61,28 +61,28 @@ struct Routine::promise_type {
   void unhandled_exception() { error = std::current_exception(); }
 
   auto final_suspend() noexcept {  // continues with the routine that awaits this one
-    struct ResumeParent : std::suspend_always {
+    struct ResumeAwaitingRoutine : std::suspend_always {
       void await_suspend(Handle self) noexcept {
-        Handle parent = self.promise().parent;
-        if (!parent) return;
-        promise_type& root = parent.promise().Root();
-        root.innermost = parent;
-        root.resumesAgain = true;
+        Handle awaitingRoutine = self.promise().awaitingRoutine;
+        if (!awaitingRoutine) return;
+        promise_type& root = awaitingRoutine.promise().RootOfChain();
+        root.innermostOfChain = awaitingRoutine;
+        root.runsAnotherInSameStep = true;
       }
     };
-    return ResumeParent{};
+    return ResumeAwaitingRoutine{};
   }
 
   template <std::derived_from<Wait> W> auto await_transform(W wait) {
     struct Awaiter {
       W wait;
-      Handle self = {};
+      Handle self = {};                     // the routine that waits
       bool await_ready() { return false; }  // each wait lasts at least until the next frame
       void await_suspend(Handle waiting) {
         self = waiting;
-        promise_type& root = self.promise().Root();
-        root.innermost = self;
-        root.wait = &wait;
+        promise_type& root = self.promise().RootOfChain();
+        root.innermostOfChain = self;
+        root.innermostWait = &wait;
         wait.Begin();
       }
       auto await_resume() {
@@ -101,13 +101,13 @@ struct Routine::promise_type {
       Routine child;
       bool await_ready() { return child.HasEnded(); }
       void await_suspend(Handle self) {
-        promise_type& root = self.promise().Root();
+        promise_type& root = self.promise().RootOfChain();
         promise_type& childPromise = child.Get().promise();
-        childPromise.parent = self;
+        childPromise.awaitingRoutine = self;
         // Other code may have resumed the child already, so that it has reached a wait.
-        root.innermost = childPromise.innermost ? childPromise.innermost : child.Get();
-        root.wait = childPromise.wait;
-        root.resumesAgain = !root.wait && !root.destroyAfterStep;
+        root.innermostOfChain = childPromise.innermostOfChain ? childPromise.innermostOfChain : child.Get();
+        root.innermostWait = childPromise.innermostWait;
+        root.runsAnotherInSameStep = !root.innermostWait && !root.destroyAfterStep;
       }
       void await_resume() {
         const Handle ended = child.Get();
@@ -117,26 +117,26 @@ struct Routine::promise_type {
     return Awaiter{std::move(child)};
   }
 
-  promise_type& Root() {
+  promise_type& RootOfChain() {
     promise_type* root = this;
-    while (root->parent) root = &root->parent.promise();
+    while (root->awaitingRoutine) root = &root->awaitingRoutine.promise();
     return *root;
   }
 
-  Ref<const Entity> component;  // the component whose method this routine is, if any
-  bool isComponentMethod;       // stays true when the component is destroyed
-  Handle parent;                // the routine that awaits this one, if any
-  std::exception_ptr error;
+  Ref<const Entity> methodOwner;  // the component whose method this routine is, if any
+  bool isComponentMethod;         // stays true when the component is destroyed
+  Handle awaitingRoutine;         // may be null
+  std::exception_ptr error;       // thrown by this routine, or by IsOver of its wait
   // Used only in the root of a chain:
-  Handle innermost;
-  Wait* wait = nullptr;
-  bool resumesAgain = false;  // another routine of the chain runs in the same step
-  // destroyAfterStep: the Routine object was destroyed during the step; Resume frees the coroutine.
+  Handle innermostOfChain;
+  Wait* innermostWait = nullptr;
+  bool runsAnotherInSameStep = false;
+  // destroyAfterStep: the Routine object was destroyed during the step; RunToNextWait frees the coroutine.
   bool isRunning = false, destroyAfterStep = false;
 
  private:
-  static const Entity* ComponentOf() { return nullptr; }
-  template <class Self, class... Args> static const Entity* ComponentOf(Self& self, Args&...) {
+  static const Entity* FindMethodOwner() { return nullptr; }
+  template <class Self, class... Args> static const Entity* FindMethodOwner(Self& self, Args&...) {
     if constexpr (std::derived_from<Self, Entity>) {
       return &self;
     } else {

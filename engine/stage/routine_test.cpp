@@ -111,9 +111,9 @@ class Routines : public StageTest {
       {"all routines of the starter stopped", [&] { starter->StopRoutines(); }},
       {"starter inactive", [&] { starter->object.SetActive(false); }},
       {"starter destroyed", [&] { starter->object.DestroyNow(); }},
-      {"starter removed", [&] { starter->Remove(); }},
+      {"starter removed", [&] { starter->DestroyComponentNow(); }},
       {"methodOwner destroyed", [&] { methodOwner->object.DestroyNow(); }},
-      {"methodOwner removed", [&] { methodOwner->Remove(); }},
+      {"methodOwner removed", [&] { methodOwner->DestroyComponentNow(); }},
   };
 };
 
@@ -181,29 +181,29 @@ TEST_F(Routines, CanBeAdvancedManually) {
   std::vector<int> cards{5, 6};
   Routine hand = starter->Deal(cards);
   EXPECT_EQ(TakeSteps(), Lines{});
-  EXPECT_TRUE(hand.Resume());
-  EXPECT_TRUE(hand.Resume());
-  EXPECT_FALSE(hand.Resume());
-  EXPECT_FALSE(hand.Resume());
+  EXPECT_TRUE(hand.RunToNextWait());
+  EXPECT_TRUE(hand.RunToNextWait());
+  EXPECT_FALSE(hand.RunToNextWait());
+  EXPECT_FALSE(hand.RunToNextWait());
   EXPECT_EQ(TakeSteps(), (Lines{"card 5", "card 6"}));
 
   Routine rounds = starter->Rounds(1);  // Start can also continue a routine that has begun
-  rounds.Resume();
+  rounds.RunToNextWait();
   starter->Start(std::move(rounds));
   stage.Advance(0.3s);
   EXPECT_EQ(TakeSteps(), (Lines{"card 0", "card 1", "rounds are over"}));
 
   Routine replaced = starter->RunAction();  // destroyed in its own step
   starter->action = [&] { replaced = {}; };
-  replaced.Resume();
-  replaced.Resume();
+  replaced.RunToNextWait();
+  replaced.RunToNextWait();
   EXPECT_EQ(TakeSteps(), Lines{"the rest of the step: long"});
-  EXPECT_FALSE(replaced.Resume());
+  EXPECT_FALSE(replaced.RunToNextWait());
 
   Routine orphan = methodOwner->Deal(cards);
-  orphan.Resume();
+  orphan.RunToNextWait();
   methodOwner->object.DestroyNow();
-  EXPECT_FALSE(orphan.Resume());
+  EXPECT_FALSE(orphan.RunToNextWait());
 }
 
 TEST_F(Routines, LocalsCanStartRoutinesWhileTheyAreDestroyed) {

@@ -6,7 +6,7 @@ namespace engine {
 
 double GameTime() { return Stage::current->gameTime_; }
 double RealTime() { return Stage::current->realTime_; }
-float FrameTime() { return Stage::current->frameTime_; }
+float GameSecondsSinceLastFrame() { return Stage::current->frameTime_; }
 uint64_t FrameNumber() { return Stage::current->frameNumber_; }
 
 Stage::Stage() : sceneRoot_(std::make_unique<Object>()), persistentRoot_(std::make_unique<Object>()) {
@@ -43,13 +43,14 @@ void Stage::Step(Seconds time) {
   tweenRunner.Step(gameTime_);
   DestroyDueObjects();
   DeleteDestroyedObjects();
-  if (!nextScene_.empty() && !hasQuit) ChangeScene();
+  if (!nextSceneName_.empty() && !hasQuit) ChangeScene();
   TryOrLog("stage", "frameEnds", [&] { frameEnds(); });
   isInFrame_ = false;
 }
 
 void Stage::Advance(Seconds time) {
-  for (double end = realTime_ + time.count(); realTime_ + 1e-6 < end;) Step();
+  const double end = realTime_ + time.count();
+  while (realTime_ + 1e-6 < end) Step();
 }
 
 void Stage::UpdateComponents() {
@@ -76,30 +77,31 @@ void Stage::RunDelayedCalls() {
     size_t next = delayedCalls_.size();
     for (size_t i = 0; i < delayedCalls_.size(); ++i) {
       const DelayedCall& call = delayedCalls_[i];
-      if (!call.owner || call.lastFrameNumber == frameNumber_ || gameTime_ + 1e-6 < call.dueAt) continue;
-      if (next == delayedCalls_.size() || call.dueAt < delayedCalls_[next].dueAt) next = i;
+      if (!call.owner || call.addedOrCalledInFrame == frameNumber_ || gameTime_ + 1e-6 < call.dueAtGameTime) continue;
+      if (next == delayedCalls_.size() || call.dueAtGameTime < delayedCalls_[next].dueAtGameTime) next = i;
     }
     if (next == delayedCalls_.size()) break;
-    delayedCalls_[next].lastFrameNumber = frameNumber_;
+    delayedCalls_[next].addedOrCalledInFrame = frameNumber_;
     Component& owner = *delayedCalls_[next].owner;
     // Moved out of the list, because the call may add others, which can reallocate the list.
     auto call = std::move(delayedCalls_[next].call);
-    if (delayedCalls_[next].period <= 0) delayedCalls_[next].owner = nullptr;
+    if (delayedCalls_[next].secondsBetweenCalls <= 0) delayedCalls_[next].owner = nullptr;
     TryOrLog(owner, "delayed call", call);
     delayedCalls_[next].call = std::move(call);
     // If a long frame has skipped several periods, there is only one call for all of them.
-    delayedCalls_[next].dueAt = std::max(delayedCalls_[next].dueAt + delayedCalls_[next].period, gameTime_);
+    delayedCalls_[next].dueAtGameTime =
+        std::max(delayedCalls_[next].dueAtGameTime + delayedCalls_[next].secondsBetweenCalls, gameTime_);
   }
   std::erase_if(delayedCalls_, [](DelayedCall& call) { return !call.owner; });
 }
 
 // ---- routines -----------------------------------------------------------------------------------
 void Stage::RunRoutineToNextWait(size_t index) {
-  routines_[index].lastFrameNumber = frameNumber_;
-  Component& owner = *routines_[index].owner;
+  routines_[index].lastRunInFrame = frameNumber_;
+  Component& starter = *routines_[index].starter;
   auto handle = routines_[index].routine.Get();  // stays valid if the routine starts others and the list is reallocated
   bool isUnfinished = false;
-  TryOrLog(owner, "routine", [&] { isUnfinished = Routine::Resume(handle); });
+  TryOrLog(starter, "routine", [&] { isUnfinished = Routine::RunToNextWait(handle); });
   if (!isUnfinished && !routines_[index].stopped) StopRoutine(routines_[index]);
 }
 
@@ -110,22 +112,22 @@ void Stage::StopRoutine(RoutineEntry& entry) {
   Routine routine = std::move(entry.routine);
 }
 
-void Stage::StopRoutinesOf(const Component* owner) {
+void Stage::StopRoutinesStartedBy(const Component* starter) {
   for (size_t i = 0; i < routines_.size(); ++i) {
-    if (routines_[i].owner == owner && !routines_[i].stopped) StopRoutine(routines_[i]);
+    if (routines_[i].starter == starter && !routines_[i].stopped) StopRoutine(routines_[i]);
   }
 }
 
 void Stage::StopOrphanedRoutines() {
   for (size_t i = 0; i < routines_.size(); ++i) {
     if (routines_[i].stopped) continue;
-    if (!routines_[i].owner || !routines_[i].routine.CanEverResume()) StopRoutine(routines_[i]);
+    if (!routines_[i].starter || !routines_[i].routine.CanEverResume()) StopRoutine(routines_[i]);
   }
 }
 
 void Stage::RunRoutines() {
   for (size_t i = 0, count = routines_.size(); i < count && !hasQuit; ++i) {
-    if (routines_[i].stopped || routines_[i].lastFrameNumber == frameNumber_) continue;
+    if (routines_[i].stopped || routines_[i].lastRunInFrame == frameNumber_) continue;
     if (!routines_[i].routine.HasUnfinishedWait()) RunRoutineToNextWait(i);
   }
   std::erase_if(routines_, [](RoutineEntry& entry) { return entry.stopped; });
@@ -146,7 +148,7 @@ bool RunningRoutine::IsOver() {
 void Stage::DestroyDueObjects() {
   for (size_t i = 0; i < delayedDestroys_.size(); ++i) {
     Object* object = delayedDestroys_[i].object.Get();
-    if (object && gameTime_ + 1e-6 < delayedDestroys_[i].dueAt) continue;
+    if (object && gameTime_ + 1e-6 < delayedDestroys_[i].dueAtGameTime) continue;
     delayedDestroys_[i].object = nullptr;
     if (object) object->DestroyNow();
   }
@@ -161,23 +163,23 @@ void Stage::DeleteDestroyedObjects() {
   }
 }
 
-void Stage::LoadScene(std::string name) { nextScene_ = std::move(name); }
+void Stage::LoadScene(std::string name) { nextSceneName_ = std::move(name); }
 
 void Stage::ChangeScene() {
   auto next = std::make_unique<Object>();
-  next->name = std::exchange(nextScene_, {});
+  next->name = std::exchange(nextSceneName_, {});
   // The new scene is still inactive. If its file is broken, the player stays in the old one.
   if (buildScene && !TryOrLog(next->name, "scene", [&] { buildScene(next->name, *next); })) return;
 
   sceneRoot_->DestroyNow();  // before the new scene becomes active
   destroyedObjects_.push_back(std::exchange(sceneRoot_, std::move(next)));
-  SetUnitsPerPixel(1);
+  SetWorldUnitsPerDesignPixel(1);
   sceneRoot_->Activate([&] { TryOrLog(sceneRoot_->name, "onSceneLoaded", [&] { onSceneLoaded(sceneRoot_->name); }); });
   DestroyDueObjects();
   DeleteDestroyedObjects();
 }
 
-void Stage::SetUnitsPerPixel(float unit) { sceneRoot_->scale = persistentRoot_->scale = {unit, unit, 1}; }
+void Stage::SetWorldUnitsPerDesignPixel(float unit) { sceneRoot_->scale = persistentRoot_->scale = {unit, unit, 1}; }
 
 void Stage::SetAppInBackground(bool isInBackground) {
   if (isAppInBackground_ == isInBackground) return;

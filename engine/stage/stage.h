@@ -10,7 +10,7 @@ namespace engine {
 
 double GameTime();  // game seconds since the start, as of this frame
 double RealTime();  // the same without the time scale
-float FrameTime();  // game seconds since the last frame
+float GameSecondsSinceLastFrame();
 uint64_t FrameNumber();
 
 // ---- what a routine can await, besides routines and tweens; each wait lasts at least until the next frame
@@ -56,13 +56,13 @@ class Stage {
   Event<const std::string&> onSceneLoaded;  // after OnCreated of all components, before OnActive
   std::function<void(const std::string& name, Object& root)> buildScene;  // fills the root of a new scene
   const std::string& SceneName() const { return sceneRoot_->name; }
-  // How many world units a design pixel has. It is the scale of both roots.
-  void SetUnitsPerPixel(float unit);
-  float UnitsPerPixel() const { return sceneRoot_->scale.x; }
+  // This is the scale of both roots. Each new scene begins with 1.
+  void SetWorldUnitsPerDesignPixel(float unit);
+  float WorldUnitsPerDesignPixel() const { return sceneRoot_->scale.x; }
 
   void SetAppInBackground(bool isInBackground);  // if this is a change, calls OnPause of active components
   Event<> windowFocusGained;                     // the player is back in the app's window, for example from the browser
-  void Quit();                                   // calls OnQuit of active components; after that, none runs
+  void Quit();                                   // calls OnQuit of active components; they get no more frames
   bool hasQuit = false;                          // set by Quit; the window closes then
   double timeScale = 1;
   int maxFrameRate = 60;  // frames a second; the window runs fewer while nothing moves
@@ -77,14 +77,14 @@ class Stage {
   }
 
   // Returns the only T of this run. The first call makes it; it is destroyed with the stage.
-  template <class T> T& GetOrCreate() {
+  template <class T> T& GetOrCreateSingleton() {
     auto& one = singletons_[typeid(T)];
     if (!one) one = std::make_shared<T>();
     return *static_cast<T*>(one.get());
   }
 
   TweenRunner tweenRunner;
-  std::vector<Ref<Component>> debugPanels;  // active components with an OnDebugGui; usually there are none
+  std::vector<Ref<Component>> componentsWithDebugGui;  // active components with an OnDebugGui; usually there are none
 
  private:
   friend class Component;
@@ -92,41 +92,41 @@ class Stage {
   friend class RunningRoutine;
   friend double GameTime();
   friend double RealTime();
-  friend float FrameTime();
+  friend float GameSecondsSinceLastFrame();
   friend uint64_t FrameNumber();
   struct RoutineEntry {
     uint32_t id;
-    Ref<Component> owner;  // the component that has started the routine
+    Ref<Component> starter;
     Routine routine;
-    uint64_t lastFrameNumber;  // number of the frame in which the routine ran last
+    uint64_t lastRunInFrame;  // a frame number
     bool stopped = false;
   };
   struct DelayedCall {
-    HandlerKey key;
+    HandlerKey key;  // of the method to call; Component::CancelCalls finds the call by it
     Ref<Component> owner;
-    double dueAt, period;  // game time; seconds from one call to the next, 0 for a single call
+    double dueAtGameTime, secondsBetweenCalls;  // the latter is 0 for a single call
     std::function<void()> call;
-    uint64_t lastFrameNumber;  // number of the frame in which it was added or called last
+    uint64_t addedOrCalledInFrame;  // number of the latest such frame
   };
   struct DelayedDestroy {
     Ref<Object> object;
-    double dueAt;  // game time
+    double dueAtGameTime;
   };
 
-  void RunRoutineToNextWait(size_t index);  // if it has ended, marks it as stopped
-  static void StopRoutine(RoutineEntry& entry);
-  void StopRoutinesOf(const Component* owner);
-  void StopOrphanedRoutines();  // if their owner, or a component whose method they run, is destroyed
+  void RunRoutineToNextWait(size_t index);       // if it has ended, marks it as stopped
+  static void StopRoutine(RoutineEntry& entry);  // also destroys the coroutine with its local variables
+  void StopRoutinesStartedBy(const Component* starter);
+  void StopOrphanedRoutines();  // if their starter, or a component whose method they run, is destroyed
   void UpdateComponents();
   void RunDelayedCalls();
   void RunRoutines();
-  void DestroyDueObjects();  // those in `delayedDestroys_` whose time has come
-  void DeleteDestroyedObjects();
+  void DestroyDueObjects();       // those in `delayedDestroys_` whose time has come
+  void DeleteDestroyedObjects();  // frees the memory of destroyed objects and components
   void ChangeScene();
 
   std::map<std::type_index, std::shared_ptr<void>> singletons_;  // declared before the roots, to outlive all objects
   std::unique_ptr<Object> sceneRoot_, persistentRoot_;
-  std::string nextScene_;
+  std::string nextSceneName_;  // empty if no scene change is due
   std::vector<RoutineEntry> routines_;
   std::vector<DelayedCall> delayedCalls_;
   std::vector<Ref<Component>> componentsToUpdate_;  // get OnFirstFrame and OnFrame

@@ -26,7 +26,7 @@ float OutElastic(float t) {
   return std::pow(2.f, -10 * t) * std::sin((t - 0.075f) * 2 * 180 * radiansPerDegree / 0.3f) + 1;
 }
 
-Ease Curve(std::vector<Vec2> points) {
+Ease SmoothCurve(std::vector<Vec2> points) {
   return [points = std::make_shared<const std::vector<Vec2>>(std::move(points))](float t) {
     auto& p = *points;
     if (t <= p.front().x) return p.front().y;
@@ -52,7 +52,7 @@ Ease Curve(std::vector<Vec2> points) {
 
 Tween Tween::After(Seconds delay) {
   if (auto* tween = Stage::current->tweenRunner.Find(id)) {
-    tween->startAt += delay.count();
+    tween->startAtGameTime += delay.count();
     tween->isDelayed = true;
   }
   return *this;
@@ -65,8 +65,8 @@ Tween Tween::Loop() {
   if (auto* tween = Stage::current->tweenRunner.Find(id)) tween->isLooping = true;
   return *this;
 }
-Tween Tween::KeepOthers() {
-  if (auto* tween = Stage::current->tweenRunner.Find(id)) tween->keepsOthers = true;
+Tween Tween::KeepEarlierTweens() {
+  if (auto* tween = Stage::current->tweenRunner.Find(id)) tween->keepsEarlierTweens = true;
   return *this;
 }
 Tween Tween::Then(std::function<void()> call) {
@@ -87,7 +87,7 @@ Tween StartTween(Entity& owner, std::span<float> numbers, std::span<const float>
   tween.target = numbers.data();
   tween.values = numbers;
   std::copy(goal.begin(), goal.end(), tween.to);
-  tween.duration = time.count();
+  tween.durationSeconds = time.count();
   return Stage::current->tweenRunner.Add(std::move(tween));
 }
 
@@ -96,24 +96,24 @@ Tween StartTween(Entity& owner, const void* target, std::function<void(float)> o
   tween.owner = owner;
   tween.target = target;
   tween.onUpdate = std::move(onUpdate);
-  tween.duration = time.count();
+  tween.durationSeconds = time.count();
   return Stage::current->tweenRunner.Add(std::move(tween));
 }
 
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate) {
   return StartTween(
              owner, nullptr, [=](float progress) { onUpdate(from + (to - from) * progress); }, time)
-      .KeepOthers();
+      .KeepEarlierTweens();
 }
 
-void StopTweens(Object& object) {
+void StopObjectTweens(Object& object) {
   TweenRunner& runner = Stage::current->tweenRunner;
   for (size_t i = 0; i < runner.tweens_.size(); ++i) {
-    if (runner.tweens_[i].object == &object) runner.Stop(runner.tweens_[i]);
+    if (runner.tweens_[i].ownerObject == &object) runner.Stop(runner.tweens_[i]);
   }
 }
 
-void ShiftWithTweens(Object& object, Vec2 offset) {
+void ShiftObjectAndItsTweens(Object& object, Vec2 offset) {
   object.position = object.position + offset;
   for (auto& tween : Stage::current->tweenRunner.tweens_) {
     if (tween.values.data() != &object.position.x) continue;
@@ -126,9 +126,9 @@ void ShiftWithTweens(Object& object, Vec2 offset) {
 
 Tween TweenRunner::Add(RunningTween tween) {
   auto* component = dynamic_cast<Component*>(tween.owner.Get());
-  tween.object = component ? &component->object : static_cast<Object*>(tween.owner.Get());
+  tween.ownerObject = component ? &component->object : static_cast<Object*>(tween.owner.Get());
   tween.id = ++lastId_;
-  tween.startAt = GameTime();
+  tween.startAtGameTime = GameTime();
   tween.ease = InOutQuad;
   tweens_.push_back(std::move(tween));
   Tween handle;
@@ -146,46 +146,46 @@ void TweenRunner::Stop(RunningTween& tween) {
   tween.owner = nullptr;
   if (!returnsToStart) return;
   std::copy_n(tween.from, tween.values.size(), tween.values.begin());
-  if (auto onUpdate = std::move(tween.onUpdate)) TryOrLog(tween.object->name, "tween", [&] { onUpdate(0); });
+  if (auto onUpdate = std::move(tween.onUpdate)) TryOrLog(tween.ownerObject->name, "tween", [&] { onUpdate(0); });
 }
 
-void TweenRunner::StopReplacedBy(size_t index) {
-  if (tweens_[index].keepsOthers) return;
+void TweenRunner::StopTweensReplacedBy(size_t index) {
+  if (tweens_[index].keepsEarlierTweens) return;
   for (size_t i = 0; i < index; ++i) {
     const RunningTween &newTween = tweens_[index], &tween = tweens_[i];
     if (tween.target != newTween.target || tween.owner != newTween.owner) continue;
-    const bool endsBeforeNewTween =
-        newTween.isDelayed && !tween.isLooping && tween.startAt + tween.duration <= newTween.startAt + 1e-6;
+    const bool endsBeforeNewTween = newTween.isDelayed && !tween.isLooping &&
+                                    tween.startAtGameTime + tween.durationSeconds <= newTween.startAtGameTime + 1e-6;
     if (!endsBeforeNewTween) Stop(tweens_[i]);
   }
 }
 
-void TweenRunner::Step(double now) {
+void TweenRunner::Step(double gameTime) {
   const size_t count = tweens_.size();
   // A tween that is replaced in this frame must not reach its end in the same frame. So replaced tweens are stopped
   // before any tween is updated.
   for (size_t i = 0; i < count; ++i) {
-    if (tweens_[i].owner && now >= tweens_[i].startAt && !tweens_[i].hasBegun) StopReplacedBy(i);
+    if (tweens_[i].owner && gameTime >= tweens_[i].startAtGameTime && !tweens_[i].hasBegun) StopTweensReplacedBy(i);
   }
   for (size_t i = 0; i < count; ++i) {
-    if (!tweens_[i].owner || now < tweens_[i].startAt) continue;
+    if (!tweens_[i].owner || gameTime < tweens_[i].startAtGameTime) continue;
     RunningTween& tween = tweens_[i];
     if (!tween.hasBegun) {
       tween.hasBegun = true;
       std::copy(tween.values.begin(), tween.values.end(), tween.from);
     }
-    double elapsed = now - tween.startAt;
-    bool isOver = elapsed + 1e-6 >= tween.duration;
-    if (isOver && tween.isLooping && tween.duration > 0) {
-      elapsed = std::fmod(elapsed, tween.duration);
-      tween.startAt = now - elapsed;
+    double elapsed = gameTime - tween.startAtGameTime;
+    bool isOver = elapsed + 1e-6 >= tween.durationSeconds;
+    if (isOver && tween.isLooping && tween.durationSeconds > 0) {
+      elapsed = std::fmod(elapsed, tween.durationSeconds);
+      tween.startAtGameTime = gameTime - elapsed;
       isOver = false;
     }
-    float progress = tween.ease(isOver ? 1 : static_cast<float>(elapsed / tween.duration));
+    float progress = tween.ease(isOver ? 1 : static_cast<float>(elapsed / tween.durationSeconds));
     for (size_t k = 0; k < tween.values.size(); ++k) {
       tween.values[k] = progress == 1 ? tween.to[k] : tween.from[k] + (tween.to[k] - tween.from[k]) * progress;
     }
-    const Object& object = *tween.object;  // calls may start tweens, and so reallocate the list
+    const Object& object = *tween.ownerObject;  // calls may start tweens, and so reallocate the list
     if (tween.onUpdate) {
       auto onUpdate = std::move(tween.onUpdate);
       TryOrLog(object.name, "tween", [&] { onUpdate(progress); });

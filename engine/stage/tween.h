@@ -23,14 +23,14 @@ float OutBack(float t);
 float InOutBack(float t);
 float OutElastic(float t);
 // Returns a smooth curve through these points, whose x must ascend. Between two points it stays between their values.
-Ease Curve(std::vector<Vec2> points);
+Ease SmoothCurve(std::vector<Vec2> points);
 
 class Tween : public Wait {  // handle of a tween; the tween continues if the handle is destroyed
  public:
   Tween After(Seconds delay);
-  Tween With(Ease ease);  // the default is InOutQuad; an empty `ease` changes nothing
-  Tween Loop();           // repeats the tween for ever, each time from the beginning
-  Tween KeepOthers();     // without this, earlier tweens of the same target are stopped when this one begins
+  Tween With(Ease ease);      // the default is InOutQuad; an empty `ease` changes nothing
+  Tween Loop();               // repeats the tween for ever, each time from the beginning
+  Tween KeepEarlierTweens();  // without this, earlier tweens of the same target are stopped when this one begins
   Tween Then(std::function<void()> call);  // called at the end; a second Then replaces the first
   void Stop();  // leaves the value as it is, unless the ease ends at 0; the call of Then is not made
   bool IsOver() override;
@@ -52,39 +52,39 @@ template <class T, class ValueAt> Tween StartCustomTween(Entity& owner, T& value
 // Calls `onUpdate` with a number that goes from one value to another.
 Tween StartNumberTween(Entity& owner, float from, float to, Seconds time, std::function<void(float)> onUpdate);
 
-void StopTweens(Object& object);  // also those of its components
+void StopObjectTweens(Object& object);  // also those of its components
 // Moves an object at once. The start and goal of its running MoveTo tweens are moved by the same offset.
-void ShiftWithTweens(Object& object, Vec2 offset);
+void ShiftObjectAndItsTweens(Object& object, Vec2 offset);
 
 class TweenRunner {  // holds all running tweens; the stage calls Step once a frame
  public:
-  void Step(double now);
+  void Step(double gameTime);
 
  private:
   friend class Tween;
   friend Tween StartTween(Entity&, std::span<float>, std::span<const float>, Seconds);
   friend Tween StartTween(Entity&, const void*, std::function<void(float)>, Seconds);
-  friend void StopTweens(Object&);
-  friend void ShiftWithTweens(Object&, Vec2);
+  friend void StopObjectTweens(Object&);
+  friend void ShiftObjectAndItsTweens(Object&, Vec2);
 
   struct RunningTween {
     uint32_t id;
-    Ref<Entity> owner;        // empty once the tween is over
-    const Object* object;     // the owner, or the object of the owner if that is a component
-    const void* target;       // a later tween of the same target replaces this one
-    std::span<float> values;  // the numbers that change; empty if `onUpdate` does the work
+    Ref<Entity> owner;          // empty once the tween is over
+    const Object* ownerObject;  // the owner, or the object of the owner if that is a component
+    const void* target;         // a later tween of the same target replaces this one
+    std::span<float> values;    // the numbers that change; empty if `onUpdate` does the work
     float from[4], to[4];
     std::function<void(float)> onUpdate;
-    double startAt;   // game time
-    double duration;  // seconds
+    double startAtGameTime;
+    double durationSeconds;
     Ease ease;
     std::function<void()> onEnd;
-    bool hasBegun = false, isLooping = false, keepsOthers = false, isDelayed = false;
+    bool hasBegun = false, isLooping = false, keepsEarlierTweens = false, isDelayed = false;
   };
   Tween Add(RunningTween tween);
   RunningTween* Find(uint32_t id);
   // Stops earlier tweens of the same target. If the new tween has a delay, those that end before it begins go on.
-  void StopReplacedBy(size_t index);
+  void StopTweensReplacedBy(size_t index);
   // Does not call `onEnd`. May call `onUpdate`, which can reallocate `tweens_`.
   void Stop(RunningTween& tween);
   std::vector<RunningTween> tweens_;  // in ascending order of their ids

@@ -33,7 +33,7 @@ TEST_SCENE(ShiftingAnObjectAlsoShiftsTheTargetOfItsTween) {
   Mover& mover = NewMover();
   mover.MoveTo({100, 0}, 1s);
   stage.Advance(0.5s);
-  ShiftWithTweens(mover.object, {10, 20});
+  ShiftObjectAndItsTweens(mover.object, {10, 20});
   EXPECT_EQ(mover.object.position, Vec3(60, 20));
   stage.Advance(0.6s);
   EXPECT_EQ(mover.object.position, Vec3(110, 20));
@@ -53,7 +53,7 @@ TEST_SCENE(SimultaneousTweensAllCallBack) {
   Mover& mover = NewMover();
   std::string calls;
   mover.MoveTo({100, 0}, 0.2s).Then([&] { calls += "a"; });
-  mover.MoveTo({50, 0}, 0.4s).KeepOthers().Then([&] { calls += "b"; });
+  mover.MoveTo({50, 0}, 0.4s).KeepEarlierTweens().Then([&] { calls += "b"; });
   mover.ScaleTo(2, 0.1s).Then([&] { calls += "c"; });
   stage.Advance(0.5s);
   EXPECT_EQ(calls, "cab");
@@ -74,7 +74,7 @@ TEST_SCENE(ACallbackCanStartOrStopTweensAndDestroyObjects) {
       mover.object.DestroyNow();
     });
   });
-  StartNumberTween(other, 0, 1, 0.1s, [&](float) { other.StopTweens(); }).Then([&] { calls += "never "; });
+  StartNumberTween(other, 0, 1, 0.1s, [&](float) { other.StopObjectTweens(); }).Then([&] { calls += "never "; });
   Ref alive = mover;
   stage.Advance(1s);
   EXPECT_EQ(calls, "first last");
@@ -87,7 +87,7 @@ TEST_SCENE(ATweenOutlivesTheComponentThatStartedIt) {
   Object& object = mover.object;
   mover.MoveToWorld({30, 0}, 0.2s);
   mover.JumpTo({30, 0}, 100, 0.4s).After(0.2s);
-  Step("the component is destroyed", [&] { mover.Remove(); });
+  Step("the component is destroyed", [&] { mover.DestroyComponentNow(); });
   stage.Advance(0.4s);
   EXPECT_GT(object.position.y, 90);  // the top of the arc
   stage.Advance(0.3s);
@@ -104,7 +104,7 @@ TEST_SCENE(AStoppedShakeReturnsTheObjectToItsPlace) {
     EXPECT_GT(mover.object.scale.x, 1.1f);
     EXPECT_NE(mover.object.position, Vec3());
   }
-  mover.StopTweens();
+  mover.StopObjectTweens();
   EXPECT_EQ(mover.object.scale, Vec3(1, 1, 1));
   EXPECT_EQ(mover.object.position, Vec3());
   EXPECT_EQ(mover.object.rotation, Vec3());
@@ -140,7 +140,7 @@ TEST_SCENE(EasesAreReadFromFiles) {
   for (auto wrong : {"", "Quad", "0 0", "0 0, 1", "0 0, 0 1", "0 0, x 1"}) EXPECT_THROW(read(wrong), BadValue) << wrong;
 
   templates.Add("Mover", R"(<Mover ease="0 0, 0.5 2, 1 1"/>)");
-  Mover& mover = stage.Add<Mover>();
+  Mover& mover = stage.CreateFromTemplateOrPlain<Mover>();
   mover.MoveTo({100, 0}, 1s).With(mover.ease);
   mover.ScaleTo(3, 1s).With(Ease());  // an empty ease changes nothing
   stage.Advance(0.5s);

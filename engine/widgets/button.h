@@ -9,17 +9,18 @@ class Button : public TouchArea {
   // pressed: a finger comes down. pressEnded: the finger is lifted, or begins to drag something. clicked: the finger
   // was lifted on the button.
   Event<> pressed, pressEnded, clicked;
-  Event<bool> hovered;  // whether the mouse pointer is over the button now
+  Event<bool> hoverChanged;  // whether the mouse pointer is over the button now
   // Name of a method. After `clicked`, it is called on the nearest component that has it, on this object or an
   // ancestor.
   std::string calls;
   std::string clickSound = "click";  // played when a finger comes down; may be empty
   bool sinks = true;                 // whether the button looks pressed while a finger is on it
 
-  bool CanBePressed() const override { return true; }
-  void OnPress(const Finger&) override;
+  bool HandlesPresses() const override { return true; }
+  void OnPress(const Finger&) override;  // plays the sound, shows the button pressed, raises `pressed`
+  // Raises `pressEnded`. After a click, also raises `clicked` and calls the method named in `calls`.
   void OnRelease(const Finger&, bool click) override;
-  void OnHover(bool isOver) override { hovered(isOver); }
+  void OnMouseHover(bool isOver) override { hoverChanged(isOver); }
 
  private:
   Ref<Widget> widgetDrawnPressed_;  // the object's main widget, which is drawn pressed; null if `sinks` is false

@@ -12,7 +12,7 @@ COMPONENT(Slider)
 // ---- toggles ------------------------------------------------------------------------------------
 void Toggle::OnActive() {
   UpdatePicture();
-  CallEveryFrameEnd(*this, &Toggle::UpdatePicture);
+  CallEachFrameEndWhileActive(*this, &Toggle::UpdatePicture);
 }
 
 void Toggle::UpdatePicture() {
@@ -26,7 +26,7 @@ void Toggle::UpdatePicture() {
 void Toggle::OnRelease(const Finger& finger, bool click) {
   if (click) on = !on;
   Button::OnRelease(finger, click);
-  if (click) changed(on);
+  if (click) changedByPlayer(on);
 }
 
 // ---- gauges and sliders -------------------------------------------------------------------------
@@ -53,11 +53,11 @@ FillableRange UpdateFillSprite(const Object& object, Sprite* fill, float value) 
 
 }  // namespace
 
-void Gauge::OnActive() { CallEveryFrameEnd(*this, &Gauge::UpdateFill); }
+void Gauge::OnActive() { CallEachFrameEndWhileActive(*this, &Gauge::UpdateFill); }
 void Gauge::UpdateFill() { UpdateFillSprite(object, fill_.Get(), value); }
 Tween Gauge::FillTo(float newValue, Seconds time) { return StartTween(*this, {&value, 1}, {&newValue, 1}, time); }
 
-void Slider::OnActive() { CallEveryFrameEnd(*this, &Slider::UpdateFillAndKnob); }
+void Slider::OnActive() { CallEachFrameEndWhileActive(*this, &Slider::UpdateFillAndKnob); }
 
 void Slider::UpdateFillAndKnob() {
   FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
@@ -66,14 +66,14 @@ void Slider::UpdateFillAndKnob() {
 
 float Slider::UnclampedValueAt(Vec2 fingerPlace) {
   FillableRange range = UpdateFillSprite(object, fill_.Get(), value);
-  return (ToLocal(fingerPlace).x - range.left) / range.length;
+  return (FingerPlaceToLocal(fingerPlace).x - range.left) / range.length;
 }
 
 void Slider::ChangeByPlayer(float newValue) {
   newValue = std::clamp(newValue, 0.f, 1.f);
   if (newValue == value) return;
   value = newValue;
-  changed(value);
+  changedByPlayer(value);
 }
 
 void Slider::OnRelease(const Finger& finger, bool click) {

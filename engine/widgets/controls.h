@@ -8,13 +8,13 @@ namespace engine {
 // <Sprite.Toggle picture="toggle" onPicture="toggle-on" on="true"/>
 class Toggle : public Button {
  public:
-  bool on = false;         // can be set; only the player's changes raise `changed`
-  Event<bool> changed;     // after `clicked`
-  std::string onPicture;   // empty: the same as `offPicture`
-  std::string offPicture;  // empty: the picture that the sprite has at first
+  bool on = false;              // can be set; the picture follows
+  Event<bool> changedByPlayer;  // after `clicked`
+  std::string onPicture;        // empty: the same as `offPicture`
+  std::string offPicture;       // empty: the picture that the sprite has at first
 
-  void OnRelease(const Finger& finger, bool click) override;
-  void OnActive() override;
+  void OnRelease(const Finger& finger, bool click) override;  // a click changes `on`
+  void OnActive() override;                                   // starts to update the picture every frame
 
  private:
   void UpdatePicture();
@@ -25,9 +25,9 @@ class Toggle : public Button {
 //   <Sprite.Gauge picture="bar-track" value="0.4"> <Sprite name="fill" picture="bar-green"/> </Sprite.Gauge>
 class Gauge : public Component {
  public:
-  float value = 0;  // 0 to 1
+  float value = 0;  // 0 to 1; can be set
   Tween FillTo(float newValue, Seconds time);
-  void OnActive() override;
+  void OnActive() override;  // starts to update the filled part every frame
 
  private:
   void UpdateFill();
@@ -36,19 +36,19 @@ class Gauge : public Component {
 };
 
 // A gauge with a child sprite "knob" at the end of the filled part, which the player can drag. Since the bar is thin,
-// give it a higher touch area: area="0 72".
+// give it a taller touch area: area="0 72".
 class Slider : public TouchArea {
  public:
   Slider() { repeats = true; }
-  float value = 0;       // 0 to 1; can be set
-  Event<float> changed;  // only by the player; also while the finger moves
+  float value = 0;               // 0 to 1; can be set
+  Event<float> changedByPlayer;  // also while the finger moves
 
-  bool CanBePressed() const override { return true; }
+  bool HandlesPresses() const override { return true; }
   void OnRelease(const Finger& finger, bool click) override;  // a tap moves the knob there
-  float DraggableDistance(Vec2 movement) override { return std::abs(movement.x); }
-  void OnDragBegan(const Finger& finger) override;
-  void OnDragFrame(const Finger& finger) override;
-  void OnActive() override;
+  float DistanceDraggedBy(Vec2 movement) override { return std::abs(movement.x); }
+  void OnDragBegan(const Finger& finger) override;  // decides whether the knob jumps to the finger
+  void OnDragFrame(const Finger& finger) override;  // moves the knob with the finger
+  void OnActive() override;                         // starts to update fill and knob every frame
 
  private:
   float UnclampedValueAt(Vec2 fingerPlace);  // beside the track, below 0 or above 1

@@ -8,7 +8,7 @@ TEST_SCENE(AToggleReportsOnlyChangesByThePlayer) {
   Toggle& toggle = *Show(R"(<Sprite.Toggle size="104 56" picture="toggle" onPicture="toggle-on"/>)").Get<Toggle>();
   const std::string& picture = toggle.object.Get<Sprite>()->picture;
   std::vector<bool> reported;
-  toggle.changed.Add([&](bool on) { reported.push_back(on); });
+  toggle.changedByPlayer.Add([&](bool on) { reported.push_back(on); });
   finger.Tap(toggle);
   EXPECT_EQ(picture, "toggle-on");
   toggle.on = false;
@@ -39,7 +39,7 @@ TEST_SCENE(BarsFillFromTheLeft) {
   Slider& slider = *scene.FindDescendant("slider")->Get<Slider>();
   Object& knob = *slider.object.FindDescendant("knob");
   std::vector<float> reported;
-  slider.changed.Add([&](float value) { reported.push_back(value); });
+  slider.changedByPlayer.Add([&](float value) { reported.push_back(value); });
   slider.value = 0.5f;
   finger.Tap(Vec2{55, -230});
   EXPECT_EQ(reported, std::vector{0.75f});

@@ -38,7 +38,7 @@ struct Polygon {  // convex; at most the eight corners of a cube, each rounded b
   Vec2 points[32];
   int count = 0;
   void Add(Vec2 point) { points[count++] = point; }
-  Vec2 At(int i) const { return points[(i + count) % count]; }
+  Vec2 AtWrapped(int i) const { return points[(i + count) % count]; }
   std::span<const Vec2> Points() const { return {points, static_cast<size_t>(count)}; }
 };
 
@@ -51,7 +51,8 @@ Polygon ConvexHull(Polygon input) {
   for (int pass = 0; pass < 2; ++pass) {  // from left to right along one side, then back along the other
     int begin = hull.count;
     for (Vec2 point : points) {
-      while (hull.count >= begin + 2 && Cross(hull.At(-1) - hull.At(-2), point - hull.At(-1)) <= 0) --hull.count;
+      while (hull.count >= begin + 2 && Cross(hull.AtWrapped(-1) - hull.AtWrapped(-2), point - hull.AtWrapped(-1)) <= 0)
+        --hull.count;
       hull.Add(point);
     }
     --hull.count;
@@ -60,15 +61,16 @@ Polygon ConvexHull(Polygon input) {
   return hull;
 }
 
-Polygon GrowAndRound(const Polygon& polygon, float distance) {
+Polygon GrowAndRoundCorners(const Polygon& polygon, float distance) {
   Polygon grown;
   for (int i = 0; i < polygon.count; ++i) {
-    Vec2 incoming = polygon.At(i) - polygon.At(i - 1), outgoing = polygon.At(i + 1) - polygon.At(i);
+    Vec2 incoming = polygon.AtWrapped(i) - polygon.AtWrapped(i - 1),
+         outgoing = polygon.AtWrapped(i + 1) - polygon.AtWrapped(i);
     float startAngle = std::atan2(-incoming.x, incoming.y);
     float turnAngle = std::atan2(Cross(incoming, outgoing), incoming.x * outgoing.x + incoming.y * outgoing.y);
     for (float fraction : {0.f, 1 / 3.f, 2 / 3.f, 1.f}) {
       float angle = startAngle + turnAngle * fraction;
-      grown.Add(polygon.At(i) + Vec2(std::cos(angle), std::sin(angle)) * distance);
+      grown.Add(polygon.AtWrapped(i) + Vec2(std::cos(angle), std::sin(angle)) * distance);
     }
   }
   return grown;
@@ -76,23 +78,23 @@ Polygon GrowAndRound(const Polygon& polygon, float distance) {
 
 // The soft edge is outside the polygon. Its colour fades to transparent.
 void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float softEdgeWidth = 1) {
-  Region white = painter.atlas.WhiteRegion();
-  SDL_Vertex* out = painter.AddAtlasQuads(white.page, (shape.count - 1) / 2 + shape.count);
+  AtlasRegion white = painter.atlas.WhiteRegion();
+  SDL_Vertex* out = painter.AddAtlasQuadsToFill(white.page, (shape.count - 1) / 2 + shape.count);
   auto add = [&](Vec2 place, uint8_t alpha) {
     *out++ = {{place.x, place.y}, {colour.r, colour.g, colour.b, alpha}, {white.u0, white.v0}};
   };
   for (int i = 1; i + 1 < shape.count; i += 2) {  // quads that all begin at point 0
-    for (int corner : {0, i, i + 1, i + 2}) add(shape.At(corner), colour.a);
+    for (int corner : {0, i, i + 1, i + 2}) add(shape.AtWrapped(corner), colour.a);
   }
   auto outside = [&](int i) {
-    Vec2 along = shape.At(i + 1) - shape.At(i - 1);
-    return shape.At(i) + Vec2(along.y, -along.x) * (softEdgeWidth / std::max(along.Length(), 0.01f));
+    Vec2 along = shape.AtWrapped(i + 1) - shape.AtWrapped(i - 1);
+    return shape.AtWrapped(i) + Vec2(along.y, -along.x) * (softEdgeWidth / std::max(along.Length(), 0.01f));
   };
   for (int i = 0; i < shape.count; ++i) {
-    add(shape.At(i), colour.a);
+    add(shape.AtWrapped(i), colour.a);
     add(outside(i), 0);
     add(outside(i + 1), 0);
-    add(shape.At(i + 1), colour.a);
+    add(shape.AtWrapped(i + 1), colour.a);
   }
 }
 
@@ -100,9 +102,9 @@ void FillPolygon(Painter& painter, const Polygon& shape, Colour colour, float so
 
 // ---- the view -------------------------------------------------------------------------------------
 struct DiceView::Camera {
-  Matrix transform;
+  Matrix transform;  // from the view's design pixels to real pixels
   Quaternion rotation;
-  float side, distance;
+  float side, distance;  // of the DiceView
   Colour tint;
   // How many real pixels 1/64 of a die's side has.
   float pixelsPer64thOfSide = Vec2(transform.xAxisX, transform.xAxisY).Length() * side / 64;
@@ -148,12 +150,12 @@ void DiceView::DrawShadow(Painter& painter, const Camera& camera, const Cube& cu
 
 void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube) const {
   auto project = [&](Vec3 corner) { return camera.ProjectPoint(cube.place + cube.pose * corner); };
-  FillPolygon(painter, GrowAndRound(ConvexHull(ProjectCubeCorners(project)), 4.5f * camera.pixelsPer64thOfSide),
+  FillPolygon(painter, GrowAndRoundCorners(ConvexHull(ProjectCubeCorners(project)), 4.5f * camera.pixelsPer64thOfSide),
               rim * camera.tint);
 
   struct Face {
-    Vec3 normal, right, up;  // seen from outside
-    size_t index;            // in Cube::faces
+    Vec3 normal, right, up;  // directions on a die that is not rotated, for somebody who looks at this face
+    size_t indexInCubeFaces;
     float light = 0;
   } faces[] = {{{0, 1, 0}, {1, 0, 0}, {0, 0, -1}, 0}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}, 1},
                {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}, 2}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}, 3},
@@ -171,13 +173,14 @@ void DiceView::DrawDie(Painter& painter, const Camera& camera, const Cube& cube)
     auto pointOnFace = [&](float x, float y) { return project((face.normal + face.right * x + face.up * y) * 0.5f); };
     Polygon shape;
     for (auto [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}}) shape.Add(pointOnFace(x, y));
-    FillPolygon(painter, GrowAndRound(ConvexHull(shape), 2 * camera.pixelsPer64thOfSide),
+    FillPolygon(painter, GrowAndRoundCorners(ConvexHull(shape), 2 * camera.pixelsPer64thOfSide),
                 dark.Mix(lit, face.light) * camera.tint);
 
-    if (face.index >= cube.faces.size()) continue;
-    const Region& dots = Screen::current->pictures.Get(pips + std::to_string(cube.faces[face.index])).region;
+    if (face.indexInCubeFaces >= cube.faces.size()) continue;
+    const AtlasRegion& dots =
+        Screen::current->pictures.GetOrCheckerboard(pips + std::to_string(cube.faces[face.indexInCubeFaces])).region;
     constexpr int quadsPerSide = 4;  // quads have no perspective, but nobody sees that if they are small
-    SDL_Vertex* vertex = painter.AddAtlasQuads(dots.page, quadsPerSide * quadsPerSide);
+    SDL_Vertex* vertex = painter.AddAtlasQuadsToFill(dots.page, quadsPerSide * quadsPerSide);
     auto add = [&](int column, int row) {
       float u = static_cast<float>(column) / quadsPerSide, v = static_cast<float>(row) / quadsPerSide;
       Vec2 point = pointOnFace(2 * u - 1, 2 * v - 1);

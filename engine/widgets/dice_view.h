@@ -1,5 +1,4 @@
-// Dice, the only 3D objects of the games. A DiceView draws its children that have a Cube, as a camera above the table
-// sees them. Throws are recorded clips, which move the cubes.
+// Dice, the only 3D objects of the games. Throws are recorded clips, which move the dice.
 #pragma once
 #include "engine/screen/widget.h"
 
@@ -17,6 +16,7 @@ struct Quaternion {  // a rotation; its length need not be 1, so clips can chang
 void Read(std::string_view text, Quaternion& value, const ReadContext&);
 inline std::span<float> AnimatableNumbers(Quaternion& value) { return {&value.w, 4}; }
 
+// A die. It is drawn by the DiceView on its parent object.
 class Cube : public Component {
  public:
   // Position of the centre: right, up from the table, towards the camera. The unit is the die's side.
@@ -27,6 +27,7 @@ class Cube : public Component {
   FIELDS(Cube, Component, place, pose, faces)
 };
 
+// Draws all children that have a Cube, as a camera above the table sees them.
 class DiceView : public Widget {
  public:
   std::string pips = "pips-";  // pictures of a face's dots: "pips-1" to "pips-6"

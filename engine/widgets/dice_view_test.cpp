@@ -36,8 +36,8 @@ TEST_SCENE(ThreeDiceLandOnTheExpectedFaces) {
     EXPECT_GT(std::ranges::max(sides), 0.99f);
   });
   EXPECT_EQ(tops, "543");
-  screen.Draw();
-  EXPECT_FALSE(screen.Draw());  // the dice lie still, so nothing is drawn again
+  screen.DrawIfChanged();
+  EXPECT_FALSE(screen.DrawIfChanged());  // the dice lie still, so nothing is drawn again
 }
 
 }  // namespace

@@ -9,21 +9,21 @@ class Drag : public TouchArea {
  public:
   static constexpr float touchSlop = 40;
 
-  Event<> began, ended;          // a drag also ends if this is disabled, or by CancelTouch
-  Event<Vec2> followedFingerTo;  // the object has moved; gets the finger's place in world units
-  Event<Drag&> receivedDrop;     // another Drag was dropped on this one; `ended` of the other one follows
+  Event<> began, ended;                 // a drag also ends if this is disabled, or by CancelPressAndDrag
+  Event<Vec2> fingerMovedToWorldPlace;  // raised after the object has followed it
+  Event<Drag&> receivedDrop;            // another Drag was dropped on this one; `ended` of the other one follows
 
   float MaxPressMovement() const override { return touchSlop; }
-  float DraggableDistance(Vec2 movement) override { return movement.Length() > touchSlop ? movement.Length() : 0; }
+  float DistanceDraggedBy(Vec2 movement) override { return movement.Length() > touchSlop ? movement.Length() : 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDragFrame(const Finger& finger) override;
-  void OnDragEnded(const Finger& finger, bool lifted) override;
+  void OnDragEnded(const Finger& finger, bool lifted) override;  // if `lifted`, drops the object on another Drag
 
  private:
-  void FollowFinger(const Finger& finger, Vec2 followedPlace);
-  Vec2 lastFollowedPlace_;  // the finger's place, without the remaining lag, at the object's last movement
-  Vec2 lagAtStart_;         // how far the object was behind the finger when the drag began
-  double startedAt_ = 0;    // real time at which the drag began
+  void FollowFinger(const Finger& finger, Vec2 laggingFingerPlace);
+  Vec2 lastLaggingFingerPlace_;  // the finger's place, without the remaining lag, at the object's last movement
+  Vec2 lagAtStart_;              // how far the object was behind the finger when the drag began
+  double startedAtRealTime_ = 0;
   FIELDS(Drag, TouchArea)
 };
 

@@ -7,7 +7,7 @@ namespace engine {
 // Two cards that can be dragged. Their hand is drawn at half the size, in a scene with world units.
 struct DragTest : SceneTest {
   DragTest() {
-    stage.SetUnitsPerPixel(0.0125f);
+    stage.SetWorldUnitsPerDesignPixel(0.0125f);
     for (const char* name : {"a", "b"}) {
       Drag& card = *stage.Find(name).Get<Drag>();
       auto record = [this, name](const char* what) { return [=, this] { events += std::string(what) + name + " "; }; };
@@ -52,7 +52,7 @@ TEST_F(DragTest, ATapCountsEvenIfTheFingerSlips) {
 }
 
 TEST_F(DragTest, ACancelledDragStopsFollowingTheFinger) {
-  std::function<void()> cancellations[] = {[&] { a.Get<Drag>()->CancelTouch(); },
+  std::function<void()> cancellations[] = {[&] { a.Get<Drag>()->CancelPressAndDrag(); },
                                            [&] { a.Get<Drag>()->enabled = false; }, [&] { a.SetActive(false); },
                                            [&] { input.CancelTouchesAndKeys(); }};
   for (auto& cancel : cancellations) {

@@ -17,7 +17,7 @@ constexpr uint32_t ellipsis = 0x2026;  // …
 constexpr float unlimitedWidth = std::numeric_limits<float>::max();
 
 // The text of the label that is being laid out. All labels share it, so that a changing text allocates no memory.
-TextLines layoutBuffer;
+TextLines sharedLayoutBuffer;
 
 Colour Mix(Colour from, Colour to, float part) {
   auto mix = [part](int a, int b) { return static_cast<uint8_t>(a + (b - a) * part + 0.5f); };
@@ -25,31 +25,31 @@ Colour Mix(Colour from, Colour to, float part) {
 }
 
 // Whether this neither turns, mirrors nor distorts a label. `yAxisY` is negative, since y goes down on the screen.
-bool IsUpright(const Matrix& transform) {
+bool IsUprightAndUndistorted(const Matrix& transform) {
   return transform.xAxisY == 0 && transform.yAxisX == 0 && transform.xAxisX > 0 &&
          std::abs(transform.xAxisX + transform.yAxisY) < 1e-3f * transform.xAxisX;
 }
 
 }  // namespace
 
-Vec2 Label::Measure() {
+Vec2 Label::MeasureText() {
   UpdateLayout();
-  return textSize_;
+  return measuredTextSize_;
 }
 
 Vec2 Label::Extent() {
   if (size.x > 0 && size.y > 0) return size;
-  Vec2 text = Measure();
+  Vec2 text = MeasureText();
   return {size.x > 0 ? size.x : text.x, size.y > 0 ? size.y : text.y};
 }
 
-float Label::WidthOf(std::string_view plainText) {
+float Label::WidthInOneLine(std::string_view plainText) {
   UpdateFont();
-  FillLayoutBuffer(plainText, Markup::Off);
+  FillSharedLayoutBuffer(plainText, Markup::Off);
   float width = 0;
   // Spaces at the end count, too, since the cursor can be after them.
-  for (const TextItem& item : layoutBuffer.items) width += item.advance;
-  return width / glyphPixelScale_;
+  for (const CharacterOrPicture& item : sharedLayoutBuffer.items) width += item.advance;
+  return width / glyphPixelsPerDesignPixel_;
 }
 
 void Label::CopyStyle(const Label& from) {
@@ -77,15 +77,15 @@ Colour Label::DrawnColour(Colour tint) {
 
 void Label::UpdateFont() {
   Screen& screen = *Screen::current;
-  uint32_t generation = screen.painter.atlas.Generation();
-  float pixelScale = screen.painter.pixelScale * renderedScale_;
-  if (atlasGeneration_ == generation && glyphPixelScale_ == pixelScale && laidOutSettings_.fontSize == fontSize &&
-      laidOutFont_ == font)
+  uint32_t atlasClearId = screen.painter.atlas.LastClearId();
+  float pixelScale = screen.painter.pixelScale * renderedLabelScale_;
+  if (lastSeenAtlasClearId_ == atlasClearId && glyphPixelsPerDesignPixel_ == pixelScale &&
+      laidOutSettings_.fontSize == fontSize && laidOutFont_ == font)
     return;
-  glyphPixelScale_ = pixelScale;
+  glyphPixelsPerDesignPixel_ = pixelScale;
   style_ = &screen.fonts.GetStyleOrDefault(font);
   loadedFont_ = &screen.fonts.Get(style_->file, {(fontSize > 0 ? fontSize : style_->size) * pixelScale});
-  atlasGeneration_ = generation;
+  lastSeenAtlasClearId_ = atlasClearId;
   laidOutFont_ = font;
   laidOutSettings_.fontSize = fontSize;
   isLaidOut_ = false;
@@ -99,59 +99,61 @@ void Label::UpdateLayout() {
   laidOutSettings_ = settings;
   laidOutText_ = text;
   if (text.find('\xcc') != text.npos || text.find('\xcd') != text.npos) {  // has diacritics as separate characters
-    FillLayoutBuffer(NormalizeUnicode(text), markup);
+    FillSharedLayoutBuffer(NormalizeUnicode(text), markup);
   } else {
-    FillLayoutBuffer(text, markup);
+    FillSharedLayoutBuffer(text, markup);
   }
 
   const float lineSpacing = LineHeightInRealPixels();
-  // Half a pixel more, so that a `size` from Measure is enough.
-  float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelScale_ + 0.5f : unlimitedWidth;
+  // Half a pixel more, so that a `size` from MeasureText is enough.
+  float maxWidth = size.x > 0 && fit != TextFit::Free ? size.x * glyphPixelsPerDesignPixel_ + 0.5f : unlimitedWidth;
   const bool isAmount = text.find_first_not_of("0123456789,.+-KMG ") == text.npos;
   float minScale = isAmount ? 0.4f : 0.8f;
   if (fit == TextFit::Cut) minScale = 1;
   for (float scale = 1;; scale -= 0.1f) {  // in steps, so that the rows of a list have only a few sizes
     size_t maxLineCount = maxLines > 0 ? maxLines : std::numeric_limits<int>::max();
     if (size.y > 0) {
-      const auto linesInHeight = static_cast<size_t>(size.y * glyphPixelScale_ / (lineSpacing * scale) + 0.01f);
+      const auto linesInHeight =
+          static_cast<size_t>(size.y * glyphPixelsPerDesignPixel_ / (lineSpacing * scale) + 0.01f);
       maxLineCount = std::min(maxLineCount, std::max<size_t>(1, linesInHeight));
     }
-    layoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
-    const bool fits = fit == TextFit::Free || layoutBuffer.Fits(maxWidth / scale, maxLineCount);
+    sharedLayoutBuffer.BreakLines(fit == TextFit::Wrap ? maxWidth / scale : unlimitedWidth);
+    const bool fits = fit == TextFit::Free || sharedLayoutBuffer.Fits(maxWidth / scale, maxLineCount);
     const bool isSmallest = scale < minScale + 0.05f;
     if (!fits && !isSmallest) continue;
-    if (!fits) layoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
-    PlaceText(scale);
+    if (!fits) sharedLayoutBuffer.Truncate(maxWidth / scale, maxLineCount, loadedFont_->Get(ellipsis).advance);
+    MeasureAndPlaceText(scale);
     isLaidOut_ = true;
     return;
   }
 }
 
 float Label::LineHeightInRealPixels() const {
-  return loadedFont_->glyphStyle.pixelSize * (lineHeight > 0 ? lineHeight : style_->lineHeight);
+  return loadedFont_->glyphStyle.sizeInRealPixels * (lineHeight > 0 ? lineHeight : style_->lineHeight);
 }
 
-void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
+void Label::FillSharedLayoutBuffer(std::string_view text, Markup markup) {
   Screen& screen = *Screen::current;
-  float extraAdvance = spacing * glyphPixelScale_;
+  float extraAdvance = spacing * glyphPixelsPerDesignPixel_;
   Font* boldFont = nullptr;
-  layoutBuffer.items.clear();
-  for (MarkupReader reader(text, markup); reader.Next();) {
-    if (Emoji::IsModifier(reader.code)) continue;
-    TextItem& item = layoutBuffer.items.emplace_back();  // filled in place: this is the hottest loop of a frame
-    TextItem* before = layoutBuffer.items.size() > 1 ? &item - 1 : nullptr;
+  sharedLayoutBuffer.items.clear();
+  for (MarkupReader reader(text, markup); reader.ReadCharacterOrPicture();) {
+    if (Emoji::IsJoinerOrModifier(reader.code)) continue;
+    // Filled in place, since this is the hottest loop of a frame.
+    CharacterOrPicture& item = sharedLayoutBuffer.items.emplace_back();
+    CharacterOrPicture* before = sharedLayoutBuffer.items.size() > 1 ? &item - 1 : nullptr;
     item.code = reader.code;
     item.colour = reader.colour;
     item.bold = reader.bold;
     item.advance = extraAdvance;
     constexpr uint32_t firstSymbol = 0x2190;
-    if (!reader.picture.empty()) item.picture = &screen.pictures.Get(std::string(reader.picture));
+    if (!reader.picture.empty()) item.picture = &screen.pictures.GetOrCheckerboard(std::string(reader.picture));
     if (item.code >= firstSymbol && !loadedFont_->file.Has(item.code)) item.picture = screen.emoji.Find(item.code);
     if (item.picture) {  // as high as the font size
-      item.advance += item.picture->size.x * loadedFont_->glyphStyle.pixelSize / item.picture->size.y;
+      item.advance += item.picture->size.x * loadedFont_->glyphStyle.sizeInRealPixels / item.picture->size.y;
     } else if (item.code != '\n') {
       if (item.bold && !boldFont)
-        boldFont = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.pixelSize, 0, true});
+        boldFont = &screen.fonts.Get(style_->file, {loadedFont_->glyphStyle.sizeInRealPixels, 0, true});
       item.advance += (item.bold ? boldFont : loadedFont_)->Get(item.code).advance;
       if (before && before->code > ' ' && item.code != ' ') {  // spaces need no kerning
         before->advance += loadedFont_->KerningInPixels(before->code, item.code);
@@ -160,38 +162,39 @@ void Label::FillLayoutBuffer(std::string_view text, Markup markup) {
   }
 }
 
-void Label::PlaceText(float scale) {
+void Label::MeasureAndPlaceText(float shrinkFactor) {
   float widest = 0;
-  for (auto& line : layoutBuffer.lines) widest = std::max(widest, line.width * scale);
-  textSize_ = {widest / glyphPixelScale_,
-               LineHeightInRealPixels() * scale * static_cast<float>(layoutBuffer.lines.size()) / glyphPixelScale_};
-  capitalHeight_ = loadedFont_->capitalHeight * scale;
-  glyphs_.clear();
-  if (outline > 0) PlaceGlyphs(scale, outline * glyphPixelScale_);
-  outlineCount_ = glyphs_.size();
-  PlaceGlyphs(scale, 0);
+  for (auto& line : sharedLayoutBuffer.lines) widest = std::max(widest, line.width * shrinkFactor);
+  const float height = LineHeightInRealPixels() * shrinkFactor * static_cast<float>(sharedLayoutBuffer.lines.size());
+  measuredTextSize_ = {widest / glyphPixelsPerDesignPixel_, height / glyphPixelsPerDesignPixel_};
+  capitalHeightInRealPixels_ = loadedFont_->capitalHeightInPixels * shrinkFactor;
+  outlinesThenGlyphs_.clear();
+  if (outline > 0) AppendGlyphsOrOutlines(shrinkFactor, outline * glyphPixelsPerDesignPixel_);
+  outlineGlyphCount_ = outlinesThenGlyphs_.size();
+  AppendGlyphsOrOutlines(shrinkFactor, 0);
 }
 
-void Label::PlaceGlyphs(float scale, float outlineWidth) {
+void Label::AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth) {
   Screen& screen = *Screen::current;
-  float fontPixels = loadedFont_->glyphStyle.pixelSize * scale, lineSpacing = LineHeightInRealPixels() * scale;
+  float fontPixels = loadedFont_->glyphStyle.sizeInRealPixels * shrinkFactor,
+        lineSpacing = LineHeightInRealPixels() * shrinkFactor;
   auto getFont = [&](bool bold) { return &screen.fonts.Get(style_->file, {fontPixels, outlineWidth, bold}); };
-  Font* plainFont = scale == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false);
+  Font* plainFont = shrinkFactor == 1 && outlineWidth == 0 ? loadedFont_ : getFont(false);
   Font* boldFont = nullptr;                          // is loaded when the first bold character needs it
   const float alignments[] = {pivot.x, 0, 0.5f, 1};  // for each TextAlign: how much of the free width is on the left
   const float alignment = alignments[static_cast<int>(align)];
-  const float width = (size.x > 0 ? size.x : textSize_.x) * glyphPixelScale_;
+  const float width = (size.x > 0 ? size.x : measuredTextSize_.x) * glyphPixelsPerDesignPixel_;
   // The middle of the current line, and of its capital letters.
-  float lineMiddle = textSize_.y * glyphPixelScale_ * (1 - pivot.y) - lineSpacing / 2;
+  float lineMiddle = measuredTextSize_.y * glyphPixelsPerDesignPixel_ * (1 - pivot.y) - lineSpacing / 2;
 
-  for (const TextLines::Line& line : layoutBuffer.lines) {
-    float x = (width - line.width * scale) * alignment - width * pivot.x;
-    float baseline = std::round(lineMiddle - plainFont->capitalHeight / 2);
+  for (const TextLines::Line& line : sharedLayoutBuffer.lines) {
+    float x = (width - line.width * shrinkFactor) * alignment - width * pivot.x;
+    float baseline = std::round(lineMiddle - plainFont->capitalHeightInPixels / 2);
     lineMiddle -= lineSpacing;
-    auto placeRegion = [&](const Region& region, float left, float top, float width, float height,
+    auto placeRegion = [&](const AtlasRegion& region, float left, float top, float width, float height,
                            const Colour& colour) {
       if (region.page < 0) return;
-      PlacedGlyph& placed = glyphs_.emplace_back();
+      GlyphInRealPixels& placed = outlinesThenGlyphs_.emplace_back();
       placed.region = &region;
       placed.left = std::round(x) + left;
       placed.right = placed.left + width;
@@ -200,71 +203,72 @@ void Label::PlaceGlyphs(float scale, float outlineWidth) {
       placed.baseline = baseline;
       placed.colour = colour;
     };
-    auto placeGlyph = [&](uint32_t code, const TextItem& item) {
+    auto placeGlyph = [&](uint32_t code, const CharacterOrPicture& item) {
       if (item.bold && !boldFont) boldFont = getFont(true);
       const Glyph& glyph = (item.bold ? boldFont : plainFont)->Get(code);
       const auto width = static_cast<float>(glyph.region.width), height = static_cast<float>(glyph.region.height);
       placeRegion(glyph.region, glyph.bearingX, glyph.bearingY, width, height, item.colour);
     };
     for (size_t i = line.begin; i < line.end; ++i) {
-      const TextItem& item = layoutBuffer.items[i];
+      const CharacterOrPicture& item = sharedLayoutBuffer.items[i];
       if (!item.picture) {
         placeGlyph(item.code, item);
       } else if (outlineWidth == 0) {  // centred like the capitals; has no outline
         Vec2 natural = item.picture->size;
-        float top = std::round((plainFont->capitalHeight + fontPixels) / 2);
+        float top = std::round((plainFont->capitalHeightInPixels + fontPixels) / 2);
         placeRegion(item.picture->region, 0, top, natural.x * fontPixels / natural.y, fontPixels, Colour{});
       }
-      x += item.advance * scale;
+      x += item.advance * shrinkFactor;
     }
-    if (line.hasEllipsis) placeGlyph(ellipsis, line.end > line.begin ? layoutBuffer.items[line.end - 1] : TextItem{});
+    if (line.hasEllipsis)
+      placeGlyph(ellipsis, line.end > line.begin ? sharedLayoutBuffer.items[line.end - 1] : CharacterOrPicture{});
   }
 }
 
 bool Label::GlyphsHaveScaleOf(const Matrix& transform) const {
-  return std::abs(transform.xAxisX / glyphPixelScale_ - 1) < 1e-3f;
+  return std::abs(transform.xAxisX / glyphPixelsPerDesignPixel_ - 1) < 1e-3f;
 }
 
 // Renders the glyphs again, at the size of the label on the screen, after that has stayed the same for some frames.
-void Label::UpdateRenderedScale(const Painter& painter, const Matrix& transform) {
+void Label::RerenderGlyphsOnceScaleIsSteady(const Painter& painter, const Matrix& transform) {
   constexpr int restFrames = 6;
   constexpr float maxGlyphScale = 2;  // larger glyphs would fill the texture atlas
-  framesAtSameScale_ = transform.xAxisX == lastTransform_.xAxisX ? framesAtSameScale_ + 1 : 0;
+  framesAtSameScale_ = transform.xAxisX == lastFrameTransform_.xAxisX ? framesAtSameScale_ + 1 : 0;
   if (framesAtSameScale_ < restFrames || transform.xAxisX >= maxGlyphScale * painter.pixelScale) return;
-  if (!IsUpright(transform) || GlyphsHaveScaleOf(transform)) return;
-  renderedScale_ = transform.xAxisX / painter.pixelScale;
+  if (!IsUprightAndUndistorted(transform) || GlyphsHaveScaleOf(transform)) return;
+  renderedLabelScale_ = transform.xAxisX / painter.pixelScale;
   UpdateLayout();
 }
 
 // Returns the matrix for the glyphs, which are laid out in real pixels. The position is rounded to whole pixels, which
 // keeps the glyphs sharp. During a sideways movement it is not rounded, since the movement would be uneven.
-Matrix Label::PixelAlignedGlyphTransform(const Matrix& transform) const {
-  if (IsUpright(transform) && GlyphsHaveScaleOf(transform)) {
-    const bool isMoving = transform.x != lastTransform_.x && lastTransform_.xAxisX != 0;
+Matrix Label::GlyphToScreenTransform(const Matrix& transform) const {
+  if (IsUprightAndUndistorted(transform) && GlyphsHaveScaleOf(transform)) {
+    const bool isMoving = transform.x != lastFrameTransform_.x && lastFrameTransform_.xAxisX != 0;
     return {1, 0, 0, -1, isMoving ? transform.x : std::round(transform.x), std::round(transform.y)};
   }
-  const float k = 1 / glyphPixelScale_;
+  const float k = 1 / glyphPixelsPerDesignPixel_;
   return {transform.xAxisX * k, transform.xAxisY * k, transform.yAxisX * k,
           transform.yAxisY * k, transform.x,          transform.y};
 }
 
 void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   UpdateLayout();
-  UpdateRenderedScale(painter, transform);
-  const Matrix glyphTransform = PixelAlignedGlyphTransform(transform);
-  lastTransform_ = transform;
+  RerenderGlyphsOnceScaleIsSteady(painter, transform);
+  const Matrix glyphTransform = GlyphToScreenTransform(transform);
+  lastFrameTransform_ = transform;
   // Colours from markup, pictures, outline and shadow are multiplied by `otherTint`. If the label has a colour of its
   // own, only its alpha counts for them.
   const Colour otherTint = colour.multipliesStyleColour ? tint : Colour{255, 255, 255, tint.a};
   const Colour textColour = colour.multipliesStyleColour ? style_->colour * tint : tint;
   const Colour outlineColour = edgeColour * otherTint;
   const Colour bottomColour = lowerColour * otherTint;
-  std::span outlines(glyphs_.data(), outlineCount_),
-      glyphs(glyphs_.data() + outlineCount_, glyphs_.size() - outlineCount_);
+  std::span outlines(outlinesThenGlyphs_.data(), outlineGlyphCount_),
+      glyphs(outlinesThenGlyphs_.data() + outlineGlyphCount_, outlinesThenGlyphs_.size() - outlineGlyphCount_);
   if (shadow != Vec2{}) {
     Matrix shadowTransform = glyphTransform;
-    Vec2 place =
-        glyphTransform * Vec2{std::round(shadow.x * glyphPixelScale_), std::round(shadow.y * glyphPixelScale_)};
+    Vec2 place = glyphTransform * Vec2{std::round(shadow.x * glyphPixelsPerDesignPixel_),
+                                       std::round(shadow.y * glyphPixelsPerDesignPixel_)};
     shadowTransform.x = place.x;
     shadowTransform.y = place.y;
     DrawGlyphs(painter, shadowTransform, glyphs, outlineColour, nullptr, nullptr);
@@ -277,14 +281,14 @@ void Label::Draw(Painter& painter, const Matrix& transform, Colour tint) {
 // If `bottomColour` is given, glyphs change gradually to it, from `topColour` at the height of capitals to the
 // baseline. If `markupTint` is given, glyphs with a colour from markup have that colour instead, multiplied by
 // `markupTint`.
-void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
+void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const GlyphInRealPixels> glyphs,
                        const Colour& topColour, const Colour* bottomColour, const Colour* markupTint) {
   for (size_t i = 0; i < glyphs.size();) {  // draws successive glyphs of the same atlas page together
     size_t end = i + 1;
     while (end < glyphs.size() && glyphs[end].region->page == glyphs[i].region->page) ++end;
-    SDL_Vertex* out = painter.AddAtlasQuads(glyphs[i].region->page, static_cast<int>(end - i));
+    SDL_Vertex* out = painter.AddAtlasQuadsToFill(glyphs[i].region->page, static_cast<int>(end - i));
     for (; i < end; ++i, out += 4) {
-      const PlacedGlyph& glyph = glyphs[i];
+      const GlyphInRealPixels& glyph = glyphs[i];
       const Colour *top = &topColour, *bottom = &topColour;
       Colour markupColour, gradient[2];
       if (markupTint && !glyph.colour.multipliesStyleColour) {
@@ -292,14 +296,15 @@ void Label::DrawGlyphs(Painter& painter, const Matrix& transform, std::span<cons
         top = bottom = &markupColour;
       } else if (bottomColour) {
         auto colourAt = [&](float height) {
-          return Mix(*bottomColour, topColour, std::clamp((height - glyph.baseline) / capitalHeight_, 0.f, 1.f));
+          return Mix(*bottomColour, topColour,
+                     std::clamp((height - glyph.baseline) / capitalHeightInRealPixels_, 0.f, 1.f));
         };
         gradient[0] = colourAt(glyph.top);
         gradient[1] = colourAt(glyph.bottom);
         top = &gradient[0];
         bottom = &gradient[1];
       }
-      const Region& region = *glyph.region;
+      const AtlasRegion& region = *glyph.region;
       Painter::WriteQuad(out, transform, glyph.left, glyph.bottom, glyph.right, glyph.top, region.u0, region.v0,
                          region.u1, region.v1, *top, *bottom);
     }

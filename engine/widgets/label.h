@@ -6,7 +6,7 @@
 namespace engine {
 
 class Font;
-struct Region;
+struct AtlasRegion;
 struct TextStyle;
 
 // What happens to a text that is larger than `size`:
@@ -15,21 +15,21 @@ struct TextStyle;
 //   Cut: It ends with "…" at once.
 //   Free: It extends beyond `size`.
 BOOST_DEFINE_ENUM_CLASS(TextFit, Shrink, Wrap, Cut, Free)
-BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)  // of lines; Pivot: follows pivot.x
+BOOST_DEFINE_ENUM_CLASS(TextAlign, Pivot, Left, Middle, Right)
 
 class Label : public Widget {
  public:
   Label() { colour.multipliesStyleColour = true; }  // until `colour` is set, the text has its style's colour
 
-  std::string text;
-  std::string font = "label";  // name of a style in fonts.txt
-  float fontSize = 0;          // design pixels; 0: as in the style
-  float lineHeight = 0;        // a multiple of the font size; 0: as in the style
-  float spacing = 0;           // added after each character, in design pixels
-  TextAlign align = TextAlign::Pivot;
-  TextFit fit = TextFit::Shrink;
-  int maxLines = 0;  // 0: as many as fit into the height, if that is set
-  Markup markup = Markup::Brackets;
+  std::string text;  // with markup. Only templates may use a key such as "@Ui_Ok"; code sets the translated text.
+  std::string font = "label";          // name of a style in fonts.txt
+  float fontSize = 0;                  // design pixels; 0: as in the style
+  float lineHeight = 0;                // a multiple of the font size; 0: as in the style
+  float spacing = 0;                   // added after each character, in design pixels
+  TextAlign align = TextAlign::Pivot;  // of the lines; Pivot: as `pivot.x` says
+  TextFit fit = TextFit::Shrink;       // what happens to a text that is larger than `size`; see TextFit
+  int maxLines = 0;                    // 0: as many as fit into the height, if that is set
+  Markup markup = Markup::Brackets;    // notation of colours and pictures in `text`
 
   // At the bottom of the characters, for a gradient from `colour` at the top. Not set: no gradient.
   Colour lowerColour{.multipliesStyleColour = true};
@@ -37,9 +37,9 @@ class Label : public Widget {
   Vec2 shadow;                      // offset in design pixels; 0: no shadow
   Colour edgeColour{0, 0, 0, 255};  // of the outline and the shadow
 
-  Vec2 Measure();                             // size of the text in design pixels
-  float WidthOf(std::string_view plainText);  // as one line of this label; markup counts as text
-  void CopyStyle(const Label& from);          // copies the look, but not text, size, fit and position
+  Vec2 MeasureText();                                // in design pixels
+  float WidthInOneLine(std::string_view plainText);  // in the style of this label; markup counts as text
+  void CopyStyle(const Label& from);                 // copies the look, but not text, size, fit and position
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
@@ -55,37 +55,38 @@ class Label : public Widget {
     Markup markup;
     bool operator==(const LayoutSettings&) const = default;
   };
-  struct PlacedGlyph {  // in real pixels from the label's position; y goes up
-    const Region* region = nullptr;
+  struct GlyphInRealPixels {  // in real pixels from the label's position; y goes up
+    const AtlasRegion* region = nullptr;
     float left = 0, bottom = 0, right = 0, top = 0;
     float baseline = 0;
-    Colour colour;
+    Colour colour;  // if multipliesStyleColour is true, the label's colour is used instead
   };
   void UpdateFont();  // also discards the layout if the font has changed
   float LineHeightInRealPixels() const;
   void UpdateLayout();
-  void FillLayoutBuffer(std::string_view text, Markup markup);
-  void PlaceText(float scale);
-  void PlaceGlyphs(float scale, float outlineWidth);
+  void FillSharedLayoutBuffer(std::string_view text, Markup markup);
+  void MeasureAndPlaceText(float shrinkFactor);
+  void AppendGlyphsOrOutlines(float shrinkFactor, float outlineWidth);  // width 0: the glyphs; else only the outlines
   bool GlyphsHaveScaleOf(const Matrix& transform) const;
-  void UpdateRenderedScale(const Painter& painter, const Matrix& transform);
-  Matrix PixelAlignedGlyphTransform(const Matrix& transform) const;
-  void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const PlacedGlyph> glyphs,
+  void RerenderGlyphsOnceScaleIsSteady(const Painter& painter, const Matrix& transform);
+  // Converts GlyphInRealPixels coordinates to the screen. Aligns upright text to whole pixels, so that it is sharp.
+  Matrix GlyphToScreenTransform(const Matrix& transform) const;
+  void DrawGlyphs(Painter& painter, const Matrix& transform, std::span<const GlyphInRealPixels> glyphs,
                   const Colour& topColour, const Colour* bottomColour, const Colour* markupTint);
 
   bool isLaidOut_ = false;
   LayoutSettings laidOutSettings_{};
   std::string laidOutText_, laidOutFont_;
-  uint32_t atlasGeneration_ = 0;
-  float renderedScale_ = 1;    // scale of the label on the screen, for which its glyphs are rendered
-  float glyphPixelScale_ = 0;  // real pixels per design pixel, multiplied by `renderedScale_`
+  uint32_t lastSeenAtlasClearId_ = 0;
+  float renderedLabelScale_ = 1;         // scale of the label on the screen, for which its glyphs are rendered
+  float glyphPixelsPerDesignPixel_ = 0;  // real pixels per design pixel, multiplied by `renderedLabelScale_`
   const TextStyle* style_ = nullptr;
   Font* loadedFont_ = nullptr;
-  std::vector<PlacedGlyph> glyphs_;  // first the outlines of all characters, then the characters
-  size_t outlineCount_ = 0;
-  float capitalHeight_ = 0;  // real pixels
-  Vec2 textSize_;
-  Matrix lastTransform_{.xAxisX = 0};  // of the last frame
+  std::vector<GlyphInRealPixels> outlinesThenGlyphs_;
+  size_t outlineGlyphCount_ = 0;
+  float capitalHeightInRealPixels_ = 0;
+  Vec2 measuredTextSize_;
+  Matrix lastFrameTransform_{.xAxisX = 0};
   int framesAtSameScale_ = 0;
   FIELDS(Label, Widget, text, font, fontSize, lineHeight, spacing, align, fit, maxLines, markup, lowerColour, outline,
          shadow, edgeColour)

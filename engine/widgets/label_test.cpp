@@ -41,12 +41,12 @@ TEST_F(LabelTest, StyleGivesTheColourUntilTheLabelHasOne) {
 
 TEST_F(LabelTest, CharactersThatNoFontHasShareOneGlyph) {
   Label& label = Add("中");
-  screen.Draw();
+  screen.DrawIfChanged();
   const auto changes = screen.painter.atlas.WriteCount();
   label.text = "国人民日本語 𐀀𐀁";
-  screen.Draw();
+  screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.atlas.WriteCount(), changes);
-  EXPECT_GT(label.Measure().x, 50);
+  EXPECT_GT(label.MeasureText().x, 50);
 }
 
 TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
@@ -63,12 +63,12 @@ TEST_F(LabelTest, TintBeginsAtTheStylesColour) {
 
 TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
   Label& label = Add("Nguyễn Thị Hoàng Phương");
-  Vec2 natural = label.Measure();
+  Vec2 natural = label.MeasureText();
   EXPECT_FLOAT_EQ(natural.y, 27);
   auto fitted = [&](float width) {
     label.size.x = width;
-    screen.Draw();
-    return std::pair(label.Measure(), screen.painter.QuadCount());
+    screen.DrawIfChanged();
+    return std::pair(label.MeasureText(), screen.painter.QuadCount());
   };
   auto [whole, characters] = fitted(natural.x + 1);
   EXPECT_EQ(whole, natural);
@@ -91,53 +91,54 @@ TEST_F(LabelTest, LongTextShrinksAndThenEndsInDots) {
 
 TEST_F(LabelTest, OnlyWordsLongerThanALineAreBroken) {
   Label& label = Add("một hai ba bốn năm sáu bảy tám");
-  float line = label.Measure().y, width = label.Measure().x;
+  float line = label.MeasureText().y, width = label.MeasureText().x;
   label.fit = TextFit::Wrap;
   label.size.x = width * 0.55f;
-  EXPECT_FLOAT_EQ(label.Measure().y, line * 2);
+  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 2);
   label.text = "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa";
-  EXPECT_GT(label.Measure().y, line * 2);
-  EXPECT_LE(label.Measure().x, label.size.x);
+  EXPECT_GT(label.MeasureText().y, line * 2);
+  EXPECT_LE(label.MeasureText().x, label.size.x);
   label.maxLines = 2;
-  EXPECT_FLOAT_EQ(label.Measure().y, line * 2 * 0.8f);
+  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 2 * 0.8f);
   label.text = "a\nb\n";
-  EXPECT_FLOAT_EQ(label.Measure().y, line * 2 * 0.8f);
+  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 2 * 0.8f);
   label.maxLines = 0;
-  EXPECT_FLOAT_EQ(label.Measure().y, line * 3);
+  EXPECT_FLOAT_EQ(label.MeasureText().y, line * 3);
 }
 
 TEST_F(LabelTest, GlyphsAreDrawnAgainAfterTheAtlasWasCleared) {
   Label& label = Add("Ẩ");
-  screen.Draw();
+  screen.DrawIfChanged();
   screen.painter.atlas.Clear();
-  screen.Draw();
+  screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
   label.font = "unknown";
   ExpectError("no text style \"unknown\"");
-  for (int frame = 0; frame < 2; ++frame) screen.Draw();
+  for (int frame = 0; frame < 2; ++frame) screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.QuadCount(), 1u);
 }
 
 TEST_F(LabelTest, EmojiInATextAreDrawnAsPictures) {
   if (!screen.emoji.Find(0x1f600)) GTEST_SKIP() << "this system has no emoji";
   Label& label = Add("a");
-  const float character = label.Measure().x;
+  const float character = label.MeasureText().x;
   label.text = "a\U0001f600";
-  const float both = label.Measure().x;
+  const float both = label.MeasureText().x;
   EXPECT_GT(both, character + 10);
   label.text = "a\U0001f600\ufe0f\U0001f3fd";
-  EXPECT_EQ(label.Measure().x, both) << "a modifier that only colours the emoji takes space";
+  EXPECT_EQ(label.MeasureText().x, both) << "a modifier that only colours the emoji takes space";
 }
 
 TEST_F(LabelTest, FontsHaveEveryCharacterOfTheTexts) {
   std::map<uint32_t, std::string> characters;  // each with the first text that needs it
   for (auto& [key, translations] : texts.textsByKey) {
     for (auto& text : translations) {
-      for (MarkupReader reader(text, Markup::Off); reader.Next();) characters.emplace(reader.code, key);
+      for (MarkupReader reader(text, Markup::Off); reader.ReadCharacterOrPicture();)
+        characters.emplace(reader.code, key);
     }
   }
   EXPECT_GT(characters.size(), 130u);
-  for (auto& file : packages.Files("core")) {
+  for (auto& file : packages.FilePathsIn("core")) {
     if (!file.starts_with("fonts/")) continue;
     FontFile font(packages.ReadIfExists(file));
     for (auto& [character, key] : characters) {

@@ -14,7 +14,7 @@ COMPONENT(Beside)
 COMPONENT(Stretch)
 COMPONENT(AtEdge)
 
-void Read(std::string_view text, Edges& value, const ReadContext&) {
+void Read(std::string_view text, EdgeInsets& value, const ReadContext&) {
   auto words = SplitAtSpacesOrCommas(text);
   if (words.size() != 1 && words.size() != 4) {
     throw BadValue("\"" + std::string(text) + "\" is neither one number nor left, right, top and bottom");
@@ -38,25 +38,24 @@ class NumberHash {
 };
 
 struct Bounds {
-  Vec2 low, high;
-  Vec2 Size() const { return high - low; }
+  Vec2 lowerLeft, upperRight;
+  Vec2 Size() const { return upperRight - lowerLeft; }
 };
 
 // Returns a widget's rectangle in the coordinates of `object`, which is the widget's own object or an ancestor. The
 // scale of `object` itself is ignored. Otherwise a button that grows under the finger would push its neighbours away.
 Bounds BoundsIn(const Object& object, Widget& widget) {
   const Vec2 extent = widget.Extent();
-  const Vec2 low{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
-  Bounds bounds{low, low + extent};
+  const Vec2 lowerLeft{-extent.x * widget.pivot.x, -extent.y * widget.pivot.y};
+  Bounds bounds{lowerLeft, lowerLeft + extent};
   for (const Object* part = &widget.object; part != &object; part = part->Parent()) {
     Matrix transform = Matrix::Of(part->position, {}, part->scale);
-    bounds = {transform * bounds.low, transform * bounds.high};
+    bounds = {transform * bounds.lowerLeft, transform * bounds.upperRight};
   }
   return bounds;
 }
 
-// Returns how much of a line's free space is on its left, from 0 to 1.
-float LeftPartOfFreeSpace(Side side) {
+float LeftFractionOfFreeSpace(Side side) {
   if (side == Side::Left) return 0;
   if (side == Side::Right) return 1;
   return 0.5f;
@@ -65,11 +64,11 @@ float LeftPartOfFreeSpace(Side side) {
 }  // namespace
 
 // ---- rows and grids -----------------------------------------------------------------------------
-void Layout::OnActive() { CallEveryFrameEnd(*this, &Layout::Arrange); }
+void Layout::OnActive() { CallEachFrameEndWhileActive(*this, &Layout::ArrangeChildrenIfChanged); }
 
 Vec2 Layout::Extent() {
-  Arrange();
-  return {size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
+  ArrangeChildrenIfChanged();
+  return {size.x ? size.x : neededSizeWithPadding_.x, size.y ? size.y : neededSizeWithPadding_.y};
 }
 
 void Layout::MeasureChildren(const LineOptions& options) {
@@ -78,36 +77,37 @@ void Layout::MeasureChildren(const LineOptions& options) {
     if (!child->IsAlive() || !child->IsActiveSelf()) continue;
     if (options.cell != Vec2{}) {
       items_.push_back({child.get(), options.cell * -0.5f, options.cell * 0.5f});
-    } else if (Widget* widget = MainWidgetOf(*child)) {
+    } else if (Widget* widget = MainWidgetInTree(*child)) {
       Bounds bounds = BoundsIn(*child, *widget);
-      items_.push_back({child.get(), bounds.low, bounds.high});
+      items_.push_back({child.get(), bounds.lowerLeft, bounds.upperRight});
     }
   }
 }
 
-void Layout::Arrange() {
+void Layout::ArrangeChildrenIfChanged() {
   LineOptions options = GetLineOptions();
   MeasureChildren(options);
   NumberHash hash;
-  hash.Add({padding.left, padding.right, padding.top, padding.bottom, LeftPartOfFreeSpace(align), size.x, size.y,
+  hash.Add({padding.left, padding.right, padding.top, padding.bottom, LeftFractionOfFreeSpace(align), size.x, size.y,
             pivot.x, pivot.y});
   hash.Add({options.gap.x, options.gap.y, options.upwards ? 1.f : 0.f});
-  hash.Add(static_cast<uint32_t>(options.perLine));
+  hash.Add(static_cast<uint32_t>(options.maxChildrenPerLine));
   for (Item& item : items_) {
     hash.Add(item.object->Id());
-    hash.Add({item.low.x, item.low.y, item.high.x, item.high.y});
+    hash.Add({item.lowerLeft.x, item.lowerLeft.y, item.upperRight.x, item.upperRight.y});
   }
-  if (layoutHash_ == hash.value) return;
-  layoutHash_ = hash.value;
+  if (lastLayoutInputsHash_ == hash.value) return;
+  lastLayoutInputsHash_ = hash.value;
 
-  size_t perLine = options.perLine ? options.perLine : std::max<size_t>(1, items_.size());
+  const size_t maxPerLine =
+      options.maxChildrenPerLine > 0 ? options.maxChildrenPerLine : std::max<size_t>(1, items_.size());
   auto forEachLine = [&](auto&& handleLine) {
-    for (size_t first = 0; first < items_.size(); first += perLine) {
-      std::span<Item> line(&items_[first], std::min(perLine, items_.size() - first));
+    for (size_t first = 0; first < items_.size(); first += maxPerLine) {
+      std::span<Item> line(&items_[first], std::min(maxPerLine, items_.size() - first));
       Vec2 lineSize{options.gap.x * static_cast<float>(line.size() - 1), 0};
       for (Item& item : line) {
-        lineSize.x += item.high.x - item.low.x;
-        lineSize.y = std::max(lineSize.y, item.high.y - item.low.y);
+        lineSize.x += item.upperRight.x - item.lowerLeft.x;
+        lineSize.y = std::max(lineSize.y, item.upperRight.y - item.lowerLeft.y);
       }
       handleLine(line, lineSize);
     }
@@ -116,79 +116,79 @@ void Layout::Arrange() {
   forEachLine([&](auto, Vec2 lineSize) {
     contentSize = {std::max(contentSize.x, lineSize.x), contentSize.y + lineSize.y + options.gap.y};
   });
-  neededSize_ = contentSize + Vec2{padding.left + padding.right, padding.top + padding.bottom};
+  neededSizeWithPadding_ = contentSize + Vec2{padding.left + padding.right, padding.top + padding.bottom};
 
-  Vec2 extent{size.x ? size.x : neededSize_.x, size.y ? size.y : neededSize_.y};
+  Vec2 extent{size.x ? size.x : neededSizeWithPadding_.x, size.y ? size.y : neededSizeWithPadding_.y};
   const float left = -extent.x * pivot.x + padding.left;
   const float availableWidth = extent.x - padding.left - padding.right;
   float y = options.upwards ? -extent.y * pivot.y + padding.bottom : extent.y * (1 - pivot.y) - padding.top;
   const float direction = options.upwards ? -1.f : 1.f;
   forEachLine([&](std::span<Item> line, Vec2 lineSize) {
-    float x = left + (availableWidth - lineSize.x) * LeftPartOfFreeSpace(align);
+    float x = left + (availableWidth - lineSize.x) * LeftFractionOfFreeSpace(align);
     const float middle = y - direction * lineSize.y / 2;
     for (Item& item : line) {
-      item.object->position.x = x - item.low.x;
-      item.object->position.y = middle - (item.low.y + item.high.y) / 2;
-      x += item.high.x - item.low.x + options.gap.x;
+      item.object->position.x = x - item.lowerLeft.x;
+      item.object->position.y = middle - (item.lowerLeft.y + item.upperRight.y) / 2;
+      x += item.upperRight.x - item.lowerLeft.x + options.gap.x;
     }
     y -= direction * (lineSize.y + options.gap.y);
   });
 }
 
 // ---- single objects -----------------------------------------------------------------------------
-void Beside::OnActive() { CallEveryFrameEnd(*this, &Beside::Arrange); }
+void Beside::OnActive() { CallEachFrameEndWhileActive(*this, &Beside::MoveBesideLabel); }
 
-void Beside::Arrange() {
+void Beside::MoveBesideLabel() {
   if (!label) return;
-  PlaceBeside(object, *label, side, gap);
+  PlaceLeftOrRightOf(object, *label, side, gap);
   auto* textLabel = dynamic_cast<Label*>(label.Get());
   // The label can be wider than its text.
-  const float emptyWidth = textLabel ? textLabel->Extent().x - textLabel->Measure().x : 0;
+  const float emptyWidth = textLabel ? textLabel->Extent().x - textLabel->MeasureText().x : 0;
   if (side == Side::Right) object.position.x -= emptyWidth * (1 - label->pivot.x);
   if (side == Side::Left) object.position.x += emptyWidth * label->pivot.x;
 }
 
-void PlaceBeside(Object& object, Widget& sibling, Side side, float gap) {
-  Widget* widget = MainWidgetOf(object);
+void PlaceLeftOrRightOf(Object& object, Widget& sibling, Side side, float gap) {
+  Widget* widget = MainWidgetInTree(object);
   if (!widget || side == Side::Middle) return;
   const Bounds bounds = BoundsIn(object, *widget);
   const Bounds siblingBounds = BoundsIn(sibling.object, sibling);
   const float siblingX = sibling.object.position.x;
   if (side == Side::Right) {
-    object.position.x = siblingX + siblingBounds.high.x + gap - bounds.low.x;
+    object.position.x = siblingX + siblingBounds.upperRight.x + gap - bounds.lowerLeft.x;
   } else {
-    object.position.x = siblingX + siblingBounds.low.x - gap - bounds.high.x;
+    object.position.x = siblingX + siblingBounds.lowerLeft.x - gap - bounds.upperRight.x;
   }
 }
 
-void Stretch::OnActive() { CallEveryFrameEnd(*this, &Stretch::Arrange); }
+void Stretch::OnActive() { CallEachFrameEndWhileActive(*this, &Stretch::StretchToParentOrScreen); }
 
-void Stretch::Arrange() {
+void Stretch::StretchToParentOrScreen() {
   const Object& parent = *object.Parent();
-  Widget *widget = object.Get<Widget>(), *parentWidget = screen ? nullptr : MainWidgetOf(parent);
+  Widget *widget = object.Get<Widget>(), *parentWidget = screen ? nullptr : MainWidgetInTree(parent);
   if (!widget || widget == parentWidget || (!screen && !parentWidget)) return;
   Bounds bounds;
   if (screen) {
     Matrix toParent = parent.ToWorld().Inverse();
-    Vec2 corner = Screen::current->VisibleSize() * (Stage::current->UnitsPerPixel() / 2);
+    Vec2 corner = Screen::current->VisibleSize() * (Stage::current->WorldUnitsPerDesignPixel() / 2);
     bounds = {toParent * (corner * -1), toParent * corner};
   } else {
     bounds = BoundsIn(parent, *parentWidget);
   }
-  bounds = {bounds.low + Vec2{margin.left, margin.bottom}, bounds.high - Vec2{margin.right, margin.top}};
+  bounds = {bounds.lowerLeft + Vec2{margin.left, margin.bottom}, bounds.upperRight - Vec2{margin.right, margin.top}};
   if (width) {
     widget->size.x = bounds.Size().x;
-    object.position.x = bounds.low.x + widget->size.x * widget->pivot.x;
+    object.position.x = bounds.lowerLeft.x + widget->size.x * widget->pivot.x;
   }
   if (height) {
     widget->size.y = bounds.Size().y;
-    object.position.y = bounds.low.y + widget->size.y * widget->pivot.y;
+    object.position.y = bounds.lowerLeft.y + widget->size.y * widget->pivot.y;
   }
 }
 
-void AtEdge::OnActive() { CallEveryFrameEnd(*this, &AtEdge::Arrange); }
+void AtEdge::OnActive() { CallEachFrameEndWhileActive(*this, &AtEdge::MoveWithScreenEdges); }
 
-void AtEdge::Arrange() {
+void AtEdge::MoveWithScreenEdges() {
   Vec2 extraSpace = (Screen::current->VisibleSize() - Screen::designSize) * 0.5f, offset;
   for (Edge side : edge) {
     if (side == Edge::Left) offset.x = -extraSpace.x;

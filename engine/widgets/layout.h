@@ -5,50 +5,50 @@
 
 namespace engine {
 
-// Calls the method at the end of every frame, after all other changes, until the component becomes inactive.
-template <class C> void CallEveryFrameEnd(C& component, void (C::*method)()) {
-  component.ListenWhileActive(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
+// Calls the method after all other changes of a frame.
+template <class C> void CallEachFrameEndWhileActive(C& component, void (C::*method)()) {
+  component.ListenUntilInactive(Stage::current->frameEnds.Add([self = Ref<C>(component), method] {
     if (C* alive = self.Get()) TryOrLog(*alive, "layout", [&] { (alive->*method)(); });
   }));
 }
 
 BOOST_DEFINE_ENUM_CLASS(Side, Left, Middle, Right)
 
-struct Edges {  // templates write "8" for all four, or "left right top bottom"
+struct EdgeInsets {  // templates write "8" for all four, or "left right top bottom"
   float left = 0, right = 0, top = 0, bottom = 0;
-  bool operator==(const Edges&) const = default;
+  bool operator==(const EdgeInsets&) const = default;
 };
-void Read(std::string_view text, Edges& value, const struct ReadContext& context);
+void Read(std::string_view text, EdgeInsets& value, const struct ReadContext& context);
 
 // Places its active children in lines. Its size follows from the children and the padding, unless `size` is set. The
-// size of a child is that of its main widget; see MainWidgetOf. A child without a main widget is not placed.
+// size of a child is that of its main widget; see MainWidgetInTree. A child without a main widget is not placed.
 class Layout : public Widget {
  public:
-  Edges padding;
+  EdgeInsets padding;
   Side align = Side::Middle;  // horizontal place of lines that are narrower than the layout
 
-  void Arrange();  // places the children now, if something has changed
+  void ArrangeChildrenIfChanged();
   Vec2 Extent() override;
 
  protected:
   struct LineOptions {
-    size_t perLine;  // 0: all children in one line
-    Vec2 gap;        // x: between neighbours; y: between lines
-    Vec2 cell;       // 0: each child takes the space that it needs
-    bool upwards;    // the first line is the lowest
+    size_t maxChildrenPerLine;  // 0: all children in one line
+    Vec2 gap;                   // x: between neighbours; y: between lines
+    Vec2 cell;                  // 0: each child takes the space that it needs
+    bool upwards;               // the first line is the lowest
   };
   virtual LineOptions GetLineOptions() const = 0;
-  void OnActive() override;
+  void OnActive() override;  // from now on, ArrangeChildrenIfChanged is called at the end of every frame
 
  private:
   struct Item {
     Object* object;
-    Vec2 low, high;  // corners of the child's rectangle, from its position
+    Vec2 lowerLeft, upperRight;  // of the child's rectangle, from its position
   };
   void MeasureChildren(const LineOptions& options);
-  uint64_t layoutHash_ = 0;  // of everything that the last layout depended on
+  uint64_t lastLayoutInputsHash_ = 0;
   std::vector<Item> items_;
-  Vec2 neededSize_;  // of the children and the padding
+  Vec2 neededSizeWithPadding_;
   BOOST_DESCRIBE_CLASS(Layout, (Widget), (padding, align), (), ())
 };
 
@@ -67,9 +67,9 @@ class Rows : public Layout {  // places children of any size below or beside eac
 class Grid : public Layout {  // places each child in the middle of a cell; all cells have the same size
  public:
   Grid() { align = Side::Left; }
-  Vec2 cell, spacing;
-  int columns = 0;  // 0: one line
-  bool upwards = false;
+  Vec2 cell, spacing;    // size of a cell; distance between cells
+  int columns = 0;       // 0: one line
+  bool upwards = false;  // the first line is the lowest
 
  private:
   LineOptions GetLineOptions() const override {
@@ -78,29 +78,29 @@ class Grid : public Layout {  // places each child in the middle of a cell; all 
   FIELDS(Grid, Layout, cell, spacing, columns, upwards)
 };
 
-// Moves `object` horizontally, to the left or right of a sibling.
-void PlaceBeside(Object& object, Widget& sibling, Side side, float gap);
+// Moves `object` only horizontally. Does nothing for Side::Middle.
+void PlaceLeftOrRightOf(Object& object, Widget& sibling, Side side, float gap);
 
 // Keeps its object beside a label's text, also when the text changes:
 //   <Sprite.Beside label="stake" side="Left" gap="8"/>
 class Beside : public Component {
  public:
-  Ref<Widget> label;
+  Ref<Widget> label;        // the object stays beside its text, even if the label is wider
   Side side = Side::Right;  // Middle: the object is not moved
   float gap = 0;
-  void Arrange();
-  void OnActive() override;
+  void MoveBesideLabel();
+  void OnActive() override;  // from now on, MoveBesideLabel is called at the end of every frame
   FIELDS(Beside, Component, label, side, gap)
 };
 
 // Gives the widget on this object the size and place of its parent's main widget, or of the whole screen.
 class Stretch : public Component {
  public:
-  bool screen = false;  // the whole screen, not the parent
-  Edges margin;
+  bool screen = false;               // the whole screen, not the parent
+  EdgeInsets margin;                 // free space between the widget and the edges of its parent or the screen
   bool width = true, height = true;  // false: keeps its own size and place in this direction
-  void Arrange();
-  void OnActive() override;
+  void StretchToParentOrScreen();
+  void OnActive() override;  // from now on, StretchToParentOrScreen is called at the end of every frame
   FIELDS(Stretch, Component, screen, margin, width, height)
 };
 
@@ -110,9 +110,9 @@ BOOST_DEFINE_ENUM_CLASS(Edge, Left, Right, Top, Bottom)
 // proportions: edge="Left Top".
 class AtEdge : public Component {
  public:
-  std::vector<Edge> edge;
-  void Arrange();
-  void OnActive() override;
+  std::vector<Edge> edge;  // the edges to which the distance stays the same
+  void MoveWithScreenEdges();
+  void OnActive() override;  // from now on, MoveWithScreenEdges is called at the end of every frame
 
  private:
   Vec2 appliedOffset_;  // how far this component has moved the object

@@ -44,17 +44,17 @@ TEST_SCENE(AGridArrangesItsActiveChildrenInLines) {
   Object& grid = Show(R"(
     <Grid cell="10 20" spacing="2 4" columns="3"> <Object/> <Object/> <Object/> <Object active="false"/> <Object/> </Grid>)");
   Grid& layout = *grid.Get<Grid>();
-  auto lastPlace = [&] {
+  auto lastChildPlaceAfterStep = [&] {
     stage.Step();
     return grid.Children().back()->position.Flat();
   };
-  EXPECT_EQ(lastPlace(), (Vec2{-12, -12}));
+  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{-12, -12}));
   layout.align = Side::Middle;
-  EXPECT_EQ(lastPlace(), (Vec2{0, -12}));
+  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{0, -12}));
   layout.upwards = true;
-  EXPECT_EQ(lastPlace(), (Vec2{0, 12}));
+  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{0, 12}));
   layout.columns = 0;
-  EXPECT_EQ(lastPlace(), (Vec2{18, 0}));
+  EXPECT_EQ(lastChildPlaceAfterStep(), (Vec2{18, 0}));
   for (auto& child : grid.Children()) child->SetActive(false);
   EXPECT_EQ(layout.Extent(), (Vec2{0, 0}));
 }
@@ -77,11 +77,13 @@ TEST_SCENE(AnIconStandsBesideItsLabel) {
     EXPECT_EQ(icon.object.position, (Vec3{left, 3}));
   }
 
-  Object& wideLabel = Show(R"(
+  Object& sceneWithWideLabel = Show(R"(
     <Object> <Label name="text" size="200 0" text="5,000"/> <Widget.Beside name="icon" size="20 20" label="text" gap="4"/> </Object>)");
-  Label& text = *wideLabel.GetInTree<Label>();
+  Label& text = *sceneWithWideLabel.GetInTree<Label>();
   stage.Step();
-  EXPECT_NEAR(wideLabel.FindDescendant("icon")->position.x, text.Measure().x / 2 + 14, 0.1)
+  const float gap = 4, halfIconWidth = 10;
+  EXPECT_NEAR(sceneWithWideLabel.FindDescendant("icon")->position.x, text.MeasureText().x / 2 + gap + halfIconWidth,
+              0.1)
       << "the icon is not beside the label's text";
 }
 

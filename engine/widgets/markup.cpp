@@ -9,7 +9,7 @@ namespace {
 constexpr std::string_view zeroWidthSpace = "\u200b";  // has no width, and is never part of markup
 
 // "ffcc00" or "ffcc0080"
-bool ReadColour(std::string_view text, Colour& colour) {
+bool ReadHexColour(std::string_view text, Colour& colour) {
   uint32_t rgba = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), rgba, 16);
   if (error != std::errc{} || end != text.data() + text.size() || (text.size() != 6 && text.size() != 8)) return false;
@@ -27,7 +27,7 @@ bool IsInvisible(uint32_t code) {
          (code >= 0xfe00 && code <= 0xfe0f) || code == 0xfeff;
 }
 
-uint32_t ReadCodePoint(std::string_view& text) {  // removes it from the beginning of `text`
+uint32_t TakeFirstCodePoint(std::string_view& text) {
   auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : uint8_t(0); };
   uint32_t code = byte(0);
   size_t length = 1;  // in bytes, as the first byte says
@@ -42,8 +42,8 @@ uint32_t ReadCodePoint(std::string_view& text) {  // removes it from the beginni
 
 }  // namespace
 
-std::string PlayerText::Escaped() const {
-  std::string safe(zeroWidthSpace);  // so "[" + name.Escaped() + "]" shows the name in brackets
+std::string PlayerText::EscapedForMarkup() const {
+  std::string safe(zeroWidthSpace);  // so "[" + name.EscapedForMarkup() + "]" shows the name in brackets
   for (char c : raw) {
     safe += c;
     if (c == '[' || c == '<') safe += zeroWidthSpace;
@@ -51,45 +51,45 @@ std::string PlayerText::Escaped() const {
   return safe;
 }
 
-bool MarkupReader::Next() {
-  while (!rest_.empty()) {
+bool MarkupReader::ReadCharacterOrPicture() {
+  while (!unreadText_.empty()) {
     picture = {};
-    if (markup_ != Markup::Off && (rest_[0] == '[' || rest_[0] == '<') && ReadMarkup()) {
+    if (notation_ != Markup::Off && (unreadText_[0] == '[' || unreadText_[0] == '<') && TryReadMarkup()) {
       if (picture.empty()) continue;
       code = 0;
       return true;
     }
-    code = ReadCodePoint(rest_);
+    code = TakeFirstCodePoint(unreadText_);
     if (!IsInvisible(code)) return true;
   }
   return false;
 }
 
-bool MarkupReader::ReadMarkup() {
-  if (rest_[0] == '[') return markup_ == Markup::Brackets && ReadBracket();
-  return markup_ == Markup::Tags && ReadTag();
+bool MarkupReader::TryReadMarkup() {
+  if (unreadText_[0] == '[') return notation_ == Markup::Brackets && TryReadBracket();
+  return notation_ == Markup::Tags && TryReadTag();
 }
 
-bool MarkupReader::ReadBracket() {
-  size_t end = rest_.substr(0, 10).find(']');
-  if (end == rest_.npos) return false;
-  std::string_view content = rest_.substr(1, end - 1);
+bool MarkupReader::TryReadBracket() {
+  size_t end = unreadText_.substr(0, 10).find(']');
+  if (end == unreadText_.npos) return false;
+  std::string_view content = unreadText_.substr(1, end - 1);
   Colour inner;
   if (content == "-") {
     EndColour();
-  } else if (ReadColour(content, inner)) {
+  } else if (ReadHexColour(content, inner)) {
     BeginColour(inner);
   } else {
     return false;
   }
-  rest_.remove_prefix(end + 1);
+  unreadText_.remove_prefix(end + 1);
   return true;
 }
 
-bool MarkupReader::ReadTag() {
-  size_t end = rest_.find('>');
-  if (end == rest_.npos) return false;
-  std::string_view tag = rest_.substr(1, end - 1);
+bool MarkupReader::TryReadTag() {
+  size_t end = unreadText_.find('>');
+  if (end == unreadText_.npos) return false;
+  std::string_view tag = unreadText_.substr(1, end - 1);
   auto removePrefix = [&](std::string_view start) {
     if (!tag.starts_with(start)) return false;
     tag.remove_prefix(start.size());
@@ -102,12 +102,12 @@ bool MarkupReader::ReadTag() {
     EndColour();
   } else if (removePrefix("sprite name=")) {
     picture = tag;
-  } else if ((removePrefix("color=#") || removePrefix("#")) && ReadColour(tag, inner)) {
+  } else if ((removePrefix("color=#") || removePrefix("#")) && ReadHexColour(tag, inner)) {
     BeginColour(inner);
   } else {
     return false;
   }
-  rest_.remove_prefix(end + 1);
+  unreadText_.remove_prefix(end + 1);
   return true;
 }
 

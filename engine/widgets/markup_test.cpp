@@ -9,7 +9,7 @@ namespace engine {
 std::string DrawnText(std::string_view text, Markup markup) {
   std::string seen;
   Colour last{.multipliesStyleColour = true};
-  for (MarkupReader reader(text, markup); reader.Next();) {
+  for (MarkupReader reader(text, markup); reader.ReadCharacterOrPicture();) {
     if (reader.colour != last) {
       char name[16];
       std::snprintf(name, sizeof name, "(%02x%02x%02x%02x)", reader.colour.r, reader.colour.g, reader.colour.b,
@@ -30,9 +30,9 @@ TEST(Markup, BracketsSetColours) {
       {"[ff0000]a[00ff00]b[-]c[-]d[-]e", "(ff0000ff)a(00ff00ff)b(ff0000ff)c()de"},
       {"[Minh] [5] [ff00] [-", "[Minh] [5] [ff00] [-"},
       {"<b>a</b>", "<b>a</b>"},
-      {"[ff0000]" + PlayerText("[-][00ff00]x").Escaped() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
-      {"[" + PlayerText("ff0000").Escaped() + "] hi", "[ff0000] hi"},
-      {PlayerText("[").Escaped() + "ff0000]", "[ff0000]"}};
+      {"[ff0000]" + PlayerText("[-][00ff00]x").EscapedForMarkup() + "[-]y", "(ff0000ff)[-][00ff00]x()y"},
+      {"[" + PlayerText("ff0000").EscapedForMarkup() + "] hi", "[ff0000] hi"},
+      {PlayerText("[").EscapedForMarkup() + "ff0000]", "[ff0000]"}};
   for (auto& [text, seen] : cases) EXPECT_EQ(DrawnText(text, Markup::Brackets), seen) << text;
   EXPECT_EQ(DrawnText("[ff0000]a[-]", Markup::Off), "[ff0000]a[-]");
 }
@@ -42,7 +42,7 @@ TEST(Markup, TagsSetColoursBoldAndPictures) {
                                                        {"<color=#ffcc00>a</color>b", "(ffcc00ff)a()b"},
                                                        {"<sprite name=w1><sprite name=w+>K", "{w1}{w+}K"},
                                                        {"3 < 4 <i>a</i> [ff0000]", "3 < 4 <i>a</i> [ff0000]"},
-                                                       {PlayerText("<b>x").Escaped() + "</b>", "<b>x"}};
+                                                       {PlayerText("<b>x").EscapedForMarkup() + "</b>", "<b>x"}};
   for (auto& [text, seen] : cases) EXPECT_EQ(DrawnText(text, Markup::Tags), seen) << text;
 }
 

@@ -16,9 +16,9 @@ COMPONENT(Particles)
 
 void Particles::Play() {
   playing = true;
-  startedAt_ = GameTime();
-  nextEmitAt_ = startedAt_;
-  for (int i = 0; i < burst; ++i) Emit(startedAt_);
+  startedAtGameTime_ = GameTime();
+  nextEmitAtGameTime_ = startedAtGameTime_;
+  for (int i = 0; i < burst; ++i) EmitParticle(startedAtGameTime_);
 }
 
 void Particles::OnActive() {
@@ -26,42 +26,42 @@ void Particles::OnActive() {
   if (playing) Play();
 }
 
-void Particles::Emit(double bornAt) {
+void Particles::EmitParticle(double bornAtGameTime) {
   float angle = RandomIn(direction) * radiansPerDegree;
   Vec2 start{RandomIn({-size.x * pivot.x, size.x * (1 - pivot.x)}),
              RandomIn({-size.y * pivot.y, size.y * (1 - pivot.y)})};
-  particles_.push_back({bornAt, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
+  particles_.push_back({bornAtGameTime, RandomIn(life), RandomIn(height), RandomIn(turn), RandomIn(spin), start,
                         Vec2(std::cos(angle), std::sin(angle)) * RandomIn(speed)});
 }
 
 void Particles::OnFrame() {
   const double now = GameTime();
-  const double emitUntil = seconds > 0 ? std::min(now, startedAt_ + seconds) : now;
-  std::erase_if(particles_, [&](const Particle& particle) { return now - particle.bornAt >= particle.life; });
+  const double emitUntil = seconds > 0 ? std::min(now, startedAtGameTime_ + seconds) : now;
+  std::erase_if(particles_, [&](const Particle& particle) { return now - particle.bornAtGameTime >= particle.life; });
   if (!playing) return;
-  while (rate > 0 && nextEmitAt_ <= emitUntil) {
-    const bool canStillLive = now - nextEmitAt_ < life.high;  // false after a long pause
-    if (canStillLive) Emit(nextEmitAt_);
-    nextEmitAt_ += 1 / rate;
+  while (rate > 0 && nextEmitAtGameTime_ <= emitUntil) {
+    const bool canStillLive = now - nextEmitAtGameTime_ < life.high;  // false after a long pause
+    if (canStillLive) EmitParticle(nextEmitAtGameTime_);
+    nextEmitAtGameTime_ += 1 / rate;
   }
-  if (seconds > 0 && now >= startedAt_ + seconds) playing = false;
+  if (seconds > 0 && now >= startedAtGameTime_ + seconds) playing = false;
 }
 
 void Particles::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (particles_.empty()) return;
-  Region region = painter.atlas.WhiteRegion();
+  AtlasRegion region = painter.atlas.WhiteRegion();
   float aspectRatio = 1;  // width / height
   if (!picture.empty()) {
-    const Picture& shownPicture = Screen::current->pictures.Get(picture);
+    const Picture& shownPicture = Screen::current->pictures.GetOrCheckerboard(picture);
     region = shownPicture.region;
     aspectRatio = shownPicture.size.x / shownPicture.size.y;
   }
-  SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(particles_.size()));
+  SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, static_cast<int>(particles_.size()));
   for (const Particle& particle : particles_) {
-    const auto age = static_cast<float>(GameTime() - particle.bornAt);
+    const auto age = static_cast<float>(GameTime() - particle.bornAtGameTime);
     const float ageFraction = std::clamp(age / particle.life, 0.f, 1.f);  // 0 at birth, 1 at the end
     Vec2 place = particle.startPlace + particle.speed * age + gravity * (age * age / 2);
-    const float halfHeight = particle.height / 2 * (heightOverLife ? heightOverLife(ageFraction) : 1);
+    const float halfHeight = particle.height / 2 * (heightFactorOverLife ? heightFactorOverLife(ageFraction) : 1);
     const float halfWidth = halfHeight * aspectRatio;
     Colour colour = tint;
     if (!colours.empty()) {

@@ -26,32 +26,32 @@ class Particles : public Widget {
   RandomRange direction{0, 360};  // degrees, counterclockwise from the right
   RandomRange turn, spin;         // `turn`: rotation at the beginning, in degrees. `spin`: degrees a second
   Vec2 gravity;                   // acceleration: design pixels a second, each second
-  Ease heightOverLife;            // multiplies the height, from birth to end: "0 0, 0.2 1, 1 0"
+  Ease heightFactorOverLife;      // from birth to end: "0 0, 0.2 1, 1 0"
   std::vector<Colour> colours;    // a particle has them one after the other, at equal intervals
 
   void Play();                      // starts the effect again; present particles stay
   void Stop() { playing = false; }  // no new particles appear
   size_t Count() const { return particles_.size(); }
 
-  void OnActive() override;
+  void OnActive() override;  // removes old particles, and starts the effect if `playing`
   void OnFrame() override;
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 
  private:
   struct Particle {
-    double bornAt;                                     // game time
+    double bornAtGameTime;
     float life, height, startRotation, rotationSpeed;  // seconds, design pixels, degrees, degrees a second
-    Vec2 startPlace, speed;
+    Vec2 startPlace, speed;  // design pixels from the widget's position; design pixels a second
   };
   float RandomIn(RandomRange range) {
     return range.low + (range.high - range.low) * std::uniform_real_distribution()(random_);
   }
-  void Emit(double bornAt);
+  void EmitParticle(double bornAtGameTime);
   std::vector<Particle> particles_;
   std::minstd_rand random_{Id()};
-  double startedAt_ = 0, nextEmitAt_ = 0;  // game times of Play, and of the next new particle
+  double startedAtGameTime_ = 0, nextEmitAtGameTime_ = 0;
   FIELDS(Particles, Widget, picture, rate, burst, seconds, playing, life, height, speed, direction, turn, spin, gravity,
-         heightOverLife, colours)
+         heightFactorOverLife, colours)
 };
 
 }  // namespace engine

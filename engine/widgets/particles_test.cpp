@@ -8,7 +8,7 @@ namespace {
 TEST_SCENE(ParticlesFlyAndThenDisappear) {
   templates.Add("Particles", R"(<Particles burst="5" rate="10" seconds="1" life="0.5" speed="100" direction="90"
                                            gravity="0 -400" size="0 0"/>)");
-  Particles& particles = stage.Add<Particles>();
+  Particles& particles = stage.CreateFromTemplateOrPlain<Particles>();
   EXPECT_EQ(particles.Count(), 5u);
   stage.Advance(0.25s);
   EXPECT_EQ(particles.Count(), 8u);
@@ -22,7 +22,7 @@ TEST_SCENE(ParticlesFlyAndThenDisappear) {
   particles.burst = 1;
   particles.Play();
   stage.Advance(0.25s);  // the particle rises by 100 * 0.25 - 400 / 2 * 0.25 * 0.25 = 12.5 design pixels
-  screen.Draw();
+  screen.DrawIfChanged();
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360 - 12), (Colour{255, 255, 255, 255}));
   EXPECT_EQ(screen.TakeScreenshot().At(640, 360 + 12), screen.TakeScreenshot().At(0, 0));
 }
@@ -32,11 +32,12 @@ TEST_SCENE(ABurstEndsWhileAContinuousEffectGoesOn) {
     <Object>
       <Sprite picture="table"/>
       <Particles name="dust" picture="star-14" size="300 60" rate="40" life="0.6 1.4" height="8 16" speed="20 60"
-                 direction="60 120" gravity="0 30" spin="-90 90" heightOverLife="0 0, 0.3 1, 1 0"
+                 direction="60 120" gravity="0 30" spin="-90 90" heightFactorOverLife="0 0, 0.3 1, 1 0"
                  colours="f7dfa8 e8c07a d3a15500"/>
       <Sprite picture="place-1"/>
       <Particles name="sparks" picture="star-14" burst="60" life="0.5 1.1" height="10 26" speed="120 420"
-                 gravity="0 -500" spin="-200 200" heightOverLife="0 1, 0.6 0.8, 1 0" colours="fff6dd f7dfa8 e8c07a d3a15500"/>
+                 gravity="0 -500" spin="-200 200" heightFactorOverLife="0 1, 0.6 0.8, 1 0"
+                 colours="fff6dd f7dfa8 e8c07a d3a15500"/>
     </Object>)");
   CopyTree(templates.Get("Win"), stage.SceneRoot());
   for (int i = 0; i < 4; ++i) Step("later", [&] { stage.Advance(0.2s); });

@@ -9,7 +9,7 @@ COMPONENT(Photo)
 
 Vec2 Photo::PictureSize() const {
   if (image) return Vec2(image.Width(), image.Height());
-  return picture.empty() ? Vec2() : Screen::current->pictures.Get(picture).size;
+  return picture.empty() ? Vec2() : Screen::current->pictures.GetOrCheckerboard(picture).size;
 }
 
 Vec2 Photo::Extent() {
@@ -26,7 +26,7 @@ Vec2 Photo::Extent() {
   return natural * (fit == PhotoFit::FitInParent ? std::min(scaleX, scaleY) : std::max(scaleX, scaleY));
 }
 
-void Photo::AddVertices(std::vector<Vertex>& vertices, Colour colour) {
+void Photo::AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour) {
   Vec2 low = LowerLeft(), high = low + Extent();
   vertices.push_back({{low.x, high.y}, {from.x, to.y}, colour});
   vertices.push_back({high, to, colour});
@@ -35,7 +35,7 @@ void Photo::AddVertices(std::vector<Vertex>& vertices, Colour colour) {
 }
 
 void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
-  Region region;
+  AtlasRegion region;
   if (image) {
     const Vec2 realPixels = Extent() * painter.pixelScale;
     const Vec2 shownPart = to - from;
@@ -47,22 +47,22 @@ void Photo::Draw(Painter& painter, const Matrix& transform, Colour tint) {
       ratio /= 2;
       ++halvings;
     }
-    region = Screen::current->photoCache.Get(image, halvings);
+    region = Screen::current->photoCache.GetForThisFrame(image, halvings);
   } else if (!picture.empty()) {
-    region = Screen::current->pictures.Get(picture).region;
+    region = Screen::current->pictures.GetOrCheckerboard(picture).region;
   }
   if (region.page < 0) return;
 
   static std::vector<Vertex> vertices;
   vertices.clear();
-  AddVertices(vertices, tint);
+  AppendQuadVertices(vertices, tint);
   if (editVertices) editVertices(*this, vertices);
-  SDL_Vertex* out = painter.AddAtlasQuads(region.page, static_cast<int>(vertices.size() / 4));
+  SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, static_cast<int>(vertices.size() / 4));
   for (size_t i = 0; i < vertices.size() / 4 * 4; ++i) {
-    auto& [place, textureCoordinate, colour] = vertices[i];
+    auto& [place, placeInPicture, colour] = vertices[i];
     const Vec2 realPlace = transform * place;
-    const float u = region.u0 + (region.u1 - region.u0) * textureCoordinate.x;
-    const float v = region.v1 + (region.v0 - region.v1) * textureCoordinate.y;
+    const float u = region.u0 + (region.u1 - region.u0) * placeInPicture.x;
+    const float v = region.v1 + (region.v0 - region.v1) * placeInPicture.y;
     out[i] = {{realPlace.x, realPlace.y}, {colour.r, colour.g, colour.b, colour.a}, {u, v}};
   }
 }

@@ -21,11 +21,11 @@ class Photo : public Widget {
   Vec2 from{0, 0}, to{1, 1};
 
   struct Vertex {
-    Vec2 place;              // design pixels from the object's position
-    Vec2 textureCoordinate;  // place in the picture: 0 to 1, from its lower left corner
+    Vec2 place;           // design pixels from the object's position
+    Vec2 placeInPicture;  // 0 to 1, from the lower left corner
     Colour colour;
   };
-  // Called each time the photo is drawn, with the vertices from AddVertices. It may change, add and remove some.
+  // Called each time the photo is drawn, with the vertices from AppendQuadVertices. It may change, add and remove some.
   std::function<void(Photo&, std::vector<Vertex>&)> editVertices;
 
   Vec2 LowerLeft() { return {-Extent().x * pivot.x, -Extent().y * pivot.y}; }  // corner of the widget's rectangle
@@ -33,7 +33,7 @@ class Photo : public Widget {
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
 
  protected:
-  virtual void AddVertices(std::vector<Vertex>& vertices, Colour colour);  // appends four vertices for each quad
+  virtual void AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour);  // four for each quad
 
  private:
   Vec2 PictureSize() const;

@@ -15,30 +15,30 @@ Image PlainImage(int width, int height, Colour colour) {
 TEST_SCENE(HundredsOfPhotosShareOneTexture) {
   std::vector<Ref<Photo>> row;
   for (int i = 0; i < 8; ++i) {
-    row.push_back(stage.Add<Photo>());
+    row.push_back(stage.CreateFromTemplateOrPlain<Photo>());
     row.back()->size = {96, 96};
     row.back()->object.position.x = i * 100 - 350;
   }
   for (int i = 0; i < 400; ++i) {
     row[i % 8]->image = PlainImage(90 + i % 50, 90 + i % 70, {uint8_t(i), 0, 0, 255});
-    screen.Draw();
+    screen.DrawIfChanged();
   }
   EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
   EXPECT_LE(screen.photoCache.SlotCount(), 32u);  // although the photos have many sizes
 }
 
 TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
-  Photo &photo = stage.Add<Photo>(), &twin = stage.Add<Photo>();
+  Photo &photo = stage.CreateFromTemplateOrPlain<Photo>(), &twin = stage.CreateFromTemplateOrPlain<Photo>();
   auto middle = [&] {
-    screen.Draw();
+    screen.DrawIfChanged();
     return screen.TakeScreenshot().At(640, 360);
   };
   photo.image = twin.image = PlainImage(64, 64, {255, 0, 0, 255});
   EXPECT_EQ(middle(), (Colour{255, 0, 0, 255}));
   EXPECT_EQ(screen.photoCache.SlotCount(), 1u);  // both widgets share one slot
-  EXPECT_FALSE(screen.Draw());
+  EXPECT_FALSE(screen.DrawIfChanged());
   photo.image = twin.image = {};
-  screen.Draw();
+  screen.DrawIfChanged();
   // The blue photo takes the slot of the red one, so the list of quads does not change.
   photo.image = PlainImage(64, 64, {0, 0, 255, 255});
   EXPECT_EQ(middle(), (Colour{0, 0, 255, 255}));
@@ -48,9 +48,9 @@ TEST_SCENE(ANewPhotoInTheSamePlaceIsDrawn) {
   EXPECT_EQ(middle(), (Colour{0, 255, 0, 255}));
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // a large photo has a texture of its own
   photo.image = {};
-  screen.Draw();
+  screen.DrawIfChanged();
   photo.image = PlainImage(1900, 1500, {0, 255, 0, 255});
-  screen.Draw();
+  screen.DrawIfChanged();
   EXPECT_EQ(screen.painter.atlas.PageCount(), 2u);  // the first large photo's texture was released
 }
 
@@ -74,7 +74,7 @@ TEST_SCENE(EachFitGivesThePhotoItsSize) {
 
 // A subclass can change the shape of a photo. This one draws strips that form a disc.
 struct Disc : Photo {
-  void AddVertices(std::vector<Vertex>& vertices, Colour colour) override {
+  void AppendQuadVertices(std::vector<Vertex>& vertices, Colour colour) override {
     constexpr int strips = 32;
     auto side = [](int strip) { return 0.5f - std::cos(strip * 180 * radiansPerDegree / strips) / 2; };
     auto add = [&](float x, float y) {
@@ -108,7 +108,7 @@ TEST_SCENE(AvatarsFillTheirRoundFrames) {
   for (int i = 0; i < 90000; ++i)
     striped.At(i % 300, i / 300) = i / 300 % 100 < 50 ? Colour{200, 60, 40} : Colour{30, 140, 110};
   Step("a photo arrives", [&] { photo.image = striped; });
-  screen.Draw();
+  screen.DrawIfChanged();
   Image seen = screen.TakeScreenshot();
   EXPECT_EQ(seen.At(725, 350), (Colour{200, 60, 40, 255}));
   EXPECT_EQ(seen.At(700 - 42, 360 - 42), seen.At(10, 10));  // cut off at the corner

@@ -13,13 +13,13 @@ COMPONENT(CenterOnChild)
 namespace {
 
 // Design pixels and seconds.
-constexpr float friction = 2;              // per second: a flung list keeps 0.998 of its speed each millisecond
-constexpr float maxSpeed = 8000;           // at this speed, single rows can still be seen
-constexpr float minSpeed = 20;             // a list that gets slower than this stops
+constexpr float frictionPerSecond = 2;  // a flung list keeps 0.998 of its speed each millisecond
+constexpr float maxSpeed = 8000;        // at this speed, single rows can still be seen
+constexpr float stopBelowSpeed = 20;
 constexpr float minNoticeableSpeed = 60;   // a slower list seems to rest, so a release stops it and a tap hits an item
 constexpr float overscrollFactor = 0.55f;  // beyond its end, a list follows the finger at most by this factor
 constexpr float endSpringRate = 16;        // of the spring that brings a list back to its end
-constexpr float maxSpeedAtEnd = 1200;      // so that a flung list passes its end by at most 4 % of the screen
+constexpr float maxSpeedPastEnd = 1200;    // so that a flung list passes its end by at most 4 % of the screen
 constexpr float pixelsPerWheelStep = 90, wheelSpringStrength = 16;
 
 // Returns how far a list is shown beyond its end while a finger pulls it by `pull`.
@@ -40,9 +40,10 @@ Panel& Scroll::Viewport() const { return *Ref<Panel>(object.Get<Panel>()); }
 
 float Scroll::ViewportLength() const { return axis == Axis::Vertical ? Viewport().size.y : Viewport().size.x; }
 
-float Scroll::MaxPosition() {
-  contentSize_ = content->Extent();
-  maxPosition_ = std::max(0.f, (axis == Axis::Vertical ? contentSize_.y : contentSize_.x) - ViewportLength());
+float Scroll::MeasureMaxPosition() {
+  measuredContentSize_ = content->Extent();
+  maxPosition_ =
+      std::max(0.f, (axis == Axis::Vertical ? measuredContentSize_.y : measuredContentSize_.x) - ViewportLength());
   return maxPosition_;
 }
 
@@ -52,18 +53,18 @@ void Scroll::PlaceContent() {
   float shown = std::round(position_ * pixels) / pixels;  // whole pixels keep the text sharp
   Vec3& place = content->object.position;
   if (axis == Axis::Vertical) {
-    place.y = panel.size.y * (1 - panel.pivot.y) - contentSize_.y * (1 - content->pivot.y) + shown;
+    place.y = panel.size.y * (1 - panel.pivot.y) - measuredContentSize_.y * (1 - content->pivot.y) + shown;
   } else {
-    place.x = contentSize_.x * content->pivot.x - panel.size.x * panel.pivot.x - shown;
+    place.x = measuredContentSize_.x * content->pivot.x - panel.size.x * panel.pivot.x - shown;
   }
 }
 
 void Scroll::MeasureAndPlaceContent() {
-  MaxPosition();
+  MeasureMaxPosition();
   PlaceContent();
 }
 
-void Scroll::ApplyPosition(float position) {
+void Scroll::MoveToAndRaiseMoved(float position) {
   if (position == position_) return;
   position_ = position;
   PlaceContent();
@@ -71,30 +72,32 @@ void Scroll::ApplyPosition(float position) {
 }
 
 void Scroll::SetPosition(float position) {
-  CancelTouch();
+  CancelPressAndDrag();
   spring_.reset();
-  momentum = 0;
-  ApplyPosition(std::clamp(position, 0.f, MaxPosition()));
+  speedTowardsEnd = 0;
+  MoveToAndRaiseMoved(std::clamp(position, 0.f, MeasureMaxPosition()));
 }
 
-void Scroll::KeepViewAfterGrowth(float growth) {
-  MaxPosition();
-  dragOffset_ += growth;
-  if (spring_) spring_->goal += growth;
-  ApplyPosition(position_ + growth);
+void Scroll::KeepViewAfterGrowth(float growthBeforeView) {
+  MeasureMaxPosition();
+  positionMinusFingerPlace_ += growthBeforeView;
+  if (spring_) spring_->goal += growthBeforeView;
+  MoveToAndRaiseMoved(position_ + growthBeforeView);
 }
 
 void Scroll::SpringTo(float position, float strength, std::function<void()> onArrived) {
-  CancelTouch();
-  float goal = std::clamp(position, 0.f, MaxPosition());
+  CancelPressAndDrag();
+  float goal = std::clamp(position, 0.f, MeasureMaxPosition());
   float rate = 1.4f * strength;  // a spring starts slowly, which this factor makes up for
-  float maxMomentum = rate * std::abs(goal - position_);
-  momentum = std::clamp(momentum, -maxMomentum, maxMomentum);  // a faster list would go beyond its goal and come back
+  float maxSpeedWithoutOvershoot = rate * std::abs(goal - position_);
+  speedTowardsEnd = std::clamp(speedTowardsEnd, -maxSpeedWithoutOvershoot,
+                               maxSpeedWithoutOvershoot);  // a faster list would go beyond its goal and come back
   spring_ = Spring{goal, rate, std::move(onArrived)};
 }
 
-float Scroll::Destination() {
-  return spring_ ? spring_->goal : std::clamp(position_ + momentum / friction, 0.f, MaxPosition());
+float Scroll::ExpectedStopPosition() {
+  return spring_ ? spring_->goal
+                 : std::clamp(position_ + speedTowardsEnd / frictionPerSecond, 0.f, MeasureMaxPosition());
 }
 
 float Scroll::PositionToCenter(const Object& child) {
@@ -106,45 +109,45 @@ float Scroll::PositionToCenter(const Object& child) {
 }
 
 // ---- the finger ---------------------------------------------------------------------------------
-float Scroll::DraggableDistance(Vec2 movement) { return maxPosition_ > 0 ? std::abs(AlongAxis(movement)) : 0; }
+float Scroll::DistanceDraggedBy(Vec2 movement) { return maxPosition_ > 0 ? std::abs(MovementTowardsEnd(movement)) : 0; }
 
 bool Scroll::StartsDragOnTouch() {
-  if (std::abs(momentum) >= minNoticeableSpeed) return true;
-  if (!spring_) momentum = 0;  // a touch stops a list that moves too slowly to notice
+  if (std::abs(speedTowardsEnd) >= minNoticeableSpeed) return true;
+  if (!spring_) speedTowardsEnd = 0;  // a touch stops a list that moves too slowly to notice
   return false;
 }
 
 void Scroll::OnDragBegan(const Finger& finger) {
   isDragged_ = true;
   spring_.reset();
-  momentum = 0;
+  speedTowardsEnd = 0;
   // The list ignores the movement that was needed to begin the drag. Otherwise it would begin with a jump.
-  const float movement = AlongAxis(finger.place - finger.start);
-  const float ignoredMovement = std::clamp(movement, -defaultTouchSlop, defaultTouchSlop);
+  const float movement = MovementTowardsEnd(finger.place - finger.start);
+  const float ignoredMovement = std::clamp(movement, -defaultMaxPressMovement, defaultMaxPressMovement);
   // The list may still be beyond its end. Then the drag continues as if the finger had pulled it there.
   const float overscroll = Overscroll();
   const float pulledPosition = position_ - overscroll + PullFromOverscroll(overscroll, ViewportLength());
-  dragOffset_ = pulledPosition - AlongAxis(ToLocal(finger.start)) - ignoredMovement;
+  positionMinusFingerPlace_ = pulledPosition - MovementTowardsEnd(FingerPlaceToLocal(finger.start)) - ignoredMovement;
 }
 
 void Scroll::OnDragFrame(const Finger& finger) {
-  const float pulledPosition = dragOffset_ + AlongAxis(ToLocal(finger.place));
+  const float pulledPosition = positionMinusFingerPlace_ + MovementTowardsEnd(FingerPlaceToLocal(finger.place));
   const float positionInside = std::clamp(pulledPosition, 0.f, maxPosition_);
-  momentum = std::clamp(AlongAxis(finger.speed), -maxSpeed, maxSpeed);
-  ApplyPosition(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));
+  speedTowardsEnd = std::clamp(MovementTowardsEnd(finger.speed), -maxSpeed, maxSpeed);
+  MoveToAndRaiseMoved(positionInside + OverscrollFromPull(pulledPosition - positionInside, ViewportLength()));
 }
 
 void Scroll::OnDragEnded(const Finger&, bool lifted) {
   isDragged_ = false;
-  const bool movesFurtherPastEnd = momentum * Overscroll() > 0;
-  if (!lifted || std::abs(momentum) < minNoticeableSpeed || movesFurtherPastEnd) momentum = 0;
+  const bool movesFurtherPastEnd = speedTowardsEnd * Overscroll() > 0;
+  if (!lifted || std::abs(speedTowardsEnd) < minNoticeableSpeed || movesFurtherPastEnd) speedTowardsEnd = 0;
   dragEnded();
 }
 
 bool Scroll::OnWheel(Vec2 steps) {
   float movement = axis == Axis::Horizontal ? steps.x : -steps.y;
   const float from = spring_ ? spring_->goal : position_;
-  const float to = std::clamp(from + movement * pixelsPerWheelStep, 0.f, MaxPosition());
+  const float to = std::clamp(from + movement * pixelsPerWheelStep, 0.f, MeasureMaxPosition());
   if (isDragged_ || to == from) return false;
   SpringTo(to, wheelSpringStrength);
   return true;
@@ -155,49 +158,51 @@ void Scroll::OnActive() {
   if (!content || !object.Get<Panel>()) {
     throw std::logic_error("a Scroll needs a Panel on the same object, and a descendant widget called \"content\"");
   }
-  CallEveryFrameEnd(*this, &Scroll::MeasureAndPlaceContent);
+  CallEachFrameEndWhileActive(*this, &Scroll::MeasureAndPlaceContent);
 }
 
 void Scroll::OnFrame() {
   if (!isDragged_ && spring_) {
     AcceptTapsAtNewPositions();
-    StepSpring(position_, spring_->goal, spring_->rate, FrameTime());
-    if (spring_ && position_ == spring_->goal && momentum == 0) {
+    StepSpring(position_, spring_->goal, spring_->rate, GameSecondsSinceLastFrame());
+    if (spring_ && position_ == spring_->goal && speedTowardsEnd == 0) {
       const auto onArrived = std::move(spring_->onArrived);
       spring_.reset();
       if (onArrived) onArrived();
     }
   } else if (!isDragged_) {
-    StepMomentum(FrameTime());
+    StepMomentum(GameSecondsSinceLastFrame());
   }
   const bool wasDraggedOrMoving = isDraggedOrMoving_;
-  isDraggedOrMoving_ = isDragged_ || spring_ || momentum != 0 || Overscroll() != 0;
+  isDraggedOrMoving_ = isDragged_ || spring_ || speedTowardsEnd != 0 || Overscroll() != 0;
   if (wasDraggedOrMoving && !isDraggedOrMoving_) rested();
 }
 
 void Scroll::OnInactive() {
   if (spring_) position_ = spring_->goal;
   spring_.reset();
-  momentum = 0;
+  speedTowardsEnd = 0;
 }
 
 void Scroll::StepMomentum(float seconds) {
   float from = position_;
   const float overscroll = Overscroll();
   // Whether the list comes back from beyond its end, faster than the spring there would move it.
-  bool returnsFast = momentum * overscroll < 0 && std::abs(momentum) > endSpringRate * std::abs(overscroll);
+  bool returnsFast =
+      speedTowardsEnd * overscroll < 0 && std::abs(speedTowardsEnd) > endSpringRate * std::abs(overscroll);
   if (overscroll == 0 || returnsFast) {
-    const float remaining = std::exp(-friction * seconds);  // part of the speed that is left after this frame
-    const float movement = momentum * (1 - remaining) / friction;
-    const float end = momentum > 0 ? maxPosition_ : 0;
+    const float remaining = std::exp(-frictionPerSecond * seconds);  // part of the speed that is left after this frame
+    const float movement = speedTowardsEnd * (1 - remaining) / frictionPerSecond;
+    const float end = speedTowardsEnd > 0 ? maxPosition_ : 0;
     if (returnsFast || std::abs(movement) <= std::abs(end - from)) {
-      momentum *= remaining;
-      if (std::abs(momentum) < minSpeed) momentum = 0;
-      return ApplyPosition(from + movement);
+      speedTowardsEnd *= remaining;
+      if (std::abs(speedTowardsEnd) < stopBelowSpeed) speedTowardsEnd = 0;
+      return MoveToAndRaiseMoved(from + movement);
     }
     // The list reaches its end within this frame.
-    float timeToEnd = -std::log(1 - friction * (end - from) / momentum) / friction;
-    momentum = std::clamp(momentum * std::exp(-friction * timeToEnd), -maxSpeedAtEnd, maxSpeedAtEnd);
+    float timeToEnd = -std::log(1 - frictionPerSecond * (end - from) / speedTowardsEnd) / frictionPerSecond;
+    speedTowardsEnd =
+        std::clamp(speedTowardsEnd * std::exp(-frictionPerSecond * timeToEnd), -maxSpeedPastEnd, maxSpeedPastEnd);
     seconds -= timeToEnd;
     from = end;
   }
@@ -207,25 +212,27 @@ void Scroll::StepMomentum(float seconds) {
 // A critically damped spring; the result does not depend on the frame rate.
 void Scroll::StepSpring(float from, float goal, float rate, float seconds) {
   float distance = from - goal;
-  const float push = momentum + rate * distance;
+  const float push = speedTowardsEnd + rate * distance;
   const float remaining = std::exp(-rate * seconds);
-  momentum = (momentum - rate * push * seconds) * remaining;
+  speedTowardsEnd = (speedTowardsEnd - rate * push * seconds) * remaining;
   distance = (distance + push * seconds) * remaining;
-  if (std::abs(distance) < 0.5f && std::abs(momentum) < minSpeed) {
+  if (std::abs(distance) < 0.5f && std::abs(speedTowardsEnd) < stopBelowSpeed) {
     distance = 0;
-    momentum = 0;
+    speedTowardsEnd = 0;
   }
-  ApplyPosition(goal + distance);
+  MoveToAndRaiseMoved(goal + distance);
 }
 
 // ---- centring -----------------------------------------------------------------------------------
-void CenterOnChild::OnActive() { ListenWhileActive(ParentScroll().dragEnded, &CenterOnChild::CenterNearest); }
+void CenterOnChild::OnActive() {
+  ListenUntilInactive(ParentScroll().dragEnded, &CenterOnChild::CenterChildNearestToStop);
+}
 
 Scroll& CenterOnChild::ParentScroll() const { return *Ref<Scroll>(object.GetInSelfOrAncestors<Scroll>()); }
 
-void CenterOnChild::CenterNearest() {
+void CenterOnChild::CenterChildNearestToStop() {
   Scroll& scroll = ParentScroll();
-  const float destination = scroll.Destination();
+  const float destination = scroll.ExpectedStopPosition();
   float nearestDistance = 0;
   Object* nearest = nullptr;
   for (auto& child : object.Children()) {

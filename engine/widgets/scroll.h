@@ -13,8 +13,8 @@ BOOST_DEFINE_ENUM_CLASS(Axis, Vertical, Horizontal)
 class Scroll : public TouchArea {
  public:
   Axis axis = Axis::Vertical;
-  Ref<Widget> content;
-  float momentum = 0;  // design pixels a second, towards the end; can be set to push the list
+  Ref<Widget> content;        // the descendant "content", which is moved
+  float speedTowardsEnd = 0;  // design pixels a second; can be set to push the list
 
   Event<> moved;      // the position has changed, by the player or by code
   Event<> dragEnded;  // the finger has left; the list may still be moving
@@ -22,31 +22,31 @@ class Scroll : public TouchArea {
 
   // Positions are design pixels from the start of the list. A finger can pull the list beyond its ends.
   float Position() const { return position_; }
-  float MaxPosition();               // 0 if everything fits
+  float MeasureMaxPosition();        // 0 if everything fits
   void SetPosition(float position);  // at once; ends every other movement
   // 0 at the start of the list, 1 at its end.
-  float NormalizedPosition() { return MaxPosition() > 0 ? position_ / maxPosition_ : 0; }
-  void SetNormalizedPosition(float amount) { SetPosition(amount * MaxPosition()); }
+  float NormalizedPosition() { return MeasureMaxPosition() > 0 ? position_ / maxPosition_ : 0; }
+  void SetNormalizedPosition(float amount) { SetPosition(amount * MeasureMaxPosition()); }
 
-  // Call this when the content before the visible part has grown by `growth` design pixels. A negative number means
-  // that it has shrunk. The visible part stays where it is, and a list that is moving keeps moving.
-  void KeepViewAfterGrowth(float growth);
+  // Call this when the content before the visible part has grown by this many design pixels, or has shrunk by a
+  // negative number. The visible part stays where it is, and a list that is moving keeps moving.
+  void KeepViewAfterGrowth(float growthBeforeView);
 
-  // With strength 8 the movement takes almost a second, with 16 half of that. If another movement replaces this one,
-  // `onArrived` is not called.
+  // Moves the list gradually, and ends the player's drag. With strength 8 the movement takes almost a second, with 16
+  // half of that. If another movement replaces this one, `onArrived` is not called.
   void SpringTo(float position, float strength = 8, std::function<void()> onArrived = {});
-  float Destination();                          // the position at which the list will stop by itself
+  float ExpectedStopPosition();
   float PositionToCenter(const Object& child);  // the position with this child of the content in the middle
 
-  float DraggableDistance(Vec2 movement) override;
+  float DistanceDraggedBy(Vec2 movement) override;
   bool StartsDragOnTouch() override;  // also stops a list that moves too slowly to notice
-  bool DelaysPress() const override { return maxPosition_ > 0; }
+  bool DelaysPressInTree() const override { return maxPosition_ > 0; }
   void OnDragBegan(const Finger& finger) override;
   void OnDragFrame(const Finger& finger) override;
   void OnDragEnded(const Finger& finger, bool lifted) override;
   bool OnWheel(Vec2 steps) override;
-  void OnActive() override;
-  void OnFrame() override;
+  void OnActive() override;    // from now on, the content is measured and placed at the end of every frame
+  void OnFrame() override;     // moves the list while no finger drags it
   void OnInactive() override;  // a movement begun by SpringTo jumps to its goal
 
  private:
@@ -55,21 +55,21 @@ class Scroll : public TouchArea {
     std::function<void()> onArrived;
   };
   // Positive towards the end of the list.
-  float AlongAxis(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }
+  float MovementTowardsEnd(Vec2 movement) const { return axis == Axis::Vertical ? movement.y : -movement.x; }
   Panel& Viewport() const;
   float ViewportLength() const;  // the panel's height or width
   float Overscroll() const { return position_ - std::clamp(position_, 0.f, maxPosition_); }
   void StepMomentum(float seconds);
   void StepSpring(float from, float goal, float rate, float seconds);
-  void ApplyPosition(float position);
+  void MoveToAndRaiseMoved(float position);
   void PlaceContent();
   void MeasureAndPlaceContent();
 
   float position_ = 0, maxPosition_ = 0;
-  Vec2 contentSize_;  // as last measured
+  Vec2 measuredContentSize_;
   std::optional<Spring> spring_;
   bool isDragged_ = false, isDraggedOrMoving_ = false;
-  float dragOffset_ = 0;  // during a drag: the scroll position, minus the finger's place along the axis
+  float positionMinusFingerPlace_ = 0;  // along the axis, during a drag
   FIELDS(Scroll, TouchArea, axis, content)
 };
 
@@ -80,9 +80,9 @@ class CenterOnChild : public Component {
   Ref<Object> targetChild;  // the child that is in the middle, or on its way there
   Event<> childCentered;    // `targetChild` has reached the middle
 
-  void CenterNearest();
+  void CenterChildNearestToStop();  // the child that would be nearest to the middle when the list stops
   void CenterOn(Object& child);
-  void OnActive() override;
+  void OnActive() override;  // from now on, each drag ends with CenterChildNearestToStop
 
  private:
   Scroll& ParentScroll() const;

@@ -29,7 +29,7 @@ struct ScrollListTest : SceneTest {
 };
 
 TEST_F(ScrollListTest, FollowsTheFingerExactly) {
-  EXPECT_EQ(scroll.MaxPosition(), 1000 * 90 - 10 - 400);
+  EXPECT_EQ(scroll.MeasureMaxPosition(), 1000 * 90 - 10 - 400);
   int drawn = 0;
   screen.VisitWidgetsFromTopUntil([&](auto&) { return ++drawn > 100; });
   EXPECT_LT(drawn, 10) << "rows outside the view are drawn";
@@ -41,7 +41,7 @@ TEST_F(ScrollListTest, FollowsTheFingerExactly) {
   finger.MoveTo({3, 50});
   EXPECT_EQ(pressedCount, 0) << "the row stayed pressed although the press became a drag";
   float begun = scroll.Position();
-  EXPECT_NEAR(begun, 50 - TouchArea::defaultTouchSlop, 0.01) << "the list jumped when the drag began";
+  EXPECT_NEAR(begun, 50 - TouchArea::defaultMaxPressMovement, 0.01) << "the list jumped when the drag began";
   for (float y : {51.f, 170.f, 90.f, 95.f}) {
     finger.MoveTo({200, y});
     EXPECT_NEAR(scroll.Position(), begun + y - 50, 0.01);
@@ -78,19 +78,19 @@ TEST_F(ScrollListTest, KeepsTheSpeedOfTheFingerAfterAFlick) {
       if (reportedUntil >= 0.45) input.Up(1, place(reportedUntil - 0.008), Seconds(now - reportedUntil));
       stage.Step(Seconds(frame));
     }
-    EXPECT_NEAR(scroll.momentum, 1500 * std::exp(-2 * frame), 20) << frame;
-    float releasePosition = scroll.Position(), goal = scroll.Destination();
-    EXPECT_NEAR(goal - releasePosition, scroll.momentum / 2, 1);
+    EXPECT_NEAR(scroll.speedTowardsEnd, 1500 * std::exp(-2 * frame), 20) << frame;
+    float releasePosition = scroll.Position(), goal = scroll.ExpectedStopPosition();
+    EXPECT_NEAR(goal - releasePosition, scroll.speedTowardsEnd / 2, 1);
     for (double passed = 0; passed < 1; passed += frame) stage.Step(Seconds(frame));
     EXPECT_NEAR(scroll.Position(), releasePosition + (goal - releasePosition) * (1 - std::exp(-2)), 25) << frame;
-    while (scroll.momentum != 0) stage.Step(Seconds(frame));
+    while (scroll.speedTowardsEnd != 0) stage.Step(Seconds(frame));
     EXPECT_NEAR(scroll.Position(), goal, 12) << "the list did not stop near its destination";
   }
 }
 
 TEST_F(ScrollListTest, StopsAtATouch) {
   finger.Flick({0, 0}, {0, 150}, 0.1s);
-  EXPECT_GT(scroll.momentum, 1000);
+  EXPECT_GT(scroll.speedTowardsEnd, 1000);
   finger.Press({0, 100});
   float stopped = scroll.Position();
   stage.Advance(0.2s);
@@ -125,12 +125,12 @@ TEST_F(ScrollListTest, CanBePulledPastItsEndsAndSpringsBack) {
 
   for (double frame : {1 / 60., 1 / 20.}) {
     scroll.SetNormalizedPosition(1);
-    scroll.momentum = 6000;
+    scroll.speedTowardsEnd = 6000;
     float furthest = 0;
     do {
       stage.Step(Seconds(frame));
-      furthest = std::max(furthest, scroll.Position() - scroll.MaxPosition());
-    } while (scroll.Position() != scroll.MaxPosition());
+      furthest = std::max(furthest, scroll.Position() - scroll.MeasureMaxPosition());
+    } while (scroll.Position() != scroll.MeasureMaxPosition());
     EXPECT_TRUE(furthest > 15 && furthest < 0.04f * 720) << furthest;
   }
 }
@@ -141,7 +141,7 @@ TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
   EXPECT_EQ(scroll.Position(), 1001 * 90 - 10 - 400) << "a row that was added in this frame was not counted";
   extra.SetActive(false);
   stage.Advance(1s);
-  EXPECT_EQ(scroll.Position(), scroll.MaxPosition()) << "the list did not move when it became shorter";
+  EXPECT_EQ(scroll.Position(), scroll.MeasureMaxPosition()) << "the list did not move when it became shorter";
 
   scroll.SetPosition(0);
   input.Wheel(screen.ToReal({0, 0}), {0, -1});
@@ -161,7 +161,7 @@ TEST_F(ScrollListTest, CanBeScrolledByCodeAndMouseWheel) {
 
 TEST_F(ScrollListTest, ATapAfterScrollingHitsTheVisibleRow) {
   const auto expectTapHitsVisibleRow = [&] {
-    const auto row = input.FindTouchable({0, 0})->SiblingIndex();
+    const auto row = input.FindTopmostTouchable({0, 0})->SiblingIndex();
     finger.TapWithoutWaiting({0, 0});
     EXPECT_EQ(std::exchange(clicked, {}), std::vector{static_cast<int>(row)});
   };
@@ -203,9 +203,9 @@ TEST_F(ScrollListTest, KeepsItsViewWhenRowsAreInsertedAbove) {
   EXPECT_NEAR(row.WorldPosition().y, before + 10, 0.01) << "the finger no longer holds the same place";
   finger.MoveTo({0, 200}, 0.1s);
   finger.Release();
-  float momentum = scroll.momentum;
+  float speedTowardsEnd = scroll.speedTowardsEnd;
   insert();
-  EXPECT_EQ(scroll.momentum, momentum);
+  EXPECT_EQ(scroll.speedTowardsEnd, speedTowardsEnd);
 }
 
 // A strip of five cards, of which three are visible, above a slider. Both are in a page that scrolls vertically.
@@ -241,7 +241,7 @@ TEST_F(CardStripTest, KeepsTheDirectionThatADragBeganWith) {
   finger.Press({0, 100});
   finger.MoveTo({-15, 130});
   finger.MoveTo({-300, 130}, 0.1s);
-  EXPECT_NEAR(pageScroll.Position(), 30 - TouchArea::defaultTouchSlop, 0.01);
+  EXPECT_NEAR(pageScroll.Position(), 30 - TouchArea::defaultMaxPressMovement, 0.01);
   stage.Advance(0.1s);
   finger.Release();
 
@@ -255,7 +255,7 @@ TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
   std::vector<float> reached;
   centre.childCentered.Add([&] { reached.push_back(strip.Position()); });
   stage.Step();
-  EXPECT_EQ(strip.MaxPosition(), 400);
+  EXPECT_EQ(strip.MeasureMaxPosition(), 400);
   finger.Drag({{0, 100}, {-124, 100}}, 0.3s);
   stage.Advance(1s);
   EXPECT_EQ(reached, std::vector{200.f}) << "the strip did not stop at 200, which is nearer to 110 than 0";
@@ -276,7 +276,7 @@ TEST_F(CardStripTest, ComesToRestOnAWholeCard) {
 
   Panel& panel = *strip.object.Get<Panel>();
   std::vector<bool> shown;
-  for (auto& card : strip.content->object.Children()) shown.push_back(panel.Shows(*card->Get<Widget>()));
+  for (auto& card : strip.content->object.Children()) shown.push_back(panel.Overlaps(*card->Get<Widget>()));
   EXPECT_EQ(shown, (std::vector{false, false, true, true, true}));
 }
 

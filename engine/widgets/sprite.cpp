@@ -7,30 +7,31 @@ namespace engine {
 
 COMPONENT(Sprite)
 
-const Picture& Sprite::FindPicture() {
+const Picture& Sprite::FindNormalOrPressedPicture() {
   Screen& screen = *Screen::current;
-  uint32_t generation = screen.painter.atlas.Generation();
-  bool isPressed = LooksPressed();
-  if (!foundPicture_ || atlasGeneration_ != generation || foundName_ != picture || lookedPressed_ != isPressed) {
+  uint32_t atlasClearId = screen.painter.atlas.LastClearId();
+  bool isPressed = LooksPressedItself();
+  if (!foundPicture_ || lastSeenAtlasClearId_ != atlasClearId || foundForName_ != picture ||
+      foundWhilePressed_ != isPressed) {
     std::string pressedPicture = isPressed ? picture + "-pressed" : "";
     showsPressedPicture_ = isPressed && screen.pictures.Has(pressedPicture);
-    foundPicture_ = &screen.pictures.Get(showsPressedPicture_ ? pressedPicture : picture);
-    foundName_ = picture;
-    lookedPressed_ = isPressed;
-    atlasGeneration_ = screen.painter.atlas.Generation();
+    foundPicture_ = &screen.pictures.GetOrCheckerboard(showsPressedPicture_ ? pressedPicture : picture);
+    foundForName_ = picture;
+    foundWhilePressed_ = isPressed;
+    lastSeenAtlasClearId_ = screen.painter.atlas.LastClearId();
   }
   return *foundPicture_;
 }
 
 Vec2 Sprite::Extent() {
   if (size.x && size.y) return size;
-  return picture.empty() ? size : FindPicture().size;
+  return picture.empty() ? size : FindNormalOrPressedPicture().size;
 }
 
-float Sprite::PressOffset() {
+float Sprite::DownwardPressOffset() {
   constexpr float pressOffset = 5;  // as in the pictures of pressed buttons
   if (picture.empty()) return 0;
-  FindPicture();
+  FindNormalOrPressedPicture();
   return showsPressedPicture_ ? pressOffset : 0;
 }
 
@@ -40,13 +41,13 @@ namespace {
 
 // One axis of a nine-slice picture: the borders of its pieces in the widget and in the texture. If there are three
 // pieces, only the middle one is stretched.
-struct SlicedAxis {
+struct NineSliceAxis {
   int pieceCount;
   float borders[4], textureBorders[4];
 
   // firstLength, lastLength: of the outer pieces in the picture, in design pixels.
-  SlicedAxis(float low, float length, float naturalLength, float firstLength, float lastLength, float textureLow,
-             float textureHigh)
+  NineSliceAxis(float low, float length, float naturalLength, float firstLength, float lastLength, float textureLow,
+                float textureHigh)
       : pieceCount(1), borders{low, low + length}, textureBorders{textureLow, textureHigh} {
     if (firstLength + lastLength <= 0 || length == naturalLength) return;
     pieceCount = 3;
@@ -60,7 +61,7 @@ struct SlicedAxis {
     std::ranges::copy(newBorders, borders);
     std::ranges::copy(newTextureBorders, textureBorders);
   }
-  void CutAt(float limit, float texelSize) {  // removes everything beyond `limit`; texelSize: in texture coordinates
+  void CutOffBeyond(float limit, float texelSize) {  // texelSize: in texture coordinates
     while (pieceCount > 1 && borders[pieceCount - 1] >= limit) --pieceCount;
     const int end = pieceCount, start = end - 1;  // the borders of the last piece
     float remaining =
@@ -75,15 +76,15 @@ struct SlicedAxis {
 
 void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
   if (picture.empty()) return;
-  const Picture& shownPicture = FindPicture();
-  const Region& region = shownPicture.region;
+  const Picture& shownPicture = FindNormalOrPressedPicture();
+  const AtlasRegion& region = shownPicture.region;
   Vec2 extent = Extent(), low{-extent.x * pivot.x, -extent.y * pivot.y};
   float shownPart = std::min(amount, 1.f);  // eases may overshoot
   if (fill != Fill::None && shownPart <= 0) return;
   if (fill == Fill::Round && shownPart < 1) return DrawRadialFill(painter, transform, tint, shownPicture, low, extent);
 
-  float left = shownPicture.borderLeft, right = shownPicture.borderRight, top = shownPicture.borderTop,
-        bottom = shownPicture.borderBottom;
+  float left = shownPicture.unstretchedLeft, right = shownPicture.unstretchedRight, top = shownPicture.unstretchedTop,
+        bottom = shownPicture.unstretchedBottom;
   float u0 = region.u0, u1 = region.u1, v0 = region.v0, v1 = region.v1;
   if (mirror) {
     std::swap(u0, u1);
@@ -93,11 +94,11 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
     std::swap(v0, v1);
     std::swap(top, bottom);
   }
-  SlicedAxis columns(low.x, extent.x, shownPicture.size.x, left, right, u0, u1);
-  SlicedAxis rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
-  if (fill == Fill::Right) columns.CutAt(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
-  if (fill == Fill::Up) rows.CutAt(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
-  SDL_Vertex* out = painter.AddAtlasQuads(region.page, columns.pieceCount * rows.pieceCount);
+  NineSliceAxis columns(low.x, extent.x, shownPicture.size.x, left, right, u0, u1);
+  NineSliceAxis rows(low.y, extent.y, shownPicture.size.y, bottom, top, v1, v0);
+  if (fill == Fill::Right) columns.CutOffBeyond(low.x + extent.x * shownPart, (region.u1 - region.u0) / region.width);
+  if (fill == Fill::Up) rows.CutOffBeyond(low.y + extent.y * shownPart, (region.v1 - region.v0) / region.height);
+  SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, columns.pieceCount * rows.pieceCount);
   for (int row = 0; row < rows.pieceCount; ++row) {
     for (int column = 0; column < columns.pieceCount; ++column, out += 4) {
       Painter::WriteQuad(out, transform, columns.borders[column], rows.borders[row], columns.borders[column + 1],
@@ -111,7 +112,7 @@ void Sprite::Draw(Painter& painter, const Matrix& transform, Colour tint) {
 // vertices in one place, since software renderers would draw it as a rectangle.
 void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture,
                             Vec2 low, Vec2 extent) {
-  const Region& region = shownPicture.region;
+  const AtlasRegion& region = shownPicture.region;
   // A point on the edge of the unit square. `turnPart`: 0 to 1, clockwise from the top.
   auto edgePoint = [](float turnPart) {
     float angle = turnPart * 360 * radiansPerDegree, x = std::sin(angle), y = std::cos(angle);
@@ -129,7 +130,7 @@ void Sprite::DrawRadialFill(Painter& painter, const Matrix& transform, Colour ti
   for (float from = 0; from < amount; from += 0.25f) {
     const float to = std::min(amount, from + 0.25f);
     const float corner = from + 0.125f;
-    SDL_Vertex* out = painter.AddAtlasQuads(region.page, 1);
+    SDL_Vertex* out = painter.AddAtlasQuadsToFill(region.page, 1);
     out[0] = vertex({0.5f, 0.5f});
     out[1] = vertex(edgePoint(from));
     out[2] = vertex(edgePoint(to > corner ? corner : (from + to) / 2));

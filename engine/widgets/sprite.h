@@ -12,24 +12,24 @@ class Sprite : public Widget {
  public:
   std::string picture;
   bool mirror = false, upsideDown = false;  // mirror: left and right change places
-  Fill fill = Fill::None;
-  float amount = 1;  // part of the picture that `fill` shows, 0 to 1
+  Fill fill = Fill::None;                   // direction in which a part of the picture is shown; None: all of it
+  float amount = 1;                         // part of the picture that `fill` shows, 0 to 1
 
   void Draw(Painter& painter, const Matrix& transform, Colour tint) override;
   Vec2 Extent() override;
   // 0 if the picture has no pressed version. The pressed version of "btn-icon" is the picture "btn-icon-pressed".
-  float PressOffset() override;
+  float DownwardPressOffset() override;
   Tween FillTo(float newAmount, Seconds time);
 
  private:
-  const Picture& FindPicture();
+  const Picture& FindNormalOrPressedPicture();
   void DrawRadialFill(Painter& painter, const Matrix& transform, Colour tint, const Picture& shownPicture, Vec2 low,
                       Vec2 extent);
-  // The last result of FindPicture, and what it depended on.
+  // The last result of FindNormalOrPressedPicture, and what it depended on.
   const Picture* foundPicture_ = nullptr;
-  std::string foundName_;
-  bool lookedPressed_ = false, showsPressedPicture_ = false;
-  uint32_t atlasGeneration_ = 0;
+  std::string foundForName_;
+  bool foundWhilePressed_ = false, showsPressedPicture_ = false;
+  uint32_t lastSeenAtlasClearId_ = 0;
   FIELDS(Sprite, Widget, picture, mirror, upsideDown, fill, amount)
 };
 

@@ -46,11 +46,11 @@ TEST_SCENE(PreviewOfSprites) {
          <Sprite at="-500 -270" picture="panel" size="200 120"/>
          <Sprite at="-250 -270" picture="panel" size="200 120" fill="Up" amount="0.6"/>
          <Sprite at="0 -270" picture="panel" size="200 120" turn="10"/>)");
-  screen.Draw();
+  screen.DrawIfChanged();
 }
 
 TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
-  Sprite& sprite = stage.Add<Sprite>();
+  Sprite& sprite = stage.CreateFromTemplateOrPlain<Sprite>();
   sprite.picture = "unknown";  // a checkerboard
   sprite.size = {200, 200};
   struct {
@@ -63,7 +63,7 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
   for (auto& [fill, amount, quarters] : cases) {
     sprite.fill = fill;
     sprite.amount = amount;
-    screen.Draw();
+    screen.DrawIfChanged();
     Image seen = screen.TakeScreenshot();
     std::string shown;
     for (auto [x, y] : {std::pair(590, 310), {690, 310}, {690, 410}, {590, 410}}) {
@@ -74,15 +74,15 @@ TEST_SCENE(AFilledSpriteShowsOnlyTheGivenPart) {
 }
 
 TEST_SCENE(AMirroredSpriteShowsItsPictureReversed) {
-  Sprite& sprite = stage.Add<Sprite>();
+  Sprite& sprite = stage.CreateFromTemplateOrPlain<Sprite>();
   sprite.picture = "avatar-woman";
   sprite.size = {200, 200};
-  screen.Draw();
+  screen.DrawIfChanged();
   const Image plain = screen.TakeScreenshot();
   const auto countEqual = [&](bool mirror, bool upsideDown) {
     sprite.mirror = mirror;
     sprite.upsideDown = upsideDown;
-    screen.Draw();
+    screen.DrawIfChanged();
     const Image seen = screen.TakeScreenshot();
     int equal = 0;
     for (int y = 270; y < 450; y += 10) {

@@ -18,7 +18,7 @@ namespace {
 // text once more, as soon as a field accepts text and before any new text. Then it is ignored.
 struct LeftoverComposition {
   std::string text;
-  double ignoringStartedAt = -1;  // real time; after a second, the keyboard no longer sends the text
+  double ignoringStartedAtRealTime = -1;  // real time; after a second, the keyboard no longer sends the text
 };
 PerRun<LeftoverComposition> leftoverComposition;
 
@@ -34,40 +34,40 @@ std::string KeepAllowedCharacters(std::string_view text, bool digitsOnly) {
 }  // namespace
 
 void TextInput::OnInactive() {
-  if (Focused() == this) UnfocusSilently();
+  if (FocusedField() == this) UnfocusWithoutEvent();
 }
 
 void TextInput::Focus() {
-  focusFrame_ = FrameNumber();
-  if (Focused() == this || !IsActive()) return;
-  if (TextInput* other = Focused()) other->Unfocus();
+  lastFocusCallFrame_ = FrameNumber();
+  if (FocusedField() == this || !IsActive()) return;
+  if (TextInput* other = FocusedField()) other->Unfocus();
   if (!IsActive()) return;  // a handler of the other field's focusLost may have closed this one
   focused_ = this;
   if (auto* sprite = object.Get<Sprite>(); sprite && !focusPicture.empty()) {
-    normalPicture_ = std::exchange(sprite->picture, focusPicture);
+    unfocusedPicture_ = std::exchange(sprite->picture, focusPicture);
   }
   if (!readOnly) SDL_StartTextInput();
-  leftoverComposition->ignoringStartedAt = RealTime();
+  leftoverComposition->ignoringStartedAtRealTime = RealTime();
   UpdateView();
 }
 
-void TextInput::UnfocusSilently() {
+void TextInput::UnfocusWithoutEvent() {
   focused_ = nullptr;
   CommitComposition();
   SDL_StopTextInput();
   auto* sprite = object.Get<Sprite>();
-  if (sprite && sprite->picture == focusPicture && !focusPicture.empty()) sprite->picture = normalPicture_;
+  if (sprite && sprite->picture == focusPicture && !focusPicture.empty()) sprite->picture = unfocusedPicture_;
 }
 
 void TextInput::Unfocus() {
-  if (Focused() != this) return;
-  UnfocusSilently();
-  anchor_ = cursor_;
+  if (FocusedField() != this) return;
+  UnfocusWithoutEvent();
+  selectionAnchor_ = cursor_;
   UpdateView();
   focusLost();
 }
 
-void TextInput::FocusNext(bool backwards) {
+void TextInput::FocusNextField(bool backwards) {
   for (Object* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent()) {
     std::vector<TextInput*> fields;
     ancestor->ForEachInTree<TextInput>([&](TextInput& field) { fields.push_back(&field); }, false);
@@ -75,8 +75,8 @@ void TextInput::FocusNext(bool backwards) {
       size_t index = std::ranges::find(fields, this) - fields.begin();
       TextInput& next = *fields[(index + (backwards ? fields.size() - 1 : 1)) % fields.size()];
       next.Focus();
-      if (Focused() != &next) return;
-      next.anchor_ = 0;
+      if (FocusedField() != &next) return;
+      next.selectionAnchor_ = 0;
       return next.MoveCursor(next.value.size(), true);
     }
     if (ancestor->Get<Panel>()) return;  // fields outside this panel may be covered by it
@@ -84,9 +84,9 @@ void TextInput::FocusNext(bool backwards) {
 }
 
 void TextInput::HandleValueSetByCode() {
-  if (value == lastValue_) return;
-  lastValue_ = value;
-  cursor_ = anchor_ = value.size();
+  if (value == lastHandledValue_) return;
+  lastHandledValue_ = value;
+  cursor_ = selectionAnchor_ = value.size();
   CommitComposition();
   UpdateView();
 }
@@ -97,17 +97,17 @@ void TextInput::CommitComposition() {
   leftoverComposition = {composition_->text, RealTime()};
   composition_.reset();
   SDL_StopTextInput();
-  if (Focused() == this) SDL_StartTextInput();
+  if (FocusedField() == this) SDL_StartTextInput();
 }
 
 void TextInput::InsertTypedText(std::string_view text) {
   HandleValueSetByCode();
-  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->ignoringStartedAt < 1 &&
+  if (!composition_ && !text.empty() && RealTime() - leftoverComposition->ignoringStartedAtRealTime < 1 &&
       leftoverComposition->text.starts_with(text)) {
     leftoverComposition->text.erase(0, text.size());  // a long text arrives in parts
     return;
   }
-  ReplaceSelection(text, true);
+  ReplaceSelectionOrComposition(text, true);
 }
 
 void TextInput::SetComposition(std::string_view text) {
@@ -115,10 +115,10 @@ void TextInput::SetComposition(std::string_view text) {
   if (text.empty() && !composition_) return;
   // Some keyboards first show the old text as a composition again. Any other text is new.
   if (!composition_ && text != leftoverComposition->text) leftoverComposition->text.clear();
-  ReplaceSelection(text, text.empty());
+  ReplaceSelectionOrComposition(text, text.empty());
 }
 
-void TextInput::ReplaceSelection(std::string_view text, bool endsComposition) {
+void TextInput::ReplaceSelectionOrComposition(std::string_view text, bool endsComposition) {
   if (readOnly) return;
   const auto [from, to] = Selection();
   const std::string before = composition_ ? composition_->before : value.substr(0, from);
@@ -134,21 +134,21 @@ void TextInput::ReplaceSelection(std::string_view text, bool endsComposition) {
       characters.pop_back();
     }
   }
-  cursor_ = anchor_ = newBefore.size();
+  cursor_ = selectionAnchor_ = newBefore.size();
   composition_ = endsComposition ? std::nullopt : std::optional(Composition{before, after, std::string(text)});
   value = newBefore + after;
   cursorMovedAt_ = RealTime();
-  if (value != lastValue_) {
-    lastValue_ = value;
-    changed();
+  if (value != lastHandledValue_) {
+    lastHandledValue_ = value;
+    changedByPlayer();
     if (!IsAlive()) return;
   }
-  if (value != lastValue_) {  // changed by a handler: the cursor keeps its distance from the end
-    size_t fromEnd = lastValue_.size() - cursor_;
-    lastValue_ = value;
+  if (value != lastHandledValue_) {  // changed by a handler: the cursor keeps its distance from the end
+    size_t fromEnd = lastHandledValue_.size() - cursor_;
+    lastHandledValue_ = value;
     cursor_ = value.size() - std::min(fromEnd, value.size());
     while (cursor_ > 0 && cursor_ < value.size() && (value[cursor_] & 0xc0) == 0x80) --cursor_;
-    anchor_ = cursor_;
+    selectionAnchor_ = cursor_;
   }
   UpdateView();
 }
@@ -156,15 +156,15 @@ void TextInput::ReplaceSelection(std::string_view text, bool endsComposition) {
 // Deletes the selection, or without one the text up to `to`.
 void TextInput::EraseSelectionOrUpTo(size_t to) {
   CommitComposition();
-  if (cursor_ == anchor_) anchor_ = to;
-  const size_t end = anchor_;
+  if (cursor_ == selectionAnchor_) selectionAnchor_ = to;
+  const size_t end = selectionAnchor_;
   const std::string oldValue = value;
-  ReplaceSelection("", true);
+  ReplaceSelectionOrComposition("", true);
   // The cursor moves past a character that a handler restores, such as a comma.
   if (IsAlive() && value == oldValue) MoveCursor(end, false);
 }
 
-bool TextInput::PressKey(int key, int modifiers) {
+bool TextInput::HandleKeyPress(int key, int modifiers) {
   HandleValueSetByCode();
   const bool shift = modifiers & KMOD_SHIFT;
   const bool control = modifiers & (KMOD_CTRL | KMOD_GUI) && !(modifiers & KMOD_RALT);  // AltGr can also set KMOD_CTRL
@@ -187,7 +187,7 @@ bool TextInput::PressKey(int key, int modifiers) {
     case SDLK_DOWN: MoveCursor(value.size(), shift); return true;
     case SDLK_BACKSPACE: EraseSelectionOrUpTo(NextCursorPosition(cursor_, false, control)); return true;
     case SDLK_DELETE: EraseSelectionOrUpTo(NextCursorPosition(cursor_, true, control)); return true;
-    case SDLK_TAB: FocusNext(shift); return true;
+    case SDLK_TAB: FocusNextField(shift); return true;
     case SDLK_RETURN:
     case SDLK_KP_ENTER: {
       CommitComposition();
@@ -196,14 +196,14 @@ bool TextInput::PressKey(int key, int modifiers) {
       if (IsCovered()) return true;                   // by a popup, or because the app waits for a reply
       Ref<TextInput> self(*this);
       submitted();
-      if (self) CallNearestMethod(object, calls);
+      if (self) CallNearestMethodUpwards(object, calls);
       return true;
     }
   }
   if (!control) return false;
   switch (key) {
     case SDLK_a:
-      anchor_ = 0;
+      selectionAnchor_ = 0;
       MoveCursor(value.size(), true);
       return true;
     case SDLK_c:
@@ -215,7 +215,7 @@ bool TextInput::PressKey(int key, int modifiers) {
     case SDLK_v: {
       std::unique_ptr<char, decltype(&SDL_free)> clipboard(SDL_GetClipboardText(), SDL_free);
       CommitComposition();
-      if (clipboard && *clipboard) ReplaceSelection(clipboard.get(), true);
+      if (clipboard && *clipboard) ReplaceSelectionOrComposition(clipboard.get(), true);
       return true;
     }
   }
@@ -225,7 +225,7 @@ bool TextInput::PressKey(int key, int modifiers) {
 void TextInput::MoveCursor(size_t to, bool extendsSelection) {
   CommitComposition();
   cursor_ = to;
-  if (!extendsSelection) anchor_ = to;
+  if (!extendsSelection) selectionAnchor_ = to;
   cursorMovedAt_ = RealTime();
   UpdateView();
 }

@@ -16,14 +16,14 @@ struct TextInputTest : SceneTest {
   // Presses keys, given by their SDL names with spaces between them.
   void Press(const std::string& keys, int modifiers = 0) {
     std::istringstream names(keys);
-    for (std::string name; names >> name;) field.PressKey(SDL_GetKeyFromName(name.c_str()), modifiers);
+    for (std::string name; names >> name;) field.HandleKeyPress(SDL_GetKeyFromName(name.c_str()), modifiers);
   }
   TextInput& field = Add();
 };
 
 TEST_F(TextInputTest, VietnameseLettersAreComposedFromAnyKeyboard) {
   std::vector<std::string> seen;
-  field.changed.Add([&] { seen.push_back(field.value); });
+  field.changedByPlayer.Add([&] { seen.push_back(field.value); });
   for (auto* text : {"t", "ti", "tie", "tiê", "tiế", "tiến"})
     field.SetComposition(text);  // a keyboard that composes words
   field.InsertTypedText("tiến ");
@@ -99,7 +99,7 @@ TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
   push(SDL_TEXTINPUT, "hahahahahahahahahahahahahahahah");
   push(SDL_TEXTINPUT, "ahaha");
   push(SDL_TEXTEDITING, "");
-  DispatchInputForStep(events, {1, 1}, 0);
+  DispatchNextInputGroup(events, {1, 1}, 0);
   EXPECT_EQ(sent, std::vector<std::string>{"hahahahahahahahahahahahahahahahahaha"});
   EXPECT_EQ(field.value, "");
 
@@ -112,7 +112,7 @@ TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTINPUT, "chào");
   push(SDL_TEXTEDITING, "");
-  DispatchInputForStep(events, {1, 1}, 0);
+  DispatchNextInputGroup(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào ");
 
   // A key of the keypad, in a frame so long that it also contains the next word.
@@ -124,7 +124,7 @@ TEST_F(TextInputTest, AKeyTakesEffectAfterTheWordThatItEnds) {
   push(SDL_TEXTEDITING, "");
   push(SDL_TEXTEDITING_EXT, "bạn");
   push(SDL_TEXTINPUT, "bạn ");
-  DispatchInputForStep(events, {1, 1}, 0);
+  DispatchNextInputGroup(events, {1, 1}, 0);
   EXPECT_EQ(field.value, "chào1bạn ");
 }
 
@@ -145,16 +145,16 @@ TEST_F(TextInputTest, KeysMoveTheCursorAndSelectText) {
   field.InsertTypedText("");
   EXPECT_EQ(field.value, "");
   Press("Backspace Delete Left Right");
-  EXPECT_FALSE(field.PressKey(SDLK_ESCAPE, 0));  // left to the scene as the back key
+  EXPECT_FALSE(field.HandleKeyPress(SDLK_ESCAPE, 0));  // left to the scene as the back key
 }
 
 TEST_F(TextInputTest, ReturnDoesNotSubmitAFieldBelowAPopup) {
   int sent = 0;
   TextInput& beside = Add("at='-150 0' pivot='0 0.5'");
   beside.submitted.Add([&] { ++sent; });
-  beside.PressKey(SDLK_RETURN, 0);
+  beside.HandleKeyPress(SDLK_RETURN, 0);
   Show("<Sprite.Button picture='plain' size='600 400'/>");
-  beside.PressKey(SDLK_RETURN, 0);
+  beside.HandleKeyPress(SDLK_RETURN, 0);
   EXPECT_EQ(sent, 1);
 }
 
@@ -181,7 +181,7 @@ TEST_F(TextInputTest, LimitsApplyToTypedAndPastedText) {
 }
 
 TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
-  field.changed.Add([&] {  // 1234567 -> 1,234,567
+  field.changedByPlayer.Add([&] {  // 1234567 -> 1,234,567
     std::erase(field.value, ',');
     for (int i = static_cast<int>(field.value.size()) - 3; i > 0; i -= 3) field.value.insert(i, ",");
   });
@@ -204,14 +204,14 @@ TEST_F(TextInputTest, AHandlerCanReformatTheValue) {
   EXPECT_EQ(field.value, "1,256,734");
   field.Unfocus();
   EXPECT_EQ(field.value, "1,256,734");
-  field.changed.Add([&] { field.object.DestroyNow(); });
+  field.changedByPlayer.Add([&] { field.object.DestroyNow(); });
   field.SetComposition("1");
 }
 
 TEST_F(TextInputTest, TapsSetTheCursorOrSelectAWordOrEverything) {
   field.InsertTypedText("một hai ba");
   Label& text = *field.object.FindDescendant("text")->Get<Label>();
-  auto at = [&](std::string_view before) { return text.object.ToWorld() * Vec2{text.WidthOf(before) + 1, 0}; };
+  auto at = [&](std::string_view before) { return text.object.ToWorld() * Vec2{text.WidthInOneLine(before) + 1, 0}; };
   finger.Tap(at("một"));
   field.InsertTypedText("!");
   EXPECT_EQ(field.value, "một! hai ba");
@@ -235,10 +235,10 @@ TEST_F(TextInputTest, ATapElsewhereRemovesTheFocus) {
   Button& send = *Show("<Sprite.Button picture='input' at='0 -200' size='100 68'/>").Get<Button>();
   Subscription refocus = send.clicked.Add([&] { field.Focus(); });  // as a chat does after it has sent a line
   finger.Tap(send);
-  EXPECT_EQ(TextInput::Focused(), &field);
+  EXPECT_EQ(TextInput::FocusedField(), &field);
   refocus.end();
   finger.Tap(send);
-  EXPECT_EQ(TextInput::Focused(), nullptr);
+  EXPECT_EQ(TextInput::FocusedField(), nullptr);
   EXPECT_EQ(focusLostCount, 1);
 }
 
@@ -247,19 +247,19 @@ TEST_F(TextInputTest, TabMovesTheFocusToTheNextVisibleField) {
   int focusLostCount = 0;
   field.focusLost.Add([&] { ++focusLostCount; });
   Press("Tab");
-  EXPECT_EQ(TextInput::Focused(), &second);
+  EXPECT_EQ(TextInput::FocusedField(), &second);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input-focus");
   EXPECT_EQ(focusLostCount, 1);
-  second.PressKey(SDLK_c, KMOD_CTRL);
+  second.HandleKeyPress(SDLK_c, KMOD_CTRL);
   second.InsertTypedText("ỗo");
   EXPECT_EQ(second.object.FindDescendant("text")->Get<Label>()->text, "••");
-  second.PressKey(SDLK_TAB, 0);
-  EXPECT_EQ(TextInput::Focused(), &field);
+  second.HandleKeyPress(SDLK_TAB, 0);
+  EXPECT_EQ(TextInput::FocusedField(), &field);
   EXPECT_EQ(second.object.Get<Sprite>()->picture, "input");
   third.Focus();  // inactive, so it cannot have the focus
-  EXPECT_EQ(TextInput::Focused(), &field);
+  EXPECT_EQ(TextInput::FocusedField(), &field);
   field.object.SetActive(false);
-  EXPECT_EQ(TextInput::Focused(), nullptr);
+  EXPECT_EQ(TextInput::FocusedField(), nullptr);
   EXPECT_EQ(focusLostCount, 1);
 }
 
@@ -271,13 +271,13 @@ TEST_F(TextInputTest, TheCursorStaysVisibleInLongText) {
   field.value = "một câu dài hơn ô chữ này rất nhiều, và còn dài nữa";
   stage.Advance(0.1s);
   EXPECT_FALSE(hint.object.IsActive());
-  float longest = text.Get<Label>()->Measure().x;
+  float longest = text.Get<Label>()->MeasureText().x;
   EXPECT_NEAR(text.position.x + longest, -left, 4);
   Press("Home");
   EXPECT_EQ(text.position.x, left);
   Press("End");
   Press("Backspace", KMOD_CTRL);
-  EXPECT_NEAR(text.position.x + text.Get<Label>()->WidthOf(field.value), -left, 4);
+  EXPECT_NEAR(text.position.x + text.Get<Label>()->WidthInOneLine(field.value), -left, 4);
 }
 
 TEST_F(TextInputTest, TextCanBeCutAndPastedExceptFromPasswords) {

@@ -37,7 +37,7 @@ class TextInputOverlay : public Widget {
       addArea(composition.from, composition.to, -height / 2, 2 - height / 2, cursorColour);
     if (isCursorVisible) addArea(cursorX, cursorX + cursorWidth, -height / 2, height / 2, cursorColour);
     if (hasFocus) {
-      ReportInputArea(painter.renderer, transform);
+      ReportFieldAreaToKeyboard(painter.renderer, transform);
     } else {
       reportedArea_ = {};
     }
@@ -45,7 +45,7 @@ class TextInputOverlay : public Widget {
 
  private:
   // Tells the system where the field is, so that a phone's keyboard does not cover it.
-  void ReportInputArea(SDL_Renderer* renderer, const Matrix& transform) {
+  void ReportFieldAreaToKeyboard(SDL_Renderer* renderer, const Matrix& transform) {
     Vec2 corner = transform * Vec2{-size.x / 2, size.y / 2}, end = transform * Vec2{size.x / 2, -size.y / 2};
     SDL_Rect area{};
     SDL_RenderLogicalToWindow(renderer, corner.x, corner.y, &area.x, &area.y);
@@ -64,12 +64,12 @@ COMPONENT(TextInputOverlay)
 void TextInput::OnCreated() {
   if (Object* copiedView = object.FindDescendant("view")) {  // this is a copy of a field that was in use
     view_ = copiedView->Get<Panel>();
-    overlay_ = copiedView->GetInTree<TextInputOverlay>();
+    cursorOverlay_ = copiedView->GetInTree<TextInputOverlay>();
   } else {
     view_ = NewObject(object, "view").Add<Panel>();
     const Panel* parentPanel = object.GetInSelfOrAncestors<Panel>();
     if (parentPanel) view_->depth = parentPanel->depth;  // otherwise the field would cover the text
-    overlay_ = NewObject(view_->object, "marks").Add<TextInputOverlay>();
+    cursorOverlay_ = NewObject(view_->object, "marks").Add<TextInputOverlay>();
   }
   if (!text_) text_ = NewObject(object, "text").Add<Label>();
   for (Label* label : {text_.Get(), hint.Get()}) {
@@ -79,8 +79,8 @@ void TextInput::OnCreated() {
   }
   text_->fit = TextFit::Free;
   text_->markup = Markup::Off;
-  cursor_ = anchor_ = value.size();
-  lastValue_ = value;
+  cursor_ = selectionAnchor_ = value.size();
+  lastHandledValue_ = value;
   UpdateView();
 }
 
@@ -88,10 +88,10 @@ void TextInput::OnFrame() {
   HandleValueSetByCode();
   Widget* field = object.Get<Widget>();
   if (field && field->Extent().x != view_->size.x + 2 * margin) UpdateView();
-  if (Focused() == this && IsTappedElsewhere()) Unfocus();
+  if (FocusedField() == this && WasTappedElsewhereThisFrame()) Unfocus();
   const double sinceCursorMoved = RealTime() - cursorMovedAt_;
   const bool isBlinkOn = sinceCursorMoved - std::floor(sinceCursorMoved) < 0.5;  // the cursor blinks once a second
-  overlay_->isCursorVisible = Focused() == this && !readOnly && cursor_ == anchor_ && isBlinkOn;
+  cursorOverlay_->isCursorVisible = FocusedField() == this && !readOnly && cursor_ == selectionAnchor_ && isBlinkOn;
 }
 
 void TextInput::OnRelease(const Finger& finger, bool click) {
@@ -99,12 +99,12 @@ void TextInput::OnRelease(const Finger& finger, bool click) {
   HandleValueSetByCode();
   Focus();
   size_t position = CursorPositionAt(finger.place);
-  bool continuesTaps = finger.downAt - tappedAt_ < 0.4 && (tapCount_ > 1 || position == cursor_);
-  tapCount_ = continuesTaps ? tapCount_ + 1 : 1;
-  tappedAt_ = finger.downAt;
-  if (tapCount_ == 1) return MoveCursor(position, SDL_GetModState() & KMOD_SHIFT);
-  bool selectsAll = tapCount_ > 2 || hidden;
-  anchor_ = selectsAll || position == 0 ? 0 : value.rfind(' ', position - 1) + 1;
+  bool continuesTaps = finger.downAt - lastTappedAt_ < 0.4 && (successiveTapCount_ > 1 || position == cursor_);
+  successiveTapCount_ = continuesTaps ? successiveTapCount_ + 1 : 1;
+  lastTappedAt_ = finger.downAt;
+  if (successiveTapCount_ == 1) return MoveCursor(position, SDL_GetModState() & KMOD_SHIFT);
+  bool selectsAll = successiveTapCount_ > 2 || hidden;
+  selectionAnchor_ = selectsAll || position == 0 ? 0 : value.rfind(' ', position - 1) + 1;
   MoveCursor(selectsAll ? value.size() : std::min(value.find(' ', position), value.size()), true);
 }
 
@@ -119,10 +119,10 @@ void TextInput::OnDragFrame(const Finger& finger) {
 }
 
 size_t TextInput::CursorPositionAt(Vec2 finger) {
-  float x = ToLocal(finger).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
+  float x = FingerPlaceToLocal(finger).x - view_->object.position.x - text_->object.position.x, widthBefore = 0;
   size_t position = 0;
   for (auto character : SplitCharacters(value)) {
-    float widthAfter = text_->WidthOf(DisplayText(position + character.size()));
+    float widthAfter = text_->WidthInOneLine(DisplayTextUpTo(position + character.size()));
     if (x < (widthBefore + widthAfter) / 2) break;
     position += character.size();
     widthBefore = widthAfter;
@@ -131,23 +131,23 @@ size_t TextInput::CursorPositionAt(Vec2 finger) {
 }
 
 // Whether a finger was lifted outside the field in this frame. A tap that has just called Focus does not count.
-bool TextInput::IsTappedElsewhere() const {
-  if (focusFrame_ == FrameNumber() || !Input::current) return false;
+bool TextInput::WasTappedElsewhereThisFrame() const {
+  if (lastFocusCallFrame_ == FrameNumber() || !Input::current) return false;
   return std::ranges::any_of(FingersThisFrame(), [&](const Finger& finger) {
-    Vec2 distance = ToLocal(finger.start) - view_->object.position.Flat();
+    Vec2 distance = FingerPlaceToLocal(finger.start) - view_->object.position.Flat();
     bool isOnField = std::abs(distance.x) < view_->size.x / 2 + margin && std::abs(distance.y) < view_->size.y / 2;
     return finger.ended && finger.isTapAccepted && !isOnField;
   });
 }
 
 bool TextInput::IsCovered() const {  // whether a tap on the middle of the field would touch something else
-  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->UnitsPerPixel());
-  const Object* top = Input::current->FindTouchable(middle);
+  const Vec2 middle = view_->object.ToWorld() * Vec2() * (1 / Stage::current->WorldUnitsPerDesignPixel());
+  const Object* top = Input::current->FindTopmostTouchable(middle);
   return top && top != &object;
 }
 
-std::string TextInput::DisplayText(size_t end) const {
-  std::string shown = value.substr(0, end);
+std::string TextInput::DisplayTextUpTo(size_t endByte) const {
+  std::string shown = value.substr(0, endByte);
   if (!hidden) return shown;
   const size_t characterCount = SplitCharacters(shown).size();
   shown.clear();
@@ -159,7 +159,7 @@ void TextInput::UpdateView() {
   Widget* field = object.Get<Widget>();
   Vec2 extent = field ? field->Extent() : Vec2{};
   float viewWidth = std::max(extent.x - 2 * margin, cursorWidthWithGap);
-  view_->size = overlay_->size = {viewWidth, extent.y};
+  view_->size = cursorOverlay_->size = {viewWidth, extent.y};
   if (field) view_->object.position = {extent.x * (0.5f - field->pivot.x), extent.y * (0.5f - field->pivot.y)};
   if (hint) {
     hint->object.SetActive(value.empty());
@@ -167,26 +167,26 @@ void TextInput::UpdateView() {
     hint->size.x = viewWidth;
   }
 
-  text_->text = DisplayText(value.size());
-  auto widthUpTo = [&](size_t end) { return text_->WidthOf(DisplayText(end)); };
-  overlay_->hasFocus = Focused() == this;
+  text_->text = DisplayTextUpTo(value.size());
+  auto widthUpTo = [&](size_t end) { return text_->WidthInOneLine(DisplayTextUpTo(end)); };
+  cursorOverlay_->hasFocus = FocusedField() == this;
   float cursor = widthUpTo(cursor_), textWidth = widthUpTo(value.size()) + cursorWidthWithGap;
   // Scrolls only as far as the cursor needs, and leaves no space after the text.
   scrollOffset_ = std::clamp(scrollOffset_, cursor + cursorWidthWithGap - viewWidth, cursor);
-  scrollOffset_ = overlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(textWidth - viewWidth, 0.f)) : 0;
+  scrollOffset_ = cursorOverlay_->hasFocus ? std::clamp(scrollOffset_, 0.f, std::max(textWidth - viewWidth, 0.f)) : 0;
   text_->object.position = {-viewWidth / 2 - scrollOffset_, 0};
   view_->clip = textWidth > viewWidth;
-  overlay_->height = text_->Measure().y;
-  overlay_->cursorX = cursor + 1 - scrollOffset_;
+  cursorOverlay_->height = text_->MeasureText().y;
+  cursorOverlay_->cursorX = cursor + 1 - scrollOffset_;
   auto [from, to] = Selection();
-  overlay_->selection = overlay_->hasFocus
-                            ? TextInputOverlay::Span{widthUpTo(from) - scrollOffset_, widthUpTo(to) - scrollOffset_}
-                            : TextInputOverlay::Span{};
-  overlay_->composition = {};
+  cursorOverlay_->selection =
+      cursorOverlay_->hasFocus ? TextInputOverlay::Span{widthUpTo(from) - scrollOffset_, widthUpTo(to) - scrollOffset_}
+                               : TextInputOverlay::Span{};
+  cursorOverlay_->composition = {};
   // No line is drawn if a handler has changed the value.
   if (composition_ && value.starts_with(composition_->before) && value.ends_with(composition_->after)) {
-    overlay_->composition = {widthUpTo(composition_->before.size()) - scrollOffset_,
-                             widthUpTo(value.size() - composition_->after.size()) - scrollOffset_};
+    cursorOverlay_->composition = {widthUpTo(composition_->before.size()) - scrollOffset_,
+                                   widthUpTo(value.size() - composition_->after.size()) - scrollOffset_};
   }
 }
 

@@ -9,21 +9,21 @@ namespace engine {
 
 struct Picture;
 
-struct TextItem {  // a character or a picture
+struct CharacterOrPicture {  // a character or a picture
   uint32_t code = 0;
-  float advance = 0;  // distance to the next item; all widths are in the same unit
-  const Picture* picture = nullptr;
-  Colour colour;
+  float advance = 0;                 // distance to the next item; all widths are in the same unit
+  const Picture* picture = nullptr;  // null: a character
+  Colour colour;                     // from markup; where there is none, multipliesStyleColour is true
   bool bold = false;
 };
 
 struct TextLines {
   struct Line {
-    size_t begin, end;  // range of `items`, without spaces at the end
-    float width;
+    size_t begin, end;         // range of `items`, without spaces at the end
+    float width;               // with the ellipsis
     bool hasEllipsis = false;  // "…" follows
   };
-  std::vector<TextItem> items;
+  std::vector<CharacterOrPicture> items;  // the whole text, also what Truncate hides
   std::vector<Line> lines;
 
   void BreakLines(float maxWidth);  // at spaces; inside a word only if it is longer than a line
@@ -31,7 +31,7 @@ struct TextLines {
   void Truncate(float maxWidth, size_t maxLines, float ellipsisWidth);  // replaces text that does not fit by "…"
 
  private:
-  Line MakeLine(size_t begin, size_t end) const;
+  Line MakeLineWithoutTrailingSpaces(size_t begin, size_t end) const;
 };
 
 }  // namespace engine

@@ -34,13 +34,13 @@ TEST_SCENE(LabelsWrapAndShrinkInAllStyles) {
       <Label at="300 -200" pivot="0 0.5" font="head" shadow="2 -2" text="Bóng đổ [ffd060]vàng[-] [Minh]"/>
       <Label at="300 -245" pivot="0 0.5" font="body" markup="Tags" text="&lt;#ff8000&gt;&lt;b&gt;Thu Hà&lt;/b&gt;&lt;/color&gt; : đánh đi"/>
     </Object>)");
-  screen.Draw();
-  auto measure = [&](const char* name) { return stage.Find(name).Get<Label>()->Measure(); };
+  screen.DrawIfChanged();
+  auto measure = [&](const char* name) { return stage.Find(name).Get<Label>()->MeasureText(); };
   EXPECT_FLOAT_EQ(measure("wrapped").y, 3 * 24 * 1.4f);
   EXPECT_FLOAT_EQ(measure("tooLong").y, 3 * 24 * 1.4f * 0.8f);
   EXPECT_FLOAT_EQ(measure("shrunk").y, 26 * 1.35f * 0.9f);
   EXPECT_EQ(screen.painter.atlas.PageCount(), 1u);
-  EXPECT_FALSE(screen.Draw());  // nothing changes by itself
+  EXPECT_FALSE(screen.DrawIfChanged());  // nothing changes by itself
 }
 
 TEST_SCENE(TheFocusedTextInputIsHighlighted) {
@@ -64,7 +64,7 @@ TEST_SCENE(TheFocusedTextInputIsHighlighted) {
     name.SetComposition("Châu");
   });
   EXPECT_EQ(name.value, "Minh Châu");
-  Step("go on to the password", [&] { name.PressKey(SDLK_TAB, 0); });
+  Step("go on to the password", [&] { name.HandleKeyPress(SDLK_TAB, 0); });
   Step("type it", [&] { password.InsertTypedText("bí mật"); });
   ExpectSoon("only the password field is highlighted", [&] {
     return stage.Find("name").Get<Sprite>()->picture == "input" &&

@@ -43,12 +43,12 @@ TEST_SCENE(AListOfAThousandRoomsScrolls) {
   Step("join the first room", [&] { finger.Tap({355, 190}); });
   EXPECT_EQ(joined, firstRoom);
   Step("flick", [&] { finger.Flick({0, -150}, {0, 150}, 0.12s); });
-  ExpectSoon("the list comes to rest", [&] { return scroll.momentum == 0; });
+  ExpectSoon("the list comes to rest", [&] { return scroll.speedTowardsEnd == 0; });
   EXPECT_EQ(std::lround(scroll.Position() / rowDistance), 19);
   Step("tap a row", [&] { finger.Tap({0, 0}); });
   EXPECT_EQ(shown, firstRoom + 21) << "the tap did not hit the third visible row";
   EXPECT_EQ(joined, firstRoom);
-  screen.Draw();
+  screen.DrawIfChanged();
   EXPECT_LT(screen.painter.QuadCount(), 400u) << "rows outside the view are drawn";
 }
 

@@ -16,7 +16,7 @@ static constexpr Seconds replyTimeout = 12s;  // without a reply by then, the cl
 static constexpr int draggedCardDepth = 40;   // above all other cards
 
 void MBArrangeCardController::OnActive() {
-  ListenWhileActive(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
+  ListenUntilInactive(view->doneBtn->clicked, &MBArrangeCardController::RequestSubmitCards);
 }
 
 // ---- opening and closing ------------------------------------------------------------------------
@@ -62,7 +62,7 @@ void MBArrangeCardController::OnCardSubmited() {
 void MBArrangeCardController::ShowCardReview(const MBCardArrangement& cards) {
   UnSelectCard();
   for (auto& card : MySeat().GetCardsIfComplete()) {
-    if (auto* input = card->object.Get<MBCardSelectAble>()) input->Remove();
+    if (auto* input = card->object.Get<MBCardSelectAble>()) input->DestroyComponentNow();
   }
   SortCards(cards);
   view->OnCardSubmited();
@@ -164,7 +164,7 @@ void MBArrangeCardController::ClearRequestsAndSelection() {
 void MBArrangeCardController::OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2) {
   const int slot1 = SlotOf(card1), slot2 = SlotOf(card2);
   for (auto [card, slot] : {std::pair{&card1, slot2}, {&card2, slot1}}) {
-    const Vec2 from = card->VisiblePosition();
+    const Vec2 from = card->VisibleWorldPosition();
     MySeat().PutIntoSlot(*card, slot, KeepWorldTransform);
     if (draggedCard_ == card) {  // the player already drags it again, so it stays under the finger
       card->SetDepth(draggedCardDepth);
@@ -224,7 +224,7 @@ void MBArrangeCardController::ReturnToSlot(MBCardView& card) {
 }
 
 void MBArrangeCardController::UnSelectCard() {
-  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->CancelTouch();
+  if (draggedCard_) draggedCard_->object.Get<MBCardSelectAble>()->CancelPressAndDrag();
   const Ref<MBCardView> card = std::exchange(selectedCard_, {});
   if (card) ReturnToSlot(*card);
 }
@@ -235,20 +235,20 @@ static void Log(const char* event, const MBCardView& card) { Logger::Info(event 
 
 void MBCardSelectAble::OnActive() {
   area = {126, 172};  // reaches to the next card
-  ListenWhileActive(began, &MBCardSelectAble::OnCardDragBegan);
-  ListenWhileActive(receivedDrop, &MBCardSelectAble::OnOtherCardDropped);
+  ListenUntilInactive(began, &MBCardSelectAble::OnCardDragBegan);
+  ListenUntilInactive(receivedDrop, &MBCardSelectAble::OnOtherCardDropped);
 }
 
 // Ends the pressed look, because the finger may still be on the card.
-void MBCardSelectAble::OnInactive() { MainWidgetOf(object)->pressedUntil = 0; }
+void MBCardSelectAble::OnInactive() { MainWidgetInTree(object)->looksPressedUntil = 0; }
 
 void MBCardSelectAble::OnPress(const Finger&) {
   slotAtPress_ = object.Parent();
-  MainWidgetOf(object)->pressedUntil = std::numeric_limits<double>::infinity();
+  MainWidgetInTree(object)->looksPressedUntil = std::numeric_limits<double>::infinity();
 }
 
 void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
-  MainWidgetOf(object)->pressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
+  MainWidgetInTree(object)->looksPressedUntil = RealTime() + 0.1;  // so that a quick tap is visible
   // If an exchange has moved the card away during the tap, the engine doesn't count the tap as a click.
   const bool hasChangedSlot = object.Parent() != slotAtPress_;
   const bool isTap = click || (hasChangedSlot && (finger.place - finger.start).Length() <= touchSlop);
@@ -257,8 +257,8 @@ void MBCardSelectAble::OnRelease(const Finger& finger, bool click) {
   Controller().SelectCard(Card());
 }
 
-float MBCardSelectAble::DraggableDistance(Vec2 movement) {
-  return Controller().IsDone() ? 0 : Drag::DraggableDistance(movement);
+float MBCardSelectAble::DistanceDraggedBy(Vec2 movement) {
+  return Controller().IsDone() ? 0 : Drag::DistanceDraggedBy(movement);
 }
 
 void MBCardSelectAble::OnCardDragBegan() {
@@ -272,9 +272,9 @@ void MBCardSelectAble::OnOtherCardDropped(Drag&) {
 }
 
 void MBCardSelectAble::OnDragFrame(const Finger& finger) {
-  Log("OnDragFrame", Card());
+  Log("OnDrag", Card());
   Drag::OnDragFrame(finger);
-  UpdateDropTarget(Input::current->FindTouchable(finger.place, &object));
+  UpdateDropTarget(Input::current->FindTopmostTouchable(finger.place, &object));
 }
 
 void MBCardSelectAble::OnDragEnded(const Finger& finger, bool lifted) {

@@ -58,8 +58,8 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
   MBSeatView& MySeat() const { return *view->mySeat; }
   void EnableTapsAndDrags();  // also selects the card again that was selected before a reconnect
   void SwapCard(MBCardView& card1, MBCardView& card2);  // requests the exchange; the cards stay until the reply
-  // Sends the next exchange. After the last one, submits the cards if the player has pressed Done. If the hands are in
-  // a wrong order by then, cancels Done instead.
+  // Sends the next exchange, which stays in `pendingExchanges_` until the reply. After the last one, submits the cards
+  // if the player has pressed Done. If the hands are in a wrong order by then, cancels Done instead.
   void SendNextRequest();
   void OnReplyTimeout();  // clears all pending requests; the table then reconnects
   void OnChangeArrangementSuccess(MBCardView& card1, MBCardView& card2);  // exchanges the cards on the screen
@@ -83,10 +83,10 @@ class MBArrangeCardController : public Singleton<MBArrangeCardController> {
 // Handles taps and drags on a card while the player is arranging.
 class MBCardSelectAble : public Drag {
  public:
-  bool CanBePressed() const override { return true; }         // the card reacts to taps, not only to drags
+  bool HandlesPresses() const override { return true; }       // the card reacts to taps, not only to drags
   void OnPress(const Finger& finger) override;                // the card looks pressed until the finger is lifted
-  void OnRelease(const Finger& finger, bool click) override;  // a tap selects the card
-  float DraggableDistance(Vec2 movement) override;            // 0 after the player has pressed Done, so the card stays
+  void OnRelease(const Finger& finger, bool click) override;  // a tap selects the card; drags end in OnDragEnded
+  float DistanceDraggedBy(Vec2 movement) override;            // 0 after the player has pressed Done, so the card stays
   void OnDragFrame(const Finger& finger) override;            // also marks the card under the finger
   // Returns the card to its slot, unless it was dropped on another one.
   void OnDragEnded(const Finger& finger, bool lifted) override;

@@ -296,7 +296,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
   finger.Press(PositionOfSlot(12));
   secondFinger.Press(PositionOfSlot(2));
   finger.MoveTo({-500, 100}, 0.2s);
-  EXPECT_TRUE(MainWidgetOf(CardAt(2).object)->LooksPressed());
+  EXPECT_TRUE(MainWidgetInTree(CardAt(2).object)->LooksPressedItself());
   controller.OnCardSubmited();
   finger.MoveTo(PositionOfSlot(0), 0.1s);
   finger.Release();
@@ -304,7 +304,7 @@ TEST_F(MauBinhArrangeTest, TheEndOfTheGameEndsEveryDrag) {
   stage.Advance(1s);
   EXPECT_EQ(CardsInSlots(), "Qs Qd Qc 8s 8d Ah 10h 7h 5h 3h Kd Kc 6s") << "a hand is not sorted by its ranking";
   for (int slot = 0; slot < 13; ++slot) EXPECT_TRUE(IsInItsSlot(slot)) << slot;
-  EXPECT_FALSE(MainWidgetOf(CardAt(2).object)->LooksPressed())
+  EXPECT_FALSE(MainWidgetInTree(CardAt(2).object)->LooksPressedItself())
       << "the card under the second finger still looks pressed";
   EXPECT_FALSE(panel.doneBtn->object.IsActive());
   finger.Tap(PositionOfSlot(0));
@@ -359,7 +359,7 @@ TEST_F(ArrangingThirteenCardsScene, Plays) {
   finger.Tap(PositionOfSlot(12));
   stage.Advance(24s);
   EXPECT_FALSE(IsInItsSlot(12)) << "the card is no longer selected";
-  EndPreview();
+  SavePreviewPictureOrStayOpen();
 }
 
 }  // namespace

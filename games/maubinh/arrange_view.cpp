@@ -45,19 +45,19 @@ void MBArrangeCardView::ShowControls(bool isShown) {
   backGround_->FadeTo(1, MBConstant::timeFadePanel).With(OutQuad);
 }
 
-Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b) {
+EdgeInsets AddRectOffset(const EdgeInsets& rect1, const EdgeInsets& rect2, float a, float b) {
   auto mix = [=](float side1, float side2) { return std::trunc((side1 * a + side2 * b) / (a + b)); };
   return {mix(rect1.left, rect2.left), mix(rect1.right, rect2.right), mix(rect1.top, rect2.top),
           mix(rect1.bottom, rect2.bottom)};
 }
 
 // The padding starts in the middle between the old and the new one, so the cards jump to half of the distance first.
-Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, Edges padding) {
+Routine MBArrangeCardView::ScaleGridTo(Vec2 spacing, EdgeInsets padding) {
   Grid& grid = *mySeat->object.GetInTree<Grid>();
   const Vec2 fromSpacing = grid.spacing;
-  const Edges fromPadding = grid.padding;
+  const EdgeInsets fromPadding = grid.padding;
   for (float elapsed = 0; elapsed < timeScale; co_await NextFrame()) {
-    elapsed += FrameTime();
+    elapsed += GameSecondsSinceLastFrame();
     grid.spacing = (fromSpacing * (timeScale - elapsed) + spacing * elapsed) * (1 / timeScale);
     grid.padding = AddRectOffset(fromPadding, padding, timeScale - elapsed, timeScale);
   }
@@ -100,7 +100,7 @@ void MBArrangeCardView::ShowSecondsOrClock(int seconds) {
 
 void MBArrangeCardView::HideTimer() {
   lastSecondsRoutine_.Stop();
-  timerFill_->StopTweens();
+  timerFill_->StopObjectTweens();
   timer_->SetActive(false);
 }
 

@@ -55,7 +55,7 @@ class MBArrangeCardView : public Component {
  private:
   Routine Open(int time, int totalTime, std::function<void()> done);  // see ShowPanelArrangement
   Routine Close();                                                    // the timer stays visible
-  Routine ScaleGridTo(Vec2 spacing, Edges padding);                   // gradually changes the space between the cards
+  Routine ScaleGridTo(Vec2 spacing, EdgeInsets padding);              // gradually changes the space between the cards
   void ShowControls(bool isShown);  // the Done button and the background with the rankings
   // Lights the lantern of this hand in the row of its ranking.
   void SetHandRank(const CardRanking& cardRanking, MBHandPosition hand);
@@ -65,7 +65,7 @@ class MBArrangeCardView : public Component {
 
   // Space between the cards and around them: on the table, and on the open panel.
   Vec2 defaultSpacing_, arrangeSpacing_;
-  Edges defaultPadding_, arrangePadding_;
+  EdgeInsets defaultPadding_, arrangePadding_;
 
   Ref<Widget> backGround_;                       // of the open panel, with the list of rankings
   Ref<Label> maubinh_;                           // name of the natural that the cards make, such as "six pairs"
@@ -85,6 +85,6 @@ class MBArrangeCardView : public Component {
 };
 
 // Returns the average of two paddings, weighted by `a` and `b`, in whole pixels.
-Edges AddRectOffset(const Edges& rect1, const Edges& rect2, float a, float b);
+EdgeInsets AddRectOffset(const EdgeInsets& rect1, const EdgeInsets& rect2, float a, float b);
 
 }  // namespace plazio

@@ -12,7 +12,7 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
  public:
   using TableAutoPlayer::TableAutoPlayer;
 
-  static MBArrangeCardController* ActiveArrangeController() {  // null while the player can't move cards
+  static MBArrangeCardController* ControllerIfCardsCanMove() {  // null while the player can't move cards
     auto controller = MBArrangeCardController::Instance();
     const bool canAct = controller && controller->IsArrangging() && !controller->IsWaitingForReply() &&
                         controller->view->mySeat->object.GetInTree<MBCardSelectAble>();
@@ -22,20 +22,20 @@ class MauBinhAutoPlayer : public TableAutoPlayer {
     return TestFinger::MiddleOf(MBArrangeCardController::Instance()->view->mySeat->GetCard(slot)->object);
   }
 
-  bool HasToAct() const override { return ActiveArrangeController(); }
+  bool HasToAct() const override { return ControllerIfCardsCanMove(); }
   void PlayOneStep() override {  // exchanges two cards, or presses Done
     if (auto* help = PopupUtil::FindPopup<PopupTuvoHelp>()) {
       finger_.Tap(*help->object.FindDescendant("close"));
       return wait_(0.5);
     }
-    const CardList cards = ActiveArrangeController()->GetCardArranged().GetListCard(),
+    const CardList cards = ControllerIfCardsCanMove()->GetCardArranged().GetListCard(),
                    wanted = ArrangeAsBot(cards).GetListCard();
     for (int slot = 0; slot < MBSeatView::cardCount; ++slot) {
       if (cards[slot] == wanted[slot]) continue;
       const auto from = std::ranges::find(cards, wanted[slot]) - cards.begin();
       return finger_.Drag({PositionOfSlot(static_cast<int>(from)), PositionOfSlot(slot)}, 0.2s);
     }
-    finger_.Tap(ActiveArrangeController()->view->doneBtn);
+    finger_.Tap(ControllerIfCardsCanMove()->view->doneBtn);
   }
   std::string ClientSnapshot() const override;
 };

@@ -53,11 +53,11 @@ void MBCardView::UnSelected() {
   MoveTo({}, 0.1s).With(OutQuad);
 }
 
-void MBCardView::FlyFrom(Vec2 position) {
-  StopTweens();
+void MBCardView::FlyFrom(Vec2 worldPosition) {
+  StopObjectTweens();
   object.position = object.rotation = {};
   SetSpriteCard(CardID);  // the last dealt cards may still be turning over
-  MovingPart().object.SetWorldPosition(position);
+  MovingPart().object.SetWorldPosition(worldPosition);
   MovingPart().MoveTo({}, MBConstant::timeSwapCard).With(OutQuad);
 }
 

@@ -22,9 +22,9 @@ class MBCardView : public Component {
   // The rim around a card that is selected, dragged, or waiting to be exchanged.
   void ShowHighlight(bool isShown) { chosen_->object.SetActive(isShown); }
   void ShowDropTarget(bool isTarget) { target_->object.SetActive(isTarget); }  // the dragged card would go here
-  Vec2 VisiblePosition() { return MovingPart().object.WorldPosition(); }
-  // Shows how the card moves from `position` into its slot. Taps on the slot count for the card at once.
-  void FlyFrom(Vec2 position);
+  Vec2 VisibleWorldPosition() { return MovingPart().object.WorldPosition(); }
+  // Shows how the card moves from `worldPosition` into its slot. Taps on the slot count for the card at once.
+  void FlyFrom(Vec2 worldPosition);
   void MarkCard(bool isMark) { markCard_->object.SetActive(isMark); }          // the card counts for the hand's ranking
   void BlackHaftCard(bool isBlack) { blackCard_->object.SetActive(isBlack); }  // dark band for the name of the ranking
   void DoHight() { cardSprite_->colour = {}; }               // normal colours, for cards that have won

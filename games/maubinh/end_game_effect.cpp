@@ -16,7 +16,7 @@ Object& MBEndGameEffect::ShowCopy(const TemplateRef& effect, Object& parent, Sec
   Object& copy = CopyTree(*effect.prototype, parent);
   copy.position = {};
   copy.SetActive(true);
-  copy.Destroy(time);
+  copy.DestroyAfter(time);
   return copy;
 }
 

@@ -18,24 +18,24 @@ COMPONENT(MBGameManager)
 static MBNetWork& Network() { return *MBNetWork::Instance(); }
 
 void MBGameManager::OnActive() {
-  ListenWhileActive(
+  ListenUntilInactive(
       arrange_->exchangeRequested.Add([](const auto& cards) { Network().RequestArrangementCardUpdate(cards); }));
-  ListenWhileActive(arrange_->submitRequested, &MBGameManager::RequestSubmitCards);
-  ListenWhileActive(arrange_->replyTimedOut, &MBGameManager::ReloadGame);
+  ListenUntilInactive(arrange_->submitRequested, &MBGameManager::RequestSubmitCards);
+  ListenUntilInactive(arrange_->replyTimedOut, &MBGameManager::ReloadGame);
   if (auto visibility = WebGLVisibilityChangeEvent::Instance()) {
-    ListenWhileActive(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
+    ListenUntilInactive(visibility->onVisibilytyChange, &MBGameManager::OnVisibilityChange);
   }
   if (auto reconnect = ReconnectManager::Instance())
-    ListenWhileActive(reconnect->onConnectResult, &MBGameManager::OnReconnect);
+    ListenUntilInactive(reconnect->onConnectResult, &MBGameManager::OnReconnect);
 }
 
 void MBGameManager::OnFirstFrame() {
   ChatManagerCanvasUI::Instance()->ChatRequest = *this;
-  Input::current->isMultiTouch = false;  // only one card can be dragged at a time
+  Input::current->isMultiTouchAllowed = false;  // only one card can be dragged at a time
 }
 
 void MBGameManager::OnInactive() {
-  if (Input::current) Input::current->isMultiTouch = true;
+  if (Input::current) Input::current->isMultiTouchAllowed = true;
 }
 
 // ---- the room -----------------------------------------------------------------------------------
@@ -85,7 +85,7 @@ void MBGameManager::PlayGreeting() {
 void MBGameManager::OpenHelpAutomatically() {
   // The player may return to a running game, after a restart of the app. The help would then cover the cards.
   const bool isInGame = IsRoomPlaying() && seatManager_->GetMySeat()->IsPlaying();
-  if (!isInGame && HelpPopup::OpensByItself(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
+  if (!isInGame && HelpPopup::IsAutoOpenEnabled(HELP_POPUP_NOT_SHOW_KEY)) PopupUtil::ShowPopup<PopupTuvoHelp>();
 }
 
 bool MBGameManager::AreCardsOnTable() const {
@@ -138,6 +138,7 @@ Routine MBGameManager::Proc_RemovePlayer(int seat, int bossIndex, int hostIndex)
   co_return;
 }
 
+// A player who has just joined may not be seated yet, because players are seated by a queued action.
 void MBGameManager::ExitReservePlayer(int seat, bool isReserve) {
   RunIfSeatedNowOrAfterQueue({seat}, [=, this] { seatManager_->ExitReservePlayer(seat, isReserve); });
   if (seat == seatManager_->GetMySeatIndex()) controls_->ShowExitButton(isReserve);
@@ -163,7 +164,7 @@ PlayerCanvasUI* MBGameManager::GetPlayerUI(int seat) const {
   return found && found->PlayerInfo ? found->playerUI.Get() : nullptr;
 }
 
-bool MBGameManager::IsSpectator(int seat) const {
+bool MBGameManager::CanBeRemovedAtOnce(int seat) const {
   return GetPlayerUI(seat) && !seatManager_->GetSeatBySeatIndex(seat)->IsPlaying();
 }
 
@@ -200,7 +201,7 @@ void MBGameManager::ReMainTimeNoti(const Common::MBRemainTimeNoti& notice) {
     const bool isOpening = arrange_->ShowPanelArrangement(notice.remaintime(), roomInfo_.totaltime());
     if (!isOpening) return;    // the message has only corrected the time
     ClosesOnTurn::CloseAll();  // the player's time to arrange begins
-    CloseChat();
+    CloseChatAndEmoticons();
   } else {
     arrange_->ShowTimer(notice.remaintime(), roomInfo_.totaltime());
   }

@@ -20,7 +20,8 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
   MBRoomRules Rules() const { return RulesOf(roomInfo_.room_type(), roomInfo_.seed_money()); }
 
   // ---- messages from the server
-  void UpdateRoomInfo(const Common::RoomInfoReply& reply);  // leaves the table if the player has no seat in the reply
+  // Leaves the table if the player has no seat in the reply, or if the reply has no time limit for arranging.
+  void UpdateRoomInfo(const Common::RoomInfoReply& reply);
   void AddPlayerToRoom(const Common::AddRoomPlayerInfoToC& added);  // seats the player after the queued actions
   void StartGame(const Common::StartGameToC& start);       // a game has started: queues the deal, begins the AFK check
   void IgnoreNaturalNoti(const Common::MBNaturalNoti&) {}  // naturals are only shown when the hands are revealed
@@ -34,9 +35,9 @@ class MBGameManager : public Singleton<MBGameManager>, public RoomWithChat {
 
   // ---- IRoom, which all games implement
   PlayerCanvasUI* GetPlayerUI(int seat) const override;  // null if the seat is free
-  bool IsSpectator(int seat) const override;
+  bool CanBeRemovedAtOnce(int seat) const override;
   void AddProc(Routine procedure) override;   // runs after the actions that are already queued
-  void StopProcedure(bool isClear) override;  // removes all queued actions
+  void StopProcedure(bool isClear) override;  // removes all queued actions, also if `isClear` is false
   void LeaveRoom() override;                  // the player leaves the table: removes all queued actions, sends nothing
   // `bossIndex`, `hostIndex`: seats of the new boss and the new owner of the room.
   Routine Proc_RemovePlayer(int seat, int bossIndex, int hostIndex) override;

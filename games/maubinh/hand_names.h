@@ -1,4 +1,5 @@
-// Names of hands and naturals in Mau binh, and the voices that play when they are revealed.
+// Names of hands and naturals in Mau binh, and the voices that play when they are revealed. A natural is a set of
+// thirteen cards that wins as a whole, without a comparison of the hands.
 #pragma once
 #include <string>
 

@@ -24,7 +24,7 @@ void PopupMauBinhHelpUI::OnCreated() {
 
 void PopupMauBinhHelpUI::OnActive() {
   for (int page = 0; page < static_cast<int>(arrayToggle_.size()); ++page) {
-    ListenWhileActive(arrayToggle_[static_cast<size_t>(page)]->clicked.Add([this, page] { SetPage(page); }));
+    ListenUntilInactive(arrayToggle_[static_cast<size_t>(page)]->clicked.Add([this, page] { SetPage(page); }));
   }
   SetPage(0);
 }
@@ -35,7 +35,7 @@ void PopupMauBinhHelpUI::SetPage(int page) {
     arrayToggle_[i]->on = static_cast<int>(i) == page;
     arrayPage_.at(i)->SetActive(static_cast<int>(i) == page);
   }
-  const bool isEnglish = DeviceLanguage() == "en";  // the device's language, not the app's
+  const bool isEnglish = DeviceLanguageCode() == "en";  // the device's language, not the app's
   langObj_.at(0)->SetActive(isEnglish);
   langObj_.at(1)->SetActive(!isEnglish);
 }

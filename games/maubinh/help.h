@@ -15,7 +15,7 @@ class PopupTuvoHelp : public HelpPopup {
 class PopupMauBinhHelpUI : public PopupBase {
  public:
   void SetPage(int page);     // counts from 0
-  void OnCreated() override;  // fills in the texts of both versions of the fourth page
+  void OnCreated() override;  // fills in the fourth page's texts, in English and in Vietnamese
   void OnActive() override;   // subscribes to the page buttons, and shows the first page
 
  private:

@@ -16,13 +16,15 @@ struct MauBinhHelpTest : SceneTest {
     Show("<LocalizingStringManager/>");
     Show("<EscapeSignalSender/>").KeepAcrossScenes();
   }
-  PopupTuvoHelp* EnterTable(bool isInGame = false) {  // from the lobby, or during a game after a restart of the app
+  // Returns the help if it has opened by itself, otherwise null. `isInGame`: the player returns to a running game after
+  // a restart of the app.
+  PopupTuvoHelp* EnterTableAndFindHelp(bool isInGame = false) {
     MBGameManager::isInitScene = true;
     stage.LoadScene(SceneNameTuvo);
     stage.Advance(0.1s);
     Indicator::Instance()->RemoveAllWaits();
     Common::RoomInfoReply room = MauBinhSceneTest::MakeRoomInfo(2, isInGame ? 50 : 10);
-    if (isInGame) room.mutable_room_player_infos(0)->set_player_type(1);
+    if (isInGame) room.mutable_room_player_infos(0)->set_player_type(1);  // takes part in the game
     MBGameManager::Instance()->UpdateRoomInfo(room);
     stage.Advance(0.2s);
     return PopupUtil::FindPopup<PopupTuvoHelp>();
@@ -36,13 +38,13 @@ struct MauBinhHelpTest : SceneTest {
 };
 
 TEST_F(MauBinhHelpTest, OpensByItselfUntilTurnedOff) {
-  ASSERT_TRUE(EnterTable());
+  ASSERT_TRUE(EnterTableAndFindHelp());
   EXPECT_FALSE(stage.Find("dontShowAgainToggle").Get<Toggle>()->on);
   PressBack();
-  ASSERT_TRUE(EnterTable()) << "the help did not open, although the player has not turned that off";
+  ASSERT_TRUE(EnterTableAndFindHelp()) << "the help did not open, although the player has not turned that off";
   finger.Tap(stage.Find("dontShowAgainToggle"));
   PressBack();
-  EXPECT_FALSE(EnterTable());
+  EXPECT_FALSE(EnterTableAndFindHelp());
   finger.Tap(stage.Find("help"));
   stage.Advance(0.3s);
   ASSERT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>());
@@ -50,12 +52,12 @@ TEST_F(MauBinhHelpTest, OpensByItselfUntilTurnedOff) {
   finger.Tap(stage.Find("dontShowAgainToggle"));
   finger.Tap(stage.Find("close"));
   stage.Advance(0.3s);
-  EXPECT_TRUE(EnterTable());
-  EXPECT_FALSE(EnterTable(true)) << "the help covers the cards that the player has to arrange";
+  EXPECT_TRUE(EnterTableAndFindHelp());
+  EXPECT_FALSE(EnterTableAndFindHelp(true)) << "the help covers the cards that the player has to arrange";
 }
 
 TEST_F(MauBinhHelpTest, ClosesWhenTheTimeToArrangeBegins) {
-  ASSERT_TRUE(EnterTable());
+  ASSERT_TRUE(EnterTableAndFindHelp());
   MBSimulation server;
   for (int seat : {0, 1}) server.playerPlaying.push_back(MauBinhSceneTest::PlazioIdOf(seat));
   server.Test_Recv_StartGame();
@@ -65,13 +67,13 @@ TEST_F(MauBinhHelpTest, ClosesWhenTheTimeToArrangeBegins) {
   stage.Advance(3s);
   finger.Tap(stage.Find("help"));
   stage.Advance(48s);
-  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "help that the player opened closed too early";
+  EXPECT_TRUE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "the help closed too early, although the player had opened it";
   stage.Advance(7s);
-  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "help still covers the player's last seconds";
+  EXPECT_FALSE(PopupUtil::FindPopup<PopupTuvoHelp>()) << "the help still covers the cards in the last seconds";
 }
 
 TEST_F(MauBinhHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
-  languageOverride = "en";  // the device's language; the app's is Vietnamese
+  deviceLanguageCodeOverride = "en";  // the device's language; the app's is Vietnamese
   auto& popup = *PopupUtil::ShowPopup<PopupMauBinhHelpUI>();
   stage.Advance(0.3s);
   auto visiblePage = [&] {
@@ -103,7 +105,7 @@ TEST_F(MauBinhHelpTest, PagesTurnOneByOneAndStopAtTheEnds) {
 TEST_F(MauBinhHelpTest, EveryPageHasRoomForItsTextInBothLanguages) {
   for (Language language : {Language::Vietnamese, Language::English}) {
     LocalizingStringManager::ChangeLanguage(language);
-    PopupTuvoHelp* popup = EnterTable();
+    PopupTuvoHelp* popup = EnterTableAndFindHelp();
     ASSERT_TRUE(popup);
     CheckHelpPages(*this, popup->object);
   }

@@ -22,8 +22,9 @@ void MBNetWork::OnActive() {
   addHandler(&MBGameManager::SubmitCardUpdateNoti);
   addHandler(&MBGameManager::CardArrangementUpdateRes);
   addHandler(&MBGameManager::SubmitCardRes);
-  ListenWhileActive(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
-    // The server sends this message only once, possibly before the room info. The base class ignores it until then.
+  ListenUntilInactive(ClientNetwork::AddHandler<Aiocommon::AIOBossCanStartGameNoti>(*this, [this](const auto&) {
+    // The server sends this message only once, possibly before the room info. The base class handles it only after the
+    // room info, so the earlier case is handled here.
     if (!HasRoomInfo()) Room().BossCanStartGame();
   }));
   GameNetworkManager::OnActive();

@@ -55,7 +55,7 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
   auto flushes = GetAllFlush(cards, topHandSize);  // at most one for each suit
   size_t usableCards = 0;
   for (const CardList& flush : flushes) {
-    // Only these numbers of cards can be split into hands of three and five without a rest.
+    // Only these numbers of cards fill whole hands. There are two hands of five cards and one of three.
     constexpr size_t splittableSizes[] = {3, 5, 8, 10, 13};
     if (std::ranges::count(splittableSizes, flush.size())) usableCards += flush.size();
   }
@@ -68,7 +68,7 @@ std::optional<MBNatural> ThreeFlushesChecker(const CardList& cards) {
     const size_t size = best->size() == topHandSize ? topHandSize : largeHandSize;
     CardList& largeHand = bottom.empty() ? bottom : middle;
     CardList& hand = size == topHandSize ? top : largeHand;
-    if (!hand.empty() || best->size() < size) return {};  // possible with more than thirteen cards
+    if (!hand.empty() || best->size() < size) return {};  // no hand fits; only with more than thirteen cards
     hand = TakeFirst(*best, size);
     if (best->empty()) flushes.erase(best);
   }

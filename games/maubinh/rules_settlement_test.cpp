@@ -10,12 +10,16 @@
 namespace plazio {
 namespace {
 
-// Returns the stakes that were won with the bottom, middle and top hand and with aces, then their sum.
+constexpr int64_t stake = 10;  // gold
+
+// Returns how many stakes were won with the bottom, middle and top hand and with aces, then the total. Only the total
+// includes what was won with naturals. "won all" means that each of the three hands has won gold in total, against all
+// opponents together. "lost all" means that each has lost gold.
 std::string ResultToText(const Common::MBPlayerResult& result) {
   std::string text;
   for (int64_t amount :
        {result.bottomhand(), result.middlehand(), result.tophand(), result.acehand(), result.changeamount()}) {
-    text += (text.empty() ? "" : " ") + std::to_string(amount / 10);
+    text += (text.empty() ? "" : " ") + std::to_string(amount / stake);
   }
   if (result.domination() == Common::WIN) text += " won all";
   if (result.domination() == Common::LOSE) text += " lost all";
@@ -34,7 +38,7 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
   constexpr const char* dragon = "2s 4h 6c 8d 10s  3h 5c 7d 9s Jh  Ac Qd Ks";
   const struct {
     std::vector<const char*> players;
-    int roomType;
+    int roomType;  // 1: with the bonus for strong hands; 2: also with the bonus for aces
     std::vector<const char*> results;
   } cases[] = {
       {{strong, weak}, 0, {"2 2 2 0 6 won all", "-2 -2 -2 0 -6 lost all"}},
@@ -52,13 +56,13 @@ TEST(MauBinhSettlement, EachPlayerSettlesWithEachOther) {
   for (const auto& [cards, roomType, expected] : cases) {
     std::vector<MBCardArrangement> players;
     for (const char* hands : cards) players.push_back(ReadArrangement(hands));
-    const auto results = Settle(players, RulesOf(roomType, 10));
+    const auto results = Settle(players, RulesOf(roomType, stake));
     for (size_t i = 0; i < players.size(); ++i)
       EXPECT_EQ(ResultToText(results[i]), expected[i]) << cards[0] << " / " << i;
   }
-  const auto named = Settle({ReadArrangement(strong), ReadArrangement(dragon)}, RulesOf(0, 10));
-  EXPECT_EQ(named[0].cardarrangement().middlehand().handranking(), Common::FULL_HOUSE);
-  EXPECT_EQ(named[1].naturalranking(), Common::DRAGON_STRAIGHT);
+  const auto rankedResults = Settle({ReadArrangement(strong), ReadArrangement(dragon)}, RulesOf(0, stake));
+  EXPECT_EQ(rankedResults[0].cardarrangement().middlehand().handranking(), Common::FULL_HOUSE);
+  EXPECT_EQ(rankedResults[1].naturalranking(), Common::DRAGON_STRAIGHT);
 }
 
 // The losses equal the winnings for any cards and arrangements.

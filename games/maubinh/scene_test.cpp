@@ -427,9 +427,9 @@ TEST_SCENE(TheStartButtonShowsEvenIfItsMessageCameBeforeTheRoomInfo) {
 }
 
 TEST_F(MauBinhSceneTest, MultiTouchIsOffOnlyAtThisTable) {
-  EXPECT_FALSE(input.isMultiTouch);
+  EXPECT_FALSE(input.isMultiTouchAllowed);
   Game().object.DestroyNow();
-  EXPECT_TRUE(input.isMultiTouch);
+  EXPECT_TRUE(input.isMultiTouchAllowed);
 }
 
 TEST_F(MauBinhSceneTest, ThePasswordShowsCharacterByCharacter) {
@@ -439,7 +439,7 @@ TEST_F(MauBinhSceneTest, ThePasswordShowsCharacterByCharacter) {
   Label& text = *stage.Find("roomName").Get<Label>();
   finger.Tap(stage.Find("roomNameCollider"));
   stage.Advance(0.2s);
-  EXPECT_EQ(text.text, PlayerText("ấm1").Escaped());
+  EXPECT_EQ(text.text, PlayerText("ấm1").EscapedForMarkup());
   stage.Advance(3.1s);
   EXPECT_EQ(text.text, "Nghiệp dư-1 · Phòng 77");
   finger.Tap(stage.Find("roomNameCollider"));

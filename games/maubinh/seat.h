@@ -90,21 +90,22 @@ class MBSeatController : public Component {
   Common::MBPlayerResult resultData_;            // of the last game; empty before the first result
   std::vector<Ref<MBCardView>> listCardOfSeat_;  // all thirteen cards; empty until the hands are revealed
 
-  // Positions of texts and effects.
+  // Parents of the texts and effects that appear at the end of a game.
   Ref<Object> chiResult_, moneyResult_;   // outcome and gold of one hand
-  Ref<Object> totalResult_, totalMoney_;  // outcome and gold of all three hands
+  Ref<Object> totalResult_, totalMoney_;  // outcome and gold of the whole game, with aces and naturals
   Ref<Object> whyLess_;                   // the reason why less gold was paid than the hands are worth
   Ref<Object> aceChiResult_;              // gold for aces
   Ref<Object> sap3chiResult_;             // effect for a player who has lost all three hands
   Ref<Object> winPlace_;                  // frame of the winner: behind the photo, or behind the player's own cards
-  Ref<Object> foul_eff_;                  // mark for hands in the wrong order
-  OptionalRef<Object> arrangingMark_;     // only at other players' seats
-  Ref<Widget> cards_;                     // the part that is enlarged while the hands are revealed
-  float openedScale_ = 1;                 // scale of `cards_` while the hands are revealed
-  Ref<Object> ranking_;                   // shows the name of the ranking on the revealed cards
-  Ref<Label> textRanking_;                // the text in `ranking_`
-  Ref<Object> tempCardPannel_;            // parent of the cards while they are revealed
-  Ref<MBBounderRect> bounderEffect_;      // frame around the revealed cards
+
+  Ref<Object> foul_eff_;                               // mark for hands in the wrong order
+  OptionalRef<Object> arrangingMark_;                  // only at other players' seats
+  Ref<Widget> cards_;                                  // the part that is enlarged while the hands are revealed
+  float openedScale_ = 1;                              // scale of `cards_` while the hands are revealed
+  Ref<Object> ranking_;                                // shows the name of the ranking on the revealed cards
+  Ref<Label> textRanking_;                             // the text in `ranking_`
+  Ref<Object> tempCardPannel_;                         // parent of the cards while they are revealed
+  Ref<MBBounderRect> bounderEffect_;                   // frame around the revealed cards
   Ref<Object> maubinh_icon_eff_, maubinh_dragon_eff_;  // badge of a natural, and the effect around its cards
   Ref<Object> maubinhchi2_eff_, maubinhchi3_eff_;      // a strong middle hand; three of a kind in the top hand
   Ref<Label> textMaubinhChi2_;                         // name of the strong middle hand

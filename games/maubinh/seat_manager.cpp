@@ -161,7 +161,7 @@ Routine MBSeatManager::AnimationEndGame(Common::MBEndGameNoti message) {
   }
   co_await 1s;
 
-  ChatManagerCanvasUI::Instance()->CloseChat();  // the chat would cover the cards
+  ChatManagerCanvasUI::Instance()->CloseChatAndEmoticons();  // the chat would cover the cards
   ForEachExistingSeat(seats, [](auto& seat) {
     seat.SetModelCardView();
     seat.UpdateLevel();

@@ -41,7 +41,8 @@ class MBSeatManager : public Singleton<MBSeatManager>, public IChatSeat {
   void OnFirstFrame() override;                    // lets the chat show its bubbles at the seats
 
  private:
-  // Fills listSeatController. `mySeat`: the server's number for the seat at the player's own position on the screen.
+  // Fills listSeatController. `mySeat`: the player's own seat number on the server. This seat is always at the same
+  // position on the screen.
   void UpdateSeatIndex(int mySeat);
   Routine AnimationEndGame(Common::MBEndGameNoti message);  // reveals the hands, shows the result and clears the table
   // `isOutcomeHidden`: shows no wins and losses, because the player on this device takes no part in the comparison.

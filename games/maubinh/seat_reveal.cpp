@@ -38,7 +38,7 @@ void MBSeatController::SetEndgameResultData(const Common::MBPlayerResult& result
 void MBSeatController::SetModelCardView() {
   listCardOfSeat_ = view->GetCardsIfComplete();
   view->ShowArranged(false);
-  if (listCardOfSeat_.empty()) return;  // the player on this device has joined during the game
+  if (listCardOfSeat_.empty()) return;  // not all cards of this seat are on the table
   const CardList models = PutRankingCardsFirst(resultData_.cardarrangement()).GetListCard();
   for (size_t i = 0; i < std::min(models.size(), listCardOfSeat_.size()); ++i) {
     MBCardView& card = *listCardOfSeat_[i];
@@ -139,7 +139,7 @@ void MBSeatController::PutHandBack(MBHandPosition hand) {
   HideListCard(revealed.cards, revealed.amount > 0);
   bounderEffect_->EnablePadding(false);
   if (hand == MiddleHand) maubinhchi2_eff_->SetActive(false);
-  if (hand != TopHand) return;
+  if (hand != TopHand) return;  // the top hand is revealed last
   ranking_->SetActive(false);
   maubinhchi3_eff_->SetActive(false);
 }

@@ -31,7 +31,7 @@ TEST_F(MauBinhTableTest, AGuestPlaysTwoGamesAndLeaves) {
   Object& gold = *MBSeatManager::Instance()->GetMySeat()->object.FindDescendant("gold");
   EXPECT_EQ(gold.Get<Label>()->text, ToMoneyString(portal.server.accounts.Find(account)->gold));
   player.Tap("leave");
-  RunUntil("the lobby", [&] { return leaveCount == 1; });
+  RunUntil("the lobby", [&] { return tableExitCount == 1; });
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 
@@ -42,15 +42,15 @@ TEST_F(MauBinhTableTest, AnUnsentChatMessageSurvivesAReconnect) {
   RunUntil("the table", isSeated);
   finger.Tap(stage.Find("btnShowChat"));
   finger.Tap(stage.Find("input"));
-  TextInput::Focused()->InsertTypedText("Chào");
+  TextInput::FocusedField()->InsertTypedText("Chào");
   const auto reconnectToRoom = [&] {
     ReconnectManager::Instance()->onConnectResult(ConnectResult::ReconnectRoom);
     stage.Step();
     RunUntil("the table again", isSeated);
   };
   reconnectToRoom();
-  ASSERT_TRUE(TextInput::Focused());
-  TextInput::Focused()->InsertTypedText(" bạn");
+  ASSERT_TRUE(TextInput::FocusedField());
+  TextInput::FocusedField()->InsertTypedText(" bạn");
   finger.Tap(stage.Find("btnShowChat"));
   reconnectToRoom();
   EXPECT_FALSE(stage.Find("chatArena").IsActive()) << "the chat opened again although the player had closed it";

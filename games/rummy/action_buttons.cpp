@@ -16,13 +16,13 @@ void RummyActionButtonsController::SetSeatController(RummySeatController& seat) 
 RummySeatCardsUI& RummyActionButtonsController::Hand() const { return seatController_->Hand(); }
 
 void RummyActionButtonsController::OnActive() {
-  ListenWhileActive(createRummyButton_->clicked, &RummyActionButtonsController::RequestStealCard);
-  ListenWhileActive(drawCardButton_->clicked, &RummyActionButtonsController::RequestDrawCard);
-  ListenWhileActive(discardButton_->clicked, &RummyActionButtonsController::RequestDiscardCard);
-  ListenWhileActive(laydownButton_->clicked, &RummyActionButtonsController::RequestLaydownCards);
-  ListenWhileActive(rummyButton_->clicked, &RummyActionButtonsController::RequestRummy);
-  ListenWhileActive(startButton_->clicked, &RummyActionButtonsController::RequestStartGame);
-  ListenWhileActive(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
+  ListenUntilInactive(createRummyButton_->clicked, &RummyActionButtonsController::RequestStealCard);
+  ListenUntilInactive(drawCardButton_->clicked, &RummyActionButtonsController::RequestDrawCard);
+  ListenUntilInactive(discardButton_->clicked, &RummyActionButtonsController::RequestDiscardCard);
+  ListenUntilInactive(laydownButton_->clicked, &RummyActionButtonsController::RequestLaydownCards);
+  ListenUntilInactive(rummyButton_->clicked, &RummyActionButtonsController::RequestRummy);
+  ListenUntilInactive(startButton_->clicked, &RummyActionButtonsController::RequestStartGame);
+  ListenUntilInactive(editMeldButton_->clicked, &RummyActionButtonsController::RequestEditMeld);
 }
 
 // ---- what the player can do now -----------------------------------------------------------------
@@ -227,7 +227,7 @@ void RummyUserInteractManager::OnFrame() {
   } else if (isStartPosSetted_ && (first.place - first.start).Length() >= minDragDistance) {
     isStartPosSetted_ = false;
     nextGestureAt_ = GameTime() + DELAY_DURATION;
-    Logger::Info("OnDragFrame");
+    Logger::Info("OnDrag");
     OnTwoTouchDrag();
   }
 }

@@ -23,6 +23,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
 
  private:
   // ---- what the player can do now
+  // Both also mark the cards that a button would use, and store what its request needs.
   void UpdateDrawButtons();
   void UpdateDiscardButtons();
   bool CanStealWithPickedCards() const;
@@ -38,7 +39,7 @@ class RummyActionButtonsController : public BaseControllerSingleTon<RummyActionB
   void RequestStealCard();     // with the picked cards
   void RequestDrawCard();      // if several cards are picked, unpicks them first
   void RequestDiscardCard();   // the highest picked card; if none is picked, the one that ChooseDiscard returns
-  void RequestLaydownCards();  // without a meld, lays off cards instead
+  void RequestLaydownCards();  // lays down `melds_`; if there are none, lays off `layoffCards_`
   void RequestRummy();         // first steals the last discard if the rummy needs it
   void RequestStartGame();     // also hides the start button
   void RequestEditMeld();      // the two picked cards replace those in the meld of a stolen card
@@ -79,7 +80,7 @@ class RummyPickerController : public BaseControllerSingleTon<RummyPickerControll
     // Returns the meld that the player has chosen; empty if the time ran out or the question was dismissed.
     std::optional<RummyMeld> Result() { return picker ? picker->chosen_ : std::nullopt; }
   };
-  // `time`: how long the player can choose.
+  // Opens the question. After `time`, closes it without an answer.
   Choice AskPlayer(const RummyMeld& setMeld, const RummyMeld& runMeld, Seconds time);
   void Dismiss() { CloseWithAnswer({}); }  // closes the question without an answer
 

@@ -28,7 +28,7 @@ void RummyLaydownMeldBorderAnimate::Show() {
   bounder_->ScaleTo(1, BORDER_ANIMATE_APPEAR_DURATION).With(OutQuad);
   particle_->size = bounder_->size;
   particle_->object.position = bounder_->object.position;
-  object.Destroy(BORDER_ANIMATE_APPEAR_DURATION + BORDER_ANIMATE_DURATION);
+  object.DestroyAfter(BORDER_ANIMATE_APPEAR_DURATION + BORDER_ANIMATE_DURATION);
 }
 
 }  // namespace plazio

@@ -82,7 +82,7 @@ void RummyCardUIView::ShowMask(Colour colour) {
 
 void RummyCardUIView::SetNormalEffect() {
   mask_->object.SetActive(false);
-  stealMeImage_->StopTweens();
+  stealMeImage_->StopObjectTweens();
   stealMeImage_->object.SetActive(false);
   object.Parent()->Get<Panel>()->alpha = 1;
 }
@@ -105,7 +105,7 @@ void RummyCardUIView::AddEffectIfAny(RummyCardState state) {
   stealMeImage_->alpha = 0;
   stealMeImage_->ScaleTo(1, 0.3s).With(OutQuad);
   stealMeImage_->FadeTo(1, 0.3s).Then([this] {
-    stealMeImage_->FadeTo(0.15f, 4s).With(Curve({{0, 0}, {0.5f, 1}, {1, 0}})).Loop();
+    stealMeImage_->FadeTo(0.15f, 4s).With(SmoothCurve({{0, 0}, {0.5f, 1}, {1, 0}})).Loop();
   });
 }
 
@@ -196,10 +196,10 @@ void RummyCardUI::DoRestoreScaleAnimation(bool isImmediately) { ScaleTo(1, isImm
 
 // ---- taps and drags -----------------------------------------------------------------------------
 void RummyCardUI::OnActive() {
-  ListenWhileActive(object.Get<Button>()->clicked, &RummyCardUI::OnClick);
+  ListenUntilInactive(object.Get<Button>()->clicked, &RummyCardUI::OnClick);
   Drag& drag = *object.Get<Drag>();
-  ListenWhileActive(drag.began, &RummyCardUI::OnDragBegan);
-  ListenWhileActive(drag.ended, &RummyCardUI::OnDragEnded);
+  ListenUntilInactive(drag.began, &RummyCardUI::OnDragBegan);
+  ListenUntilInactive(drag.ended, &RummyCardUI::OnDragEnded);
 }
 
 void RummyCardUI::SetInteract(bool isInteractable) {
@@ -210,7 +210,7 @@ void RummyCardUI::SetInteract(bool isInteractable) {
 void RummyCardUI::EnableDrag(bool isAllowed) {
   Drag& drag = *object.Get<Drag>();
   drag.enabled = isAllowed;
-  if (!isAllowed && isDragged_) drag.CancelTouch();
+  if (!isAllowed && isDragged_) drag.CancelPressAndDrag();
 }
 
 void RummyCardUI::SetPicked(bool isPicked) {
@@ -222,7 +222,7 @@ void RummyCardUI::SetPicked(bool isPicked) {
   } else {
     view_->DoUnChoosen(pickCardDuration);
   }
-  if (!isPicked && isDragged_) object.Get<Drag>()->CancelTouch();
+  if (!isPicked && isDragged_) object.Get<Drag>()->CancelPressAndDrag();
 }
 
 void RummyCardUI::OnClick() {

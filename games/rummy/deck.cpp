@@ -47,9 +47,9 @@ void RummyDeckController::UpdateRemainCards(int count) {
 }
 
 void RummyDeckController::SetGlowEffect(bool isOn) {
-  glowEffect_->StopTweens();
+  glowEffect_->StopObjectTweens();
   glowEffect_->object.SetActive(isOn);
-  if (isOn) glowEffect_->FadeTo(0.15f, 1s).With(Curve({{0, 0}, {0.5f, 1}, {1, 0}})).Loop();
+  if (isOn) glowEffect_->FadeTo(0.15f, 1s).With(SmoothCurve({{0, 0}, {0.5f, 1}, {1, 0}})).Loop();
 }
 
 Routine RummyDeckController::DealCardsWhenStartGame(Kimbo::RummyGameStartedNoti data, std::vector<int> playingSeatPos) {

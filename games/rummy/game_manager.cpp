@@ -186,7 +186,7 @@ Routine RummyGameManager::DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double
   const int shownMilliseconds =
       std::max(sentMilliseconds - waitedMilliseconds, std::min(sentMilliseconds, minShownMilliseconds));
   Table().UpdateRemainTime(data.playerid(), shownMilliseconds, GetTurnDuration(data.playerstate()));
-  Logger::Info("Current user State: " + CamelCaseEnumName(userState_));
+  Logger::Info("Current user State: " + PascalCaseEnumName(userState_));
   if (hasPlayerDrawn) {
     RefreshAndAllowInstantTaps();
   } else {

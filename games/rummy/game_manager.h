@@ -118,6 +118,8 @@ class RummyGameManager : public SingletonDontDestroy<RummyGameManager>, public R
   Routine ShowDisconnected(int seat, bool isDisconnect);
 
   // ---- a hand
+  // Clears the table and deals the cards. The first turn begins with the server's next message. If the other players or
+  // the player's cards are missing, requests the state of the room instead.
   Routine DoStartGame(Kimbo::RummyGameStartedNoti data);
   Routine DoNextTurn(Kimbo::RummyPlayerNextTurnNoti data, double receivedAt);  // `receivedAt`: by GameTime()
   Routine DoPlayerDrawcard(Kimbo::RummyPlayerDrawCardNoti data);

@@ -21,7 +21,10 @@ void RummyGameManager::ShowMoney(const std::string& playerId, int64_t changeAmou
   Table().GetPlayerInfo(playerId)->set_money(remainMoney);
   seat->GetPlayerUI().SetGameMoney(remainMoney);
   if (!changeAmount) return;
-  RummyAnimationsManager::Instance()->ShowMoneyText(seat->GetMoneyPosition(), changeAmount, !isResult, isResult);
+  const bool isAutoDisappear = !isResult;
+  const bool isHaveWinMark = isResult;
+  RummyAnimationsManager::Instance()->ShowMoneyText(seat->GetMoneyPosition(), changeAmount, isAutoDisappear,
+                                                    isHaveWinMark);
 }
 
 Routine RummyGameManager::DoMoneyChanged(Kimbo::RummyMoneyChangeNoti data) {
@@ -67,16 +70,17 @@ Routine RummyGameManager::DoGameEnd(Kimbo::RummyGameEndNoti data) {
   const std::string perfect = GetPlayerHavePerfectRummy(results);
   const std::string declarer = perfect.empty() ? GetPlayerHaveRummy(results) : perfect;
   if (!declarer.empty()) {
+    constexpr float untilNextHand = -1;
     RummyAnimationsManager& effects = *RummyAnimationsManager::Instance();
     if (declarer == perfect) {
-      effects.ShowPerfectRummyAnimate(-1);
+      effects.ShowPerfectRummyAnimate(untilNextHand);
     } else {
-      effects.ShowRummyAnimate(-1);
+      effects.ShowRummyAnimate(untilNextHand);
     }
     SoundManager::QueueTogether({"kimbo_u", "1024", RandomVoice(declarer, {"051"})});
     delay = RummyConstant::TIME_DELAY_WHEN_RUMMY;
   }
-  userState_ = Kimbo::PLAY_GAME;
+  userState_ = Kimbo::PLAY_GAME;  // so that Refresh disables the player's buttons
   ClearStealableDiscard();
   RummyDeckController::Share()->SetGlowEffect(false);  // rummy can be declared before drawing
   Refresh();

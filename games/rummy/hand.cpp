@@ -195,7 +195,7 @@ void RummySeatCardsUI::Rearrange() {
     RummyCardUI* card = FindCard(cardsInfo_[i]);
     if (!card) continue;
     float angle = 0;
-    card->StopTweens();
+    card->StopObjectTweens();
     card->object.position = GetCardPositionAtIndex(i, cardsInfo_, angle);
     card->object.rotation = {0, 0, angle};
     card->object.scale = {1, 1, 1};

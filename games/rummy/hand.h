@@ -28,7 +28,7 @@ class RummySeatCardsUI : public Component {
 
   // ---- cards and their order
   void Reset();  // destroys all cards, and removes all melds and frames
-  // Adds the card without moving it. A further call has to put it into the order.
+  // Adds the card, but does not move it or put it into the order. Call SetCardInfo afterwards.
   void AddCard(RummyCardUI& card);
   // Without animation, the card gets its position only from a later call of Rearrange.
   void AddCardToLast(RummyCardUI& card, bool isHaveAnimate);
@@ -40,7 +40,8 @@ class RummySeatCardsUI : public Component {
   void SetThenDoAnimateCardInfos(CardIds order, Callback callback = {});  // puts the cards into this order, animated
   // Moves the cards from the old order to the new one. Does not change the order that the hand keeps.
   void OnChangeCardsListIndex(const CardIds& newCardList, const CardIds& oldCardList, Callback callback = {});
-  // Moves all cards except the excluded ones to their positions in this order. Returns the duration.
+  // Moves all cards except the excluded ones to their positions in this order. Returns the duration. `changes`: how
+  // the order has changed; cards that it lists as new move more slowly.
   Seconds AutoFixCardsPosition(const CardIds& ids, const std::vector<CardChangeInfo>& changes, Callback callback = {},
                                const CardIds& excludeCards = {});
   void Rearrange();                                      // puts all cards into their positions, without animation
@@ -60,7 +61,7 @@ class RummySeatCardsUI : public Component {
   const CardIds& Order() const { return cardsInfo_; }  // ids of the cards from left to right
   RummyCardUI* FindCard(const std::string& id) const;
   CardIds GetListIDFromCards(const RummyCards& cards) const;    // leaves out cards that are not in the hand
-  RummyCards GetListCardFromIDs(const CardIds& ids) const;      // the same for ids
+  RummyCards GetListCardFromIDs(const CardIds& ids) const;      // leaves out ids that are not in the hand
   const RummyMeld* IsCardInAMeld(const RummyCard& card) const;  // returns the stolen meld with this card, or null
   // `isIncludeLastCard`: false measures up to the middle of the last card. Only tests use it.
   float GetWidth(bool isIncludeLastCard) const;
@@ -147,8 +148,8 @@ class RummySeatCardsUI : public Component {
   CardIds cardsInfo_;                                  // the hand's order
   RummyCardUIs pickedCardsUIs_;                        // in the order of picking
   int expectedCardCount_ = 0;                          // see SetExpectedCardCount
-  int moveNumber_ = 0;  // number of the last movement; earlier ones no longer change the cards when they end
-  double movingUntil_ = 0;
+  int moveNumber_ = 0;      // number of the last movement; earlier ones no longer change the cards when they end
+  double movingUntil_ = 0;  // time by GameTime() at which all cards have reached their positions
   Ref<RummyCardUI> draggingCard_, ghostCard_;  // the ghost marks the slot of the dragged card
   CardIds dragOrder_;                          // the order if the dragged card were dropped now
   std::map<std::string, Ref<RummyMeldBorderAnimate>> borderMeldAnimatesMap_;  // by the id of the stolen card

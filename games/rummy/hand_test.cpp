@@ -25,6 +25,7 @@ TEST_SCENE(RummyHandWithMelds) {
     EXPECT_TRUE(hand.IsHaveStolenRummy());
   });
   Step("pick", [&] {
+    // The next card covers the right side of each card, so the taps are left of the middle.
     for (const char* id : {"five_club", "six_club"})
       finger.Tap(hand.FindCard(id)->object.WorldPosition() - Vec2{45, 0});
     hand.FindCard("five_club")->SetRummyMark(RummyCardRummyMark::IS_IN_RUMMY);
@@ -45,6 +46,7 @@ struct RummyHandTest : SceneTest {
   }
   std::string HandText() { return CardsToText(hand.GetListCardFromIDs(hand.Order())); }
   RummyCardUI& CardUI(const char* card) { return *hand.FindCard(ReadRummyCards(card)[0].GetCardId()); }
+  bool IsPicked(const char* card) { return CardUI(card).IsBeingTouched(); }
   // Returns a position on the part of the card that no other card covers.
   Vec2 FreePart(const char* card) { return CardUI(card).object.WorldPosition() - Vec2{45, 0}; }
   void StealCard(const char* card, const char* partners) {
@@ -73,7 +75,7 @@ TEST_F(RummyHandTest, AGapSeparatesAStolenMeld) {
     hand.SetIsInteractableWithMeldGroup(isAllowed);
     finger.Tap(FreePart("9c"));
     stage.Advance(0.2s);
-    EXPECT_EQ(CardUI("9c").IsBeingTouched(), isAllowed) << "wrong reaction of a stolen meld to a tap";
+    EXPECT_EQ(IsPicked("9c"), isAllowed) << "wrong reaction of a stolen meld to a tap";
   }
   EXPECT_TRUE(hand.GetAllHightLightCards().empty());
   hand.HightEditAbleMeld("nine_heart");
@@ -100,11 +102,12 @@ TEST_F(RummyHandTest, TapsOnASlidingHandHitTheIntendedCard) {
     for (const Seconds delay : {0.05s, 0.15s}) {
       SetHand("2d 5c 9c Qd");
       stage.Advance(1s);
-      const Vec2 place = CardUI("9c").object.WorldPosition() + Vec2{distanceFromLeftEdge - 60, 0};
+      const float leftEdge = -RummyCardUI::normalSize.x / 2;  // from the middle of the card
+      const Vec2 place = CardUI("9c").object.WorldPosition() + Vec2{leftEdge + distanceFromLeftEdge, 0};
       hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
       stage.Advance(delay);
       finger.TapWithoutWaiting(place, 0.15s);
-      EXPECT_TRUE(CardUI("9c").IsBeingTouched() && !CardUI("Qd").IsBeingTouched())
+      EXPECT_TRUE(IsPicked("9c") && !IsPicked("Qd"))
           << distanceFromLeftEdge << " px from its left edge, " << delay.count() << " s after the draw";
     }
   }
@@ -116,7 +119,7 @@ TEST_F(RummyHandTest, ATapOnTheSlidingLastCardPicksIt) {
   const Vec2 place = CardUI("Qd").object.WorldPosition() + Vec2{50, 0};
   hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
   finger.TapWithoutWaiting(place, 0.15s);
-  EXPECT_TRUE(CardUI("Qd").IsBeingTouched()) << "the queen is not picked, so the king would be discarded";
+  EXPECT_TRUE(IsPicked("Qd")) << "the queen is not picked, so the king would be discarded";
 }
 
 TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
@@ -126,7 +129,7 @@ TEST_F(RummyHandTest, ATapOnAJustRemovedCardPicksNone) {
   hand.RemoveCard(CardUI("9c"));
   stage.Advance(0.1s);
   finger.TapWithoutWaiting(place);
-  for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(CardUI(card).IsBeingTouched()) << card;
+  for (const char* card : {"2d", "5c", "Qd"}) EXPECT_FALSE(IsPicked(card)) << card;
 }
 
 TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
@@ -137,9 +140,10 @@ TEST_F(RummyHandTest, TwoThumbsPickTwoCards) {
   other.Press(FreePart("9c"));
   finger.Release();
   other.Release();
-  EXPECT_TRUE(CardUI("5c").IsBeingTouched() && CardUI("9c").IsBeingTouched());
+  EXPECT_TRUE(IsPicked("5c") && IsPicked("9c"));
 }
 
+// The second tap of a double tap on the same card is ignored, so that the card stays picked.
 TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
   for (const Seconds pause : {0.0s, 0.15s}) {  // after the longer pause, the hand no longer moves
     SetHand("2d 5c 9c Qd");
@@ -150,26 +154,27 @@ TEST_F(RummyHandTest, DoubleTapsOnASlidingHandHitTheIntendedCard) {
     finger.TapWithoutWaiting(place);
     stage.Advance(pause);
     finger.TapWithoutWaiting(place);
-    EXPECT_TRUE(CardUI("9c").IsBeingTouched());
-    EXPECT_FALSE(CardUI("Qd").IsBeingTouched()) << "the queen is picked, so it would be discarded";
+    EXPECT_TRUE(IsPicked("9c"));
+    EXPECT_FALSE(IsPicked("Qd")) << "the queen is picked, so it would be discarded";
   }
 }
 
-// Without a picked card, the discard button discards the highest one.
+// The player must be able to pick the card to discard at once. If none is picked, the discard button discards the
+// highest card.
 TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
   SetHand("2d 5c 9c Qd");
   hand.AddCardToLast(MakeCard(ReadRummyCards("Kh")[0], stage.SceneRoot()), true);
   stage.Advance(0.3s);
   finger.Tap(FreePart("5c"));
-  EXPECT_TRUE(CardUI("5c").IsBeingTouched());
+  EXPECT_TRUE(IsPicked("5c"));
   stage.Advance(0.5s);
-  EXPECT_TRUE(CardUI("5c").IsBeingTouched());
+  EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(CardOffsets(), (std::vector<float>{0, 88, 176, 264, 352}));
 
   SetHand("2d 5c 5h Qd");
   ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
   finger.Tap(FreePart("5c"));
-  EXPECT_FALSE(CardUI("5c").IsBeingTouched()) << "a card can be picked while it moves into a stolen meld";
+  EXPECT_FALSE(IsPicked("5c")) << "a card can be picked while it moves into a stolen meld";
 
   for (int frame = 1; frame < 15; ++frame) {  // also while another card slides over its old position
     SetHand("2d 5c 5h Qd");
@@ -178,7 +183,7 @@ TEST_F(RummyHandTest, ACardCanBePickedWhileAnotherOneArrives) {
     ASSERT_TRUE(hand.CreateMeldWith(MakeCard(ReadRummyCards("5d")[0], stage.SceneRoot()), ReadRummyCards("5c 5h")));
     for (int i = 0; i < frame; ++i) stage.Step();
     finger.TapWithoutWaiting(place);
-    EXPECT_FALSE(CardUI("5h").IsBeingTouched()) << frame;
+    EXPECT_FALSE(IsPicked("5h")) << frame;
   }
 }
 
@@ -194,7 +199,7 @@ TEST_F(RummyHandTest, AShortDragPicksTheCard) {
   SetHand("2d 5c 9c Qd");
   finger.Drag({FreePart("5c"), FreePart("5c") + Vec2{17, 9}}, 0.08s);
   stage.Advance(0.5s);
-  EXPECT_TRUE(CardUI("5c").IsBeingTouched());
+  EXPECT_TRUE(IsPicked("5c"));
   EXPECT_EQ(HandText(), "2d 5c 9c Qd");
 }
 
@@ -233,7 +238,7 @@ TEST_F(RummyHandTest, AnInterruptedDragLosesNoCard) {
     for (size_t i = 1; i < offsets.size(); ++i) EXPECT_GE(offsets[i] - offsets[i - 1], 88);
     const std::string last = hand.Order().back();
     finger.Tap(hand.FindCard(last)->object.WorldPosition());
-    EXPECT_TRUE(hand.FindCard(last)->IsBeingTouched());
+    EXPECT_TRUE(hand.FindCard(last)->IsBeingTouched()) << "a tap does not pick the last card";
   }
 }
 
@@ -289,7 +294,7 @@ TEST(RummyCardChanges, LeadFromOneOrderToAnother) {
       {{"A", "C"}, {"A", "B", "C"}, {{DISCARD_A_CARD, "B", 1, -1}}},
       {{"D", "A"}, {"A"}, {{ADDED_NEW_CARD, "D", -1, 0}}},
       {{"A", "B"}, {"A", "B"}, {}},
-      {{}, {"A"}, {}},
+      {{}, {"A"}, {}},  // if no card is wanted, the removal is not listed
   };
   for (const auto& [wanted, present, changes] : cases) {
     const auto found = GetCardChangeList(wanted, present);

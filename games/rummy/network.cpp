@@ -27,7 +27,7 @@ void RummyNetwork::OnFrame() {
 
 void RummyNetwork::OnActive() {
   if (!user_) return;
-  ListenWhileActive(Stage::current->onSceneLoaded, &RummyNetwork::OnSceneLoaded);
+  ListenUntilInactive(Stage::current->onSceneLoaded, &RummyNetwork::OnSceneLoaded);
   AddGameHandlers();
   GameNetworkManager::OnActive();
 }

@@ -12,7 +12,7 @@ COMPONENT(RummyMenuPanel)
 COMPONENT(RummyIndicatorBlocker)
 
 void RummyMenuPanel::OnFirstFrame() {
-  if (HelpPopup::OpensByItself(RummyConstant::HELP_POPUP_NOT_SHOW_KEY)) OnBtnHelp();
+  if (HelpPopup::IsAutoOpenEnabled(RummyConstant::HELP_POPUP_NOT_SHOW_KEY)) OnBtnHelp();
 }
 
 void RummyMenuPanel::SetRoomInfo(const Kimbo::RummyRoomStateInfo& info) {
@@ -31,15 +31,15 @@ void RummyMenuPanel::EnableInviteButton(bool isAllowed) {
 }
 
 void RummyIndicatorBlocker::OnActive() {
-  ListenWhileActive(Indicator::Instance()->onIndicatorShowed.Add([this] {
+  ListenUntilInactive(Indicator::Instance()->onIndicatorShowed.Add([this] {
     ++count;
     UpdateCover();
   }));
-  ListenWhileActive(Indicator::Instance()->onIndicatorHided.Add([this] {
+  ListenUntilInactive(Indicator::Instance()->onIndicatorHided.Add([this] {
     count = std::max(count - 1, 0);
     UpdateCover();
   }));
-  ListenWhileActive(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
+  ListenUntilInactive(PopupManager::Instance()->onAdjustDimPanel.Add([this](bool isShown) {
     isPanelShowing_ = isShown;
     UpdateCover();
   }));

@@ -8,8 +8,8 @@ namespace plazio {
 COMPONENT(RummyPickerController)
 
 void RummyPickerController::OnActive() {
-  ListenWhileActive(setButton_->clicked, &RummyPickerController::OnTouchSetRummy);
-  ListenWhileActive(runButton_->clicked, &RummyPickerController::OnTouchRunRummy);
+  ListenUntilInactive(setButton_->clicked, &RummyPickerController::OnTouchSetRummy);
+  ListenUntilInactive(runButton_->clicked, &RummyPickerController::OnTouchRunRummy);
   panel_->SetActive(false);
 }
 
@@ -48,7 +48,7 @@ void RummyPickerController::CloseWithAnswer(std::optional<RummyMeld> chosen) {
   const bool wasOpen = std::exchange(isQuestionOpen_, false);
   if (!wasOpen) return;
   chosen_ = std::move(chosen);
-  if (chosen_) Logger::Info("[RummyPicker] On pick : " + CamelCaseEnumName(chosen_->type));
+  if (chosen_) Logger::Info("[RummyPicker] On pick : " + PascalCaseEnumName(chosen_->type));
   panel_->SetActive(false);
 }
 

@@ -16,7 +16,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
   const RummyGameManager& game = *RummyGameManager::Instance();
   const RummyMeld remaining(Kimbo::NONE, {result.remaincard().begin(), result.remaincard().end()});
   rankText_->text = std::to_string(rank);
-  nickNameText_->text = PlayerText(nickname).Escaped();
+  nickNameText_->text = PlayerText(nickname).EscapedForMarkup();
   pointText_->text = std::to_string(remaining.GetPoints());
   const Kimbo::RummyPlayerResultType type = result.resulttype();
   static const std::map<int, const char*> notes{{Kimbo::RUMMY, "@Rummy_PlayerResultType_Rummy"},
@@ -33,7 +33,7 @@ void RummyGameResultItemUI::SetInfo(const std::string& nickname, const Kimbo::Ru
 }
 
 void RummyGameResultController::OnActive() {
-  ListenWhileActive(close_->clicked, &RummyGameResultController::Dismiss);
+  ListenUntilInactive(close_->clicked, &RummyGameResultController::Dismiss);
   Dismiss();
 }
 
@@ -51,10 +51,10 @@ void RummyGameResultController::InitGameResult(const std::vector<Kimbo::RummyPla
 void RummyChipController::Dismis() {
   CancelCalls(&RummyChipController::MergeChipsIntoPot);
   for (auto& chips : listChip_) {
-    chips->StopTweens();
+    chips->StopObjectTweens();
     chips->Dismiss();
   }
-  potItem_->StopTweens();
+  potItem_->StopObjectTweens();
   potItem_->Dismiss();
   potView_->Dismiss();
 }

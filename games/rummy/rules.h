@@ -33,7 +33,7 @@ std::vector<RummyThreeCardsMeld> GetAllMeldsOf(RummyCards& cards, const std::vec
 
 // Removes melds from `cards` and returns them, the highest first. `isMeldThreeCards`: cuts longer melds to three cards.
 // If a set and a run need the same card, `isHaveConflictMelds` decides: true returns both, with that card as their
-// conflictId; false returns only the one with more points, uncut.
+// conflictId; false returns only the one with more points, which is never cut to three cards.
 std::vector<RummyMeld> GetAllMeldOfList(RummyCards& cards, bool isHaveConflictMelds, bool isMeldThreeCards);
 
 // Moves cards that extend a meld from `cards` into it, and returns them in the order in which they can be laid off. A
@@ -50,9 +50,10 @@ struct MeldCombination {
   RummyCards cardsLeftInHand;  // can be neither laid down nor laid off
 };
 // Returns the combination that leaves the fewest points in the hand. It contains all `requiredMelds`, such as stolen
-// melds or those that the player has picked; they come first and are not split. `tableMelds` are the melds on which
-// cards can be laid off. The other melds of the result then have only three cards, because the rest can be laid off. If
-// `tableMelds` is null, cards cannot be laid off, and each meld includes all cards that extend it.
+// melds or those that the player has picked; they come first and are not split.
+// `tableMelds`: the melds on the table, or null if the room does not allow laying off. If it is null, each meld of the
+// result includes all cards that extend it. Otherwise, melds that are not required have only three cards, because
+// cards that extend them can be laid off.
 MeldCombination FindMeldsLeavingFewestPoints(const RummyCards& hand, const std::vector<RummyMeld>& requiredMelds,
                                              const std::vector<RummyMeld>* tableMelds);
 

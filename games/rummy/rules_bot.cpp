@@ -9,7 +9,7 @@ std::vector<RummyMeld> ChooseMelds(const RummyGame& game) {
 }
 
 static size_t CountUnmeldedCards(RummyCards cards, const std::vector<RummyMeld>& stolenMelds) {
-  GetAllMeldsOf(cards, stolenMelds);
+  GetAllMeldsOf(cards, stolenMelds);  // leaves only the cards that are in no meld
   return cards.size();
 }
 
@@ -23,16 +23,16 @@ RummyCards ChooseStealPartners(const RummyGame& game) {
     return distance == 0 || (distance <= 2 && card.card.cardSuit == discard.cardSuit);
   });
   // If the bot draws instead, it probably has one more card outside its melds.
-  size_t fewestOthers = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;
+  size_t fewestUnmelded = CountUnmeldedCards(hand.cards, hand.stolenMelds) + 1;
   for (size_t i = 0; i < fitting.size(); ++i) {
     for (size_t j = 0; j < i; ++j) {
       RummyGame gameAfterSteal = game;
       const RummyCards partners{fitting[i], fitting[j]};
       if (!gameAfterSteal.Steal(partners)) continue;
       const RummyGame::Hand& handAfterSteal = gameAfterSteal.hands[game.turnSeat];
-      const size_t others = CountUnmeldedCards(handAfterSteal.cards, handAfterSteal.stolenMelds);
-      if (others >= fewestOthers) continue;
-      fewestOthers = others;
+      const size_t unmelded = CountUnmeldedCards(handAfterSteal.cards, handAfterSteal.stolenMelds);
+      if (unmelded >= fewestUnmelded) continue;
+      fewestUnmelded = unmelded;
       best = partners;
     }
   }

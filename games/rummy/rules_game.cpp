@@ -4,7 +4,7 @@ namespace plazio {
 
 namespace {
 
-constexpr int drawsPerPlayer = 4;
+constexpr int drawsPerPlayer = 4;  // including the starter's tenth card
 constexpr size_t cardsPerPlayer = 9;
 
 // Returns the cards of the hand with the same ranks and suits as `requested`; empty if one is missing or requested

@@ -103,11 +103,11 @@ bool ExtendOneMeld(std::vector<MeldItem>& melds, Grid& grid) {
 }
 
 struct HandSplit {
-  std::vector<MeldItem> melds;  // blocked ones, then sets, then runs
+  std::vector<MeldItem> melds;  // stolen ones, then sets, then runs
   int remainCardCount = 0;      // cards in no meld
 };
 
-// Splits the hand in one of the eight search orders. `blockedMelds` stay as they are.
+// Splits the hand in one of the eight search orders. `blockedMelds` are the stolen melds, which must not be split.
 HandSplit GetCoordinatedMeldList(bool isSetMeldFirst, bool isToRight, bool isToBottom, Grid grid,
                                  const std::vector<MeldItem>& blockedMelds) {
   HandSplit split;

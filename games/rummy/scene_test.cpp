@@ -515,7 +515,7 @@ TEST_F(RummySceneTest, APlayerWhoLeavesAfterTheGameSeesItsResult) {
   stage.Advance(6.5s);
   EXPECT_TRUE(RummyGameResultController::Share()->IsShowing());
   const Object& third = *stage.Find("playerResult").Children()[2];
-  EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").Escaped());
+  EXPECT_EQ(third.FindDescendant("nickNameText")->Get<Label>()->text, PlayerText("Quốc Bảo").EscapedForMarkup());
   EXPECT_EQ(HandText(3), "Ah 7d Kc");  // everybody still sees the cards of the player who has left
   EXPECT_FALSE(hasLeft);
   stage.Advance(1s);

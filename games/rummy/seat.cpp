@@ -62,7 +62,7 @@ void RummyPlayerUI::Reset() {
 // ---- the seat -----------------------------------------------------------------------------------
 void RummySeatController::OnActive() {
   if (!IsUser()) return;
-  ListenWhileActive(cardSeatUI_->OnChangePickedCardsEvent.Add([buttons = actionButtons_](const RummyCardUIs& picked) {
+  ListenUntilInactive(cardSeatUI_->OnChangePickedCardsEvent.Add([buttons = actionButtons_](const RummyCardUIs& picked) {
     if (buttons) buttons->OnChangePickedCardList(picked);
   }));
 }
@@ -71,8 +71,8 @@ void RummySeatController::OnFirstFrame() {
   if (!IsUser()) return;
   actionButtons_->SetSeatController(*this);
   if (auto gestures = RummyUserInteractManager::Instance()) {
-    ListenWhileActive(gestures->OnTwoTouchDrag, &RummySeatController::ResortTheHandCards);
-    ListenWhileActive(gestures->OnRightClick, &RummySeatController::ResortTheHandCards);
+    ListenUntilInactive(gestures->OnTwoTouchDrag, &RummySeatController::ResortTheHandCards);
+    ListenUntilInactive(gestures->OnRightClick, &RummySeatController::ResortTheHandCards);
   }
 }
 
@@ -96,7 +96,8 @@ void RummySeatController::UpdateSeatByPlayerInfo(const Kimbo::RummyPlayerInfo* i
 
 // The server sends the stolen cards of other players, but not the two cards that are in a meld with each of them.
 void RummySeatController::SetNonPlayerCardSeatUI(const Kimbo::RummyPlayerInfo& info) {
-  constexpr int numberCardsPerRummy = 3, maxCards = 52;
+  constexpr int numberCardsPerRummy = 3;  // cards of a stolen meld
+  constexpr int maxCards = 52;
   RummyCards cards;
   std::vector<RummyMeld> melds;
   for (const RummyCard stolen : info.stolencards()) {
@@ -115,7 +116,8 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   const auto oldPosition = [&](const RummyCard& card) { return std::ranges::find(oldOrder, card.GetCardId()); };
   const auto isNewCard = [&](const RummyCard& card) { return oldPosition(card) == oldOrder.end(); };
   const auto newCardCount = std::ranges::count_if(cards, isNewCard);
-  const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();  // one card may have been drawn meanwhile
+  // Since the last update, the player may have drawn or stolen one card. It is still the same hand.
+  const bool isSameHand = newCardCount <= 1 && !cardSeatUI_->IsBeingDealt();
   cardSeatUI_->Reset();
   const bool areAllFaceUp = !cards.empty() && std::ranges::none_of(cards, &RummyCard::IsEmpty);
   if (!IsUser()) {
@@ -159,6 +161,7 @@ void RummySeatController::SetCards(const RummyCards& cards, const std::vector<Ru
   for (const std::string& id : pickedIds) {
     if (RummyCardUI* card = cardSeatUI_->FindCard(id)) cardSeatUI_->OnTouchCard(*card);
   }
+  // The player has already drawn or stolen a card. Cards that were picked for stealing are no longer needed.
   if (newCardCount) cardSeatUI_->UnpickIfSeveral();
 }
 

@@ -82,6 +82,7 @@ void RummyTableController::UpdateRoomState(const Kimbo::RummyRoomStateInfo& info
   }
   laydownZoneUI_->Reset();
   RummyCards laidDown;
+  // First finds the player's own seat, because the positions of all seats on the screen depend on it.
   for (auto& player : info.rummyplayerinfo()) {
     const bool isValidSeat = player.seatposition() >= 0 && player.seatposition() < maxSeats;
     if (isValidSeat && player.playerid() == RummyGameManager::GetPlazioID()) userSeatPosition_ = player.seatposition();
@@ -103,7 +104,7 @@ void RummyTableController::UpdateSeatByInfo(int seatPos, const Kimbo::RummyPlaye
   GetSeatOnTable(seatPos).UpdateSeatByPlayerInfo(info);
   if (info) {
     players_[seatPos] = *info;
-    // The owner has come back.
+    // UpdateSeatByPlayerInfo has hidden the mark of the room's owner.
     if (seatPos == hostPosition_) GetSeatOnTable(seatPos).GetPlayerUI().SetPlayerIsHost(true);
   } else {
     players_.erase(seatPos);
@@ -141,6 +142,7 @@ void RummyMultiMark::Show(std::function<void()> callback) {
 }
 
 void RummyTableController::UpdateMissionMark(int missionSeat, int missionMulti) {
+  // UNMISSION_CHAIN rooms have no missions either. For them the server sends a multiplier of 1.
   const bool isShown = RummyGameManager::Instance()->RoomType() != RummyRoomType::UNIMSSION_UNCHAIN && missionMulti > 1;
   multiMark_->SetMultiText(isShown ? missionMulti : -1);
   if (!isShown) return;

@@ -64,10 +64,10 @@ class RummyTableController : public BaseControllerSingleTon<RummyTableController
   RummySeatController* GetSeatOnTable(const std::string& playerId) const;  // null: not at this table
   // Converts the server's seat number to the index on the screen. There, 0 is the player's own seat.
   int GetSeatPosOnTable(int seatPos) const;
-  int GetSeatPosOnTable(const std::string& playerId) const;                // -1: not at this table
-  std::string GetPlayerID(int serverSeatPos) const;                        // empty: nobody sits there
-  RummySeatController* GetCurrentTurnSeat() const;                         // null: nobody is on turn
-  int GetServerSeatPos(const std::string& playerId) const;                 // -1: not at this table
+  int GetSeatPosOnTable(const std::string& playerId) const;  // the same index for a player; -1: not at this table
+  std::string GetPlayerID(int serverSeatPos) const;          // empty: nobody sits there
+  RummySeatController* GetCurrentTurnSeat() const;           // null: nobody is on turn
+  int GetServerSeatPos(const std::string& playerId) const;   // -1: not at this table
   Kimbo::RummyPlayerInfo* GetPlayerInfo(const std::string& playerId);      // null: not at this table
   Kimbo::RummyPlayerInfo* GetPlayerInfo(int seatPos);                      // null: the seat is free
   RummySeatController& GetUserSeat() const { return *seatList_.front(); }  // of the player on this device

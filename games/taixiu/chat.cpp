@@ -10,8 +10,8 @@ namespace plazio {
 COMPONENT(TaiXiuChatManager)
 
 void TaiXiuChatManager::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuChatManager::RcvChatMiniMessage));
-  Redraw();
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuChatManager::RcvChatMiniMessage));
+  ShowLastMessages();
 }
 
 void TaiXiuChatManager::OnInactive() {
@@ -36,13 +36,13 @@ void TaiXiuChatManager::AddMessageResult(int sum, int64_t gameId) {
 
 void TaiXiuChatManager::Add(const ChattingInfo& message) {
   chattingList_.push_back(message);
-  Redraw();
-  if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);
+  ShowLastMessages();
+  if (popup_) popup_->AddResultTaiXiu(message.nickname, message.message);  // adds chat messages, too
 }
 
 void TaiXiuChatManager::ClearChatMessage() {
   chattingList_.clear();
-  Redraw();
+  ShowLastMessages();
 }
 
 void TaiXiuChatManager::OnBtnChatting() {
@@ -53,16 +53,17 @@ void TaiXiuChatManager::OnBtnChatting() {
 }
 
 // Shows up to three messages in one line, the newest at the end. If the line is too short, the older ones are left out.
-void TaiXiuChatManager::Redraw() {
+void TaiXiuChatManager::ShowLastMessages() {
   constexpr size_t maxMessages = 3;
   const std::string separator(5, ' ');
   std::string text;
   float remainingWidth = chatMessage_->size.x;
   for (const auto& [nickname, message] : chattingList_ | std::views::reverse | std::views::take(maxMessages)) {
-    remainingWidth -= chatMessage_->WidthOf(nickname.raw + " : " + message.raw + separator);
+    remainingWidth -= chatMessage_->WidthInOneLine(nickname.raw + " : " + message.raw + separator);
     if (remainingWidth < 0 && !text.empty()) break;
     if (!text.empty()) text.insert(0, separator);
-    text.insert(0, Format("{0}{1} : {2}[-]", GetChatMessageColor(nickname), nickname, message));
+    const std::string colourTag = GetChatMessageColor(nickname);  // "[-]" ends the colour
+    text.insert(0, Format("{0}{1} : {2}[-]", colourTag, nickname, message));
   }
   chatMessage_->text = text;
 }

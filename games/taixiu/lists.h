@@ -24,9 +24,9 @@ template <class Row> class BetListUI : public Component {
     rows_.clear();
     RefreshRows();
   }
-  std::vector<Row> rows_;
-  Ref<InfiniteListPopulator> infiniteList_;
-  Ref<Object> emptyItem_;  // shown while the list is empty
+  std::vector<Row> rows_;                    // may have another order than the shown list
+  Ref<InfiniteListPopulator> infiniteList_;  // shows the rows
+  Ref<Object> emptyItem_;                    // shown while the list is empty
   BOOST_DESCRIBE_CLASS(BetListUI, (Component), (), (infiniteList_, emptyItem_), ())
 };
 

@@ -21,14 +21,14 @@ void TaiXiuObject::OnCreated() {
 }
 
 void TaiXiuObject::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvLobbyTaiXiuInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuResult));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvGameInfoReply));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuOtherUserBetting));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvLobbyTaiXiuInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuResult));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvGameInfoReply));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuOtherUserBetting));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvShowTaiXiuWinLose));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuObject::RcvTaiXiuConfig));
   if (auto reconnect = ReconnectManager::Instance())
-    ListenWhileActive(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
+    ListenUntilInactive(reconnect->onConnectResult, &TaiXiuObject::OnReconnect);
   ReqTaiXiuInfo();  // the round has gone on while the button was hidden
 }
 
@@ -166,8 +166,8 @@ void TaiXiuObject::RcvTaiXiuConfig(const Overunder::GameRule& rule) {
 }
 
 void LobbyTaiXiuResults::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult));
-  ListenWhileActive(
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &LobbyTaiXiuResults::RcvTaiXiuResult));
+  ListenUntilInactive(
       ClientNetwork::AddHandler<Overunder::MyBettingReply>(*this, [this](const auto&) { RequestGold(); }));
 }
 

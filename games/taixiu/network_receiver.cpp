@@ -9,7 +9,7 @@ COMPONENT(TaiXiuNetworkReceiver)
 
 // ---- requests -------------------------------------------------------------------------------------
 namespace {
-template <class M> M MakeRequest() {
+template <class M> M MakeRequestForOpenedVersion() {
   M message;
   message.set_service_id(openedTaiXiuVersion);
   return message;
@@ -18,28 +18,36 @@ using Sender = BrovikNetworkSender;
 }  // namespace
 
 void TaiXiuNetworkReceiver::ReqGameHistoryToS() {
-  auto request = MakeRequest<Overunder::GameHistoryToS>();
+  auto request = MakeRequestForOpenedVersion<Overunder::GameHistoryToS>();
   request.set_plazio_id(MyInfo::Instance().PlazioID());
   Sender::Send(request);
 }
-void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() { Sender::Send(MakeRequest<Overunder::MyCurrentBetToS>()); }
-void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() { Sender::Send(MakeRequest<Overunder::MyHistoryBetToS>()); }
-void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequest<Overunder::WinStreakToS>()); }
-void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequest<Overunder::TopRankToS>()); }
-void TaiXiuNetworkReceiver::ReqCurrentBetList() { Sender::Send(MakeRequest<Overunder::CurrentBetListDetailToS>()); }
+void TaiXiuNetworkReceiver::ReqMyCurrentBetToS() {
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::MyCurrentBetToS>());
+}
+void TaiXiuNetworkReceiver::ReqMyHistoryBetToS() {
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::MyHistoryBetToS>());
+}
+void TaiXiuNetworkReceiver::ReqWinStreak() { Sender::Send(MakeRequestForOpenedVersion<Overunder::WinStreakToS>()); }
+void TaiXiuNetworkReceiver::ReqTopRank() { Sender::Send(MakeRequestForOpenedVersion<Overunder::TopRankToS>()); }
+void TaiXiuNetworkReceiver::ReqCurrentBetList() {
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::CurrentBetListDetailToS>());
+}
 
 void TaiXiuNetworkReceiver::ReqMyBettingToS(Overunder::BettingType type, int64_t bettingMoney) {
-  auto bet = MakeRequest<Overunder::MyBettingToS>();
+  auto bet = MakeRequestForOpenedVersion<Overunder::MyBettingToS>();
   bet.set_choose(type);
   bet.set_bet_money(bettingMoney);
   Sender::Send(bet);
-  FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", CamelCaseEnumName(type), bettingMoney);
+  FacebookTrackingManager::LogPlazioEvent("Betting TaiXiu", PascalCaseEnumName(type), bettingMoney);
 }
 
 // ---- messages from the server -------------------------------------------------------------------
 template <class M> void TaiXiuNetworkReceiver::AddPopupHandler(void (PopupTaiXiu::*show)(const M&)) {
-  ListenWhileActive(ClientNetwork::AddHandler<M>(*this, [this, show](const M& message) {
-    if (message.service_id() == openedTaiXiuVersion) (*taiXiuPopup_.*show)(message);
+  ListenUntilInactive(ClientNetwork::AddHandler<M>(*this, [this, show](const M& message) {
+    if (message.service_id() != openedTaiXiuVersion) return;
+    PopupTaiXiu& popup = *taiXiuPopup_;
+    (popup.*show)(message);
   }));
 }
 
@@ -57,17 +65,17 @@ void TaiXiuNetworkReceiver::OnActive() {
   AddPopupHandler(&PopupTaiXiu::ShowTableGameHistory);
   AddPopupHandler(&PopupTaiXiu::ShowTabBetListDetail);
   AddPopupHandler(&PopupTaiXiu::ShowTableRanking);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuMyHistoryBet));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuNetworkReceiver::RcvTaiXiuResult));
   if (auto reconnect = ReconnectManager::Instance()) {
-    ListenWhileActive(reconnect->onConnectResult, &TaiXiuNetworkReceiver::OnReconnect);
+    ListenUntilInactive(reconnect->onConnectResult, &TaiXiuNetworkReceiver::OnReconnect);
   }
 }
 
 void TaiXiuNetworkReceiver::OnReconnect(ConnectResult result) {
   if (result > ConnectResult::ReconnectLobby) return;  // the player is at a table, or is still disconnected
   // Messages about the round and the bets may have been lost with the connection.
-  Sender::Send(MakeRequest<Overunder::GameInfoToS>());
+  Sender::Send(MakeRequestForOpenedVersion<Overunder::GameInfoToS>());
   ReqMyCurrentBetToS();
   ReqGameHistoryToS();
   ReqMyHistoryBetToS();  // the list of the player's rounds may be open

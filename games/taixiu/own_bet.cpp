@@ -7,15 +7,14 @@ static TaiXiuBettingType SideOf(Overunder::BettingType side) {
 }
 
 void TaiXiuOwnBet::HandleRefusedBet() {
-  if (!TotalBet() && !IsBettingClosed()) bettingState = TaiXiuBettingType::ISBETTING;
+  if (!ConfirmedBetAmount() && !IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
 }
 
 void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
   // If the server has refused another bet meanwhile, HandleRefusedBet has reset the side.
-  if (bettingState == TaiXiuBettingType::ISBETTING) bettingState = SideOf(reply.choose());
+  if (betType == TaiXiuBettingType::ISBETTING) betType = SideOf(reply.choose());
   currentCheckingMoney_ += reply.bet_money();
-  const int64_t totalOnSide =
-      bettingState == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
+  const int64_t totalOnSide = betType == TaiXiuBettingType::TAI ? reply.total_over_money() : reply.total_under_money();
   myCurrentTotalBet_ = reply.waitting() ? totalOnSide : 0;
   ReturnAcceptMoney(reply.total_over_money(), reply.total_under_money());
 }
@@ -23,10 +22,10 @@ void TaiXiuOwnBet::AddBet(const Overunder::MyBettingReply& reply) {
 void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
                            int64_t savedTotalOnOwnSide) {
   if (bet.choose() == Overunder::NONE) {  // the player has no bet, or it was lost with the connection
-    if (!IsBettingClosed()) bettingState = TaiXiuBettingType::ISBETTING;
+    if (!IsBettingClosed()) betType = TaiXiuBettingType::ISBETTING;
     return;
   }
-  bettingState = SideOf(bet.choose());
+  betType = SideOf(bet.choose());
   currentAcceptBetting_ = 0;
   currentCheckingMoney_ = bet.total_bet_money();
   if (savedTotalOnOwnSide) myCurrentTotalBet_ = savedTotalOnOwnSide;
@@ -34,7 +33,7 @@ void TaiXiuOwnBet::Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalO
 }
 
 void TaiXiuOwnBet::ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder) {
-  const int64_t totalOnOtherSide = bettingState == TaiXiuBettingType::XIU ? totalOver : totalUnder;
+  const int64_t totalOnOtherSide = betType == TaiXiuBettingType::XIU ? totalOver : totalUnder;
   const int64_t unmatched = NeedsMatchingBets() ? std::max<int64_t>(myCurrentTotalBet_ - totalOnOtherSide, 0) : 0;
   if (currentCheckingMoney_ <= unmatched) return;
   currentAcceptBetting_ += currentCheckingMoney_ - unmatched;

@@ -14,27 +14,27 @@ enum class TaiXiuBettingType { NONE, ISBETTING, TAI, XIU };
 
 class TaiXiuOwnBet {
  public:
-  TaiXiuBettingType bettingState = TaiXiuBettingType::NONE;
+  TaiXiuBettingType betType = TaiXiuBettingType::NONE;
 
-  bool IsBettingClosed() const { return bettingState == TaiXiuBettingType::NONE; }
-  bool CanBetOn(TaiXiuBettingType side) const {
-    return bettingState == TaiXiuBettingType::ISBETTING || bettingState == side;
-  }
-  // Returns the part of the bet that counts already.
+  bool IsBettingClosed() const { return betType == TaiXiuBettingType::NONE; }
+  bool CanBetOn(TaiXiuBettingType side) const { return betType == TaiXiuBettingType::ISBETTING || betType == side; }
+  // Returns the part of the bet that counts already. In the first version of the game, other players have bet the same
+  // amount on the other side.
   int64_t CurrentAcceptBetting() const { return currentAcceptBetting_; }
   // Returns the part of the bet that still waits for bets on the other side.
   int64_t CurrentCheckingMoney() const { return currentCheckingMoney_; }
   // Returns the total of all bets on the player's side, as it was right after the player's last bet. Returns 0 if no
   // part of that bet had to wait.
   int64_t MyCurrentTotalBet() const { return myCurrentTotalBet_; }
-  int64_t TotalBet() const { return currentAcceptBetting_ + currentCheckingMoney_; }
+  // Returns the whole bet, with the part that still waits. Leaves out amounts that the server has not accepted yet.
+  int64_t ConfirmedBetAmount() const { return currentAcceptBetting_ + currentCheckingMoney_; }
   bool WaitingMode() const { return currentCheckingMoney_ > 0; }  // a part of the bet still waits
   static bool NeedsMatchingBets() { return openedTaiXiuVersion == Overunder::OVER_UNDER; }
 
   // ---- a new round, and replies from the server
   void ClearAmounts() { currentAcceptBetting_ = currentCheckingMoney_ = myCurrentTotalBet_ = 0; }
-  void HandleRefusedBet();  // if the player has no other bet, both sides are open again
-  void AddBet(const Overunder::MyBettingReply& reply);
+  void HandleRefusedBet();                              // if the player has no other bet, both sides are open again
+  void AddBet(const Overunder::MyBettingReply& reply);  // must not be called for a refused bet
   // Restores the bet after the popup was closed or the connection was lost. `totalOver`, `totalUnder`: bets of all
   // players. `savedTotalOnOwnSide`: MyCurrentTotalBet() when the popup was closed.
   void Restore(const Overunder::MyCurrentBetRes& bet, int64_t totalOver, int64_t totalUnder,
@@ -43,7 +43,8 @@ class TaiXiuOwnBet {
   void ReturnAcceptMoney(int64_t totalOver, int64_t totalUnder);
 
  private:
-  // See the functions of the same names.
+  // See the functions of the same names. `myCurrentTotalBet_` is not the player's bet, but the total of all players'
+  // bets on the same side.
   int64_t currentAcceptBetting_ = 0, currentCheckingMoney_ = 0, myCurrentTotalBet_ = 0;
 };
 

@@ -23,7 +23,7 @@ namespace {
 constexpr int bettingSeconds = 30, resultSeconds = 10;
 constexpr int warningSeconds = 5;  // the last seconds for bets, shown in red
 // When the steps of the result phase happen, in seconds before the next round.
-constexpr int bettingStateResetSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
+constexpr int betTypeResetSecondsBeforeEnd = 7, sumSecondsBeforeEnd = 5, historyRequestSecondsBeforeEnd = 4,
               goldUpdateSecondsBeforeEnd = 3;
 
 // The top faces of the three dice at the end of each recorded throw, in the clips Throw0 to Throw14.
@@ -36,9 +36,9 @@ constexpr int shortThrowIndex = 0;  // the recording for a popup that is opened 
 
 void PopupTaiXiu::OnActive() {
   ResetAllInfoBetting();
-  ListenWhileActive(MyInfo::Instance().changed, &PopupTaiXiu::UpdateGoldWhileBetting);
+  ListenUntilInactive(MyInfo::Instance().changed, &PopupTaiXiu::UpdateGoldWhileBetting);
   for (size_t i = 0; i < bettingListButton_.size(); ++i) {
-    ListenWhileActive(bettingListButton_[i]->clicked.Add([this, i] { OnClickBetting(bettingMoneyList[i]); }));
+    ListenUntilInactive(bettingListButton_[i]->clicked.Add([this, i] { OnClickBetting(bettingMoneyList[i]); }));
   }
 }
 
@@ -47,7 +47,7 @@ void PopupTaiXiu::OnFirstFrame() {
   if (auto known = maxBetPerRound->find(openedTaiXiuVersion); known != maxBetPerRound->end() && known->second > 0) {
     maxGoldBetting_ = known->second;
   }
-  SetMyMoney(MyInfo::Instance().GameMoney());
+  SetAvailableGold(MyInfo::Instance().GameMoney());
   FacebookTrackingManager::LogPlazioEvent("Open TaiXiu", MyInfo::Instance().PlazioID(), myMoney_);
 }
 
@@ -71,7 +71,7 @@ void PopupTaiXiu::UpdateGoldRealTime() { RequestCurrencyRefresh(); }
 void PopupTaiXiu::SetTaiXiuInfo(const Overunder::GameInfoReply& reply) {
   Indicator::Instance()->Hide("SetTaiXiuInfo");
   isShowingResult_ = reply.current_state() == Result;
-  if (isShowingResult_) myBet_.bettingState = TaiXiuBettingType::NONE;
+  if (isShowingResult_) myBet_.betType = TaiXiuBettingType::NONE;
   taiTotalInStateReply_ = reply.total_over_money();
   xiuTotalInStateReply_ = reply.total_under_money();
   SetGameInfo(ToGameInfoWithoutBets(reply));
@@ -98,11 +98,11 @@ void PopupTaiXiu::SetGameInfo(const Overunder::GameInfoToC& info) {
     diceGameNo_ = gameNo_;
   } else if (info.current_state() == Betting) {
     isShowingResult_ = false;
-    if (isNewRound) SetMyMoneyFromMyInfo();  // the gold is not updated while the dice are thrown
+    if (isNewRound) SetAvailableGoldFromMyInfo();  // the gold is not updated while the dice are thrown
     clock_->object.SetActive(true);
     if (isNewRound || myBet_.IsBettingClosed() || info.time_count() == bettingSeconds) {
       if (!isNewRound) ResetAllInfoBetting();  // for a new round, this was done above
-      myBet_.bettingState = TaiXiuBettingType::ISBETTING;
+      myBet_.betType = TaiXiuBettingType::ISBETTING;
     }
   } else {
     return Logger::Warning("GameInfoToC is wrong-->" + ToLogText(info));
@@ -117,8 +117,8 @@ Routine PopupTaiXiu::CountDown(int time, int state, int64_t gameNo) {
     if (state == Betting) {
       ShowSecondsLeft(left);
     } else {
-      if (left <= goldUpdateSecondsBeforeEnd) SetMyMoneyFromMyInfo();
-      if (left <= bettingStateResetSecondsBeforeEnd) myBet_.bettingState = TaiXiuBettingType::NONE;
+      if (left <= goldUpdateSecondsBeforeEnd) SetAvailableGoldFromMyInfo();
+      if (left <= betTypeResetSecondsBeforeEnd) myBet_.betType = TaiXiuBettingType::NONE;
       if (left == sumSecondsBeforeEnd) {
         ShowSumAndWinningSide();
         AddRoundToChatAndHistory(gameNo);
@@ -144,7 +144,7 @@ void PopupTaiXiu::ShowSecondsLeft(int seconds) {
 void PopupTaiXiu::ShowSumAndWinningSide() {
   const int sum = dice_[0] + dice_[1] + dice_[2];
   showResultBox_->object.SetActive(true);
-  showResultBox_->picture = SidePicture(IsTai(sum), "effect_");
+  showResultBox_->picture = SidePictureForOpenedVersion(IsTai(sum), "effect_");
   lbSum_->text = std::to_string(sum);
   lbSum_->colour = TextColourOn(IsTai(sum));
   // Three ones are a win for Xiu, too, but without this effect.
@@ -186,13 +186,13 @@ void PopupTaiXiu::ResetAllInfoBetting() {
     side->ShowOwnBet(0, 0);
   }
   myBet_.ClearAmounts();
-  SetBettingMoney(0);
+  SetSelectedAmount(0);
   myUserBetListUI_->ClearBetList();
 }
 
 void PopupTaiXiu::ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime) {
   constexpr Seconds resultTime = 3s;  // for which the amount is shown
-  SetBettingMoney(0);
+  SetSelectedAmount(0);
   roundResultRoutine_.Stop();  // started by an earlier message
   roundResultRoutine_ = Start(ApplyRoundResult(result, remainingTime - resultTime));
 }
@@ -206,7 +206,7 @@ Routine PopupTaiXiu::ApplyRoundResult(Overunder::OverUnderResult result, Seconds
   if (net < 0) lbShowResultMoney_->colour = lossColour;
   if (won > 0) lbShowResultMoney_->colour = gainColour;
   ShowMoneyAnimation(*lbShowResultMoney_);
-  if (won > 0 || result.refund_money() > 0 || net) SetMyMoney(result.current_money());
+  if (won > 0 || result.refund_money() > 0 || net) SetAvailableGold(result.current_money());
   UpdateGoldRealTime();
 
   const std::string ownId = MyInfo::Instance().PlazioID();
@@ -232,15 +232,15 @@ void PopupTaiXiu::OnClickBetting(int64_t chip) {
   ClosePanes();  // they cover the two sides to bet on
   const int64_t newAmount = currentBettingMoney_ + chip;
   if (newAmount > CurrentMoneyCanBetLeft()) {
-    SetBettingMoney(0);
+    SetSelectedAmount(0);
     ShowMaxBetMessage();
   } else if (myMoney_ < ANCHOR_MONEY) {
     PopupUtil::ShowAlert(Translate("@MiniGame_NoGold"));
   } else if (newAmount > myMoney_) {
-    SetBettingMoney(myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
+    SetSelectedAmount(myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
     FacebookTrackingManager::LogPlazioEvent("All-in_TaiXiu", MyInfo::Instance().PlazioID(), currentBettingMoney_);
   } else {
-    SetBettingMoney(newAmount);
+    SetSelectedAmount(newAmount);
   }
 }
 
@@ -248,7 +248,7 @@ void PopupTaiXiu::ShowMaxBetMessage() const {
   PopupUtil::ShowAlert(Format(Translate("@MiniGame_OverGold"), ToMoneyString(maxGoldBetting_)));
 }
 
-void PopupTaiXiu::SetBettingMoney(int64_t money) {
+void PopupTaiXiu::SetSelectedAmount(int64_t money) {
   currentBettingMoney_ = money;
   lbBettingMoney_->text = ToCommaString(money);
   ShowMoneyAnimation(*lbBettingMoney_);
@@ -261,18 +261,18 @@ void PopupTaiXiu::UpdateBetHints() {
   xiu_->ShowBetHint(isOpen && myBet_.CanBetOn(TaiXiuBettingType::XIU));
 }
 
-void PopupTaiXiu::SetMyMoneyFromMyInfo() {
+void PopupTaiXiu::SetAvailableGoldFromMyInfo() {
   const int64_t money = MyInfo::Instance().GameMoney();
-  if (money != myMoney_) SetMyMoney(money);
+  if (money != myMoney_) SetAvailableGold(money);
 }
 
-void PopupTaiXiu::SetMyMoney(int64_t money) {
+void PopupTaiXiu::SetAvailableGold(int64_t money) {
   myMoney_ = money;
   lbMyMoney_->text = ToMoneyString(money);
   ShowMoneyAnimation(*lbMyMoney_);
 }
 
-void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
+void PopupTaiXiu::BetSelectedAmountOn(TaiXiuBettingType side) {
   if (myBet_.IsBettingClosed() || currentStateGame_ == Result) {
     return Logger::Info("Is Show Result. Can not Betting now");
   }
@@ -286,27 +286,28 @@ void PopupTaiXiu::OnBetting(TaiXiuBettingType side) {
   const int64_t amount = std::exchange(currentBettingMoney_, 0);
   TaiXiuNetworkReceiver::Instance()->ReqMyBettingToS(
       side == TaiXiuBettingType::TAI ? Overunder::OVER : Overunder::UNDER, amount);
-  myBet_.bettingState = side;
+  myBet_.betType = side;
 }
 
 void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply) {
   if (reply.status() == Overunder::OK) {
     Logger::Log("RcvMyBettingReply-->" + std::to_string(myBet_.CurrentAcceptBetting()));
     myBet_.AddBet(reply);
-    SetMyMoney(myMoney_ - reply.bet_money());
+    SetAvailableGold(myMoney_ - reply.bet_money());
   } else {
-    Logger::Log(Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(!myBet_.TotalBet())));
+    Logger::Log(
+        Format("RcvTaiXiuGameInfo---->BettingStatus.Fail-{0}--{1}", myMoney_, ToString(!myBet_.ConfirmedBetAmount())));
     myBet_.HandleRefusedBet();
   }
   // The player may have selected another amount meanwhile. It must not exceed what they can bet now.
   const int64_t maxAmount = std::min(CurrentMoneyCanBetLeft(), myMoney_ / ANCHOR_MONEY * ANCHOR_MONEY);
-  SetBettingMoney(std::min(currentBettingMoney_, maxAmount));
+  SetSelectedAmount(std::min(currentBettingMoney_, maxAmount));
   if (reply.status() == Overunder::MAX_BET_MONEY) return ShowMaxBetMessage();
   if (reply.status() != Overunder::OK) {
     const bool isClosed = reply.status() == Overunder::MAINTAINANCE;
     return PopupUtil::ShowAlert(Translate(isClosed ? "@MiniGame_Maintance" : "@MiniGame_BettingFail"));
   }
-  FlyBet(*betSum_, reply.choose(), "", reply.bet_money());
+  AnimateBetToPot(*betSum_, reply.choose(), "", reply.bet_money());
   tai_->ShowMoney(reply.total_over_money());
   xiu_->ShowMoney(reply.total_under_money());
   ShowMyBet();
@@ -314,8 +315,8 @@ void PopupTaiXiu::UpdateCurrentBettingInfo(const Overunder::MyBettingReply& repl
 
 void PopupTaiXiu::ShowMyBet() {
   const int64_t accepted = myBet_.CurrentAcceptBetting(), waiting = myBet_.CurrentCheckingMoney();
-  if (myBet_.bettingState == TaiXiuBettingType::TAI) tai_->ShowOwnBet(accepted, waiting);
-  if (myBet_.bettingState == TaiXiuBettingType::XIU) xiu_->ShowOwnBet(accepted, waiting);
+  if (myBet_.betType == TaiXiuBettingType::TAI) tai_->ShowOwnBet(accepted, waiting);
+  if (myBet_.betType == TaiXiuBettingType::XIU) xiu_->ShowOwnBet(accepted, waiting);
 }
 
 void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
@@ -328,12 +329,12 @@ void PopupTaiXiu::ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet) {
   myBet_.Restore(bet, taiTotalInStateReply_, xiuTotalInStateReply_, savedTotalOnOwnSide);
   ShowMyBet();
   // Updates the label, which may still show an amount whose bet was lost with the connection.
-  SetBettingMoney(currentBettingMoney_);
+  SetSelectedAmount(currentBettingMoney_);
 }
 
 void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet) {
-  FlyBet(*transformUsers_[RandomBetween<size_t>(0, transformUsers_.size() - 1)], bet.choose(), bet.nickname(),
-         bet.bet_money());
+  AnimateBetToPot(*transformUsers_[RandomBetween<size_t>(0, transformUsers_.size() - 1)], bet.choose(), bet.nickname(),
+                  bet.bet_money());
   ShowBettingRealTime({bet.nickname(), bet.choose(), bet.bet_money(), NowInMilliseconds()});
   ShowTotals(bet);
   if (!myBet_.WaitingMode()) return;
@@ -341,7 +342,7 @@ void PopupTaiXiu::ShowChannelUserBettingInfo(const Overunder::OtherUserBettingTo
   ShowMyBet();
 }
 
-void PopupTaiXiu::FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money) {
+void PopupTaiXiu::AnimateBetToPot(Object& from, Overunder::BettingType side, const std::string& name, int64_t money) {
   Clone(*bettingUserItem_.prototype, &from).Get<TaiXiuBettingItem>()->ShowBettingUser(side, name, money);
 }
 

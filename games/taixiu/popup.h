@@ -1,5 +1,4 @@
-// The popup of the dice game. All players bet on the sum of three dice, which are thrown every forty seconds. The
-// server runs the rounds; the popup shows them and sends the player's bets.
+// The popup of the dice game. All players bet on the sum of three dice, which are thrown every forty seconds.
 #pragma once
 #include "games/taixiu/chat.h"
 #include "games/taixiu/lists.h"
@@ -9,6 +8,7 @@
 
 namespace plazio {
 
+// Shows the rounds, which the server runs, and sends the player's bets.
 class PopupTaiXiu : public PopupBase {
  public:
   enum State { Betting = 400, Result = 300 };  // phases of a round, as numbered by the server
@@ -23,27 +23,30 @@ class PopupTaiXiu : public PopupBase {
   static inline PerRun<std::map<Overunder::MiniGameType, int64_t>> maxBetPerRound;
 
   // ---- messages from the server, passed on by TaiXiuNetworkReceiver
+
   void SetTaiXiuInfo(const Overunder::GameInfoReply& reply);              // the requested state of the round
   void SetGameInfo(const Overunder::GameInfoToC& info);                   // a phase has begun
   void UpdateCurrentBettingInfo(const Overunder::MyBettingReply& reply);  // the player's bet was accepted or refused
-  void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);  // the requested bet of the player in this round
+  // Restores the player's bet in this round after the popup was opened, or after a reconnect.
+  void ShowMyCurrentBetInfo(const Overunder::MyCurrentBetRes& bet);
   void ShowChannelUserBettingInfo(const Overunder::OtherUserBettingToC& bet);  // another player has bet
   // Shows what the player has won or lost, and updates their gold, in the last three seconds of the round.
   // `remainingTime`: until the next round.
   void ShowResult(const Overunder::OverUnderResult& result, Seconds remainingTime);
   // Replaces the shown results of past rounds.
   void ShowTableGameHistory(const Overunder::GameHistoryRes& history) { history_->ShowTableGameHistory(history); }
-  void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);  // bets of all players in this round
+  void ShowTabBetListDetail(const Overunder::CurrentBetListDetailRes& bets);  // fills the list of all bets, if open
   void ShowTableMyHistory(const Overunder::MyHistoryBetToC& history);         // not used by the app
   // Shows the rounds in which the player has bet. `rounds` also has an entry for each win streak's reward. If it is
   // empty, the shown list stays.
   void ShowTableMyHistoryWinStreak(const std::vector<Overunder::MyHistoryBetDetail>& rounds);
-  void ShowTableRanking(const Overunder::TopRankToC& ranking);  // the ranking of the winners
+  void ShowTableRanking(const Overunder::TopRankToC& ranking);  // today's top winners
 
+  // Removes what the previous round has left, and subscribes to taps on the chips and to changes of the player's gold.
   void OnActive() override;
-  void OnFirstFrame() override;        // sets the bet limit of the opened version, and the player's gold
-  void OnPause(bool paused) override;  // closes the popup when the player returns to the app
-  void OnReceiveEscape() override { OnBtnBack(); }
+  void OnFirstFrame() override;                     // sets the bet limit of the opened version, and the player's gold
+  void OnPause(bool paused) override;               // closes the popup when the player returns to the app
+  void OnReceiveEscape() override { OnBtnBack(); }  // closes the popup
 
  private:
   // ---- the round
@@ -61,33 +64,39 @@ class PopupTaiXiu : public PopupBase {
   Routine ApplyRoundResult(Overunder::OverUnderResult result, Seconds delay);
 
   // ---- betting
-  void OnClickBetting(int64_t chip);  // adds the value of the chip to the amount that a tap on a side will bet
+
+  // Adds the value of the chip to the amount that a tap on a side will bet. If the player has less gold, selects all of
+  // it. If the limit of the round is exceeded, selects nothing.
+  void OnClickBetting(int64_t chip);
   // The player has tapped on a side. Places a bet of the amount that was selected with the chips.
-  void OnBettingForTai() { OnBetting(TaiXiuBettingType::TAI); }
-  void OnBettingForXiu() { OnBetting(TaiXiuBettingType::XIU); }
-  void OnBetting(TaiXiuBettingType side);
-  void ResetMoneyBetting() { SetBettingMoney(0); }
-  void SetBettingMoney(int64_t money);  // sets the amount that a tap on a side will bet
+  void OnBettingForTai() { BetSelectedAmountOn(TaiXiuBettingType::TAI); }
+  void OnBettingForXiu() { BetSelectedAmountOn(TaiXiuBettingType::XIU); }
+  void BetSelectedAmountOn(TaiXiuBettingType side);   // if no amount is selected, highlights the chips instead
+  void ResetMoneyBetting() { SetSelectedAmount(0); }  // the player has tapped on "Clear" beside the chips
+  void SetSelectedAmount(int64_t money);              // sets the amount that a tap on a side will bet
   void ShowMaxBetMessage() const;
-  void UpdateBetHints();  // shown on the sides where a tap would place a bet
-  void SetMyMoney(int64_t money);
+  void UpdateBetHints();                 // shown on the sides where a tap would place a bet
+  void SetAvailableGold(int64_t money);  // shows the gold that the player can still bet
   // Shows the gold that the server has sent. Must not be called before the dice show the result, because the gold may
   // already include the win.
-  void SetMyMoneyFromMyInfo();
+  void SetAvailableGoldFromMyInfo();
   void UpdateGoldWhileBetting() {
-    if (currentStateGame_ == Betting) SetMyMoneyFromMyInfo();
+    if (currentStateGame_ == Betting) SetAvailableGoldFromMyInfo();
   }
   void ShowMyBet();
   // Returns the amount that the limit of the round still allows. The player may have less gold.
-  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.TotalBet(); }
-  void FlyBet(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
+  int64_t CurrentMoneyCanBetLeft() const { return maxGoldBetting_ - myBet_.ConfirmedBetAmount(); }
+  // Shows a bet that moves from `from` to the pot of its side. `name`: the player's nickname; empty for the player on
+  // this device.
+  void AnimateBetToPot(Object& from, Overunder::BettingType side, const std::string& name, int64_t money);
   void UpdateGoldRealTime();  // requests the player's gold from the server
   void OnBtnBack();           // closes the popup, and saves what ShowMyCurrentBetInfo needs to restore the bet
 
   // ---- the panes
-  void OnBtnHistory();
-  void OnBtnBetListDetail();  // opens the list of all bets in this round
-  void OnBtnRanking();
+
+  void OnBtnHistory();             // opens the table of past rounds
+  void OnBtnBetListDetail();       // opens the list of all bets in this round
+  void OnBtnRanking();             // opens the ranking of today's winners
   void OnBtnBettingUserHistory();  // opens the list of rounds in which the player has bet
   void OnBtnShowInfo();            // opens the tutorial of this version
   void ClosePanes();
@@ -107,21 +116,25 @@ class PopupTaiXiu : public PopupBase {
   int64_t taiTotalInStateReply_ = 0, xiuTotalInStateReply_ = 0;
   std::array<int, 3> dice_{};       // of the last result
   int currentStateGame_ = Betting;  // a State
+  // `countDown_`: runs CountDown, in both phases of a round. `roundResultRoutine_`: runs ApplyRoundResult.
   RunningRoutine countDown_, roundResultRoutine_;
 
   Ref<TaiXiuHistoryUI> history_;
-  Ref<TaiXiuChatManager> myChattingUI_;
-  Ref<TaiXiuSideUI> tai_, xiu_;
-  Ref<TaiXiuPaneUI> left_, right_;                // panes that can cover the sides to bet on
+  Ref<TaiXiuChatManager> myChattingUI_;  // the last chat messages of all players
+  Ref<TaiXiuSideUI> tai_, xiu_;          // the two sides to bet on
+  // Panes that can cover the sides to bet on. `left_`: past rounds, and all bets of this round. `right_`: the ranking,
+  // and the player's own rounds.
+  Ref<TaiXiuPaneUI> left_, right_;
   Ref<TaiXiuUserBettingListUI> myUserBetListUI_;  // bets of all players, not only this one's
   Ref<TaiXiuMyBetListUI> myBetListUI_;            // rounds in which the player has bet
   Ref<Panel> clock_;
-  Ref<Object> resultBetting_;  // the gold that the player has won or lost in the round
-  Ref<Object> betSum_;         // panel with the selected amount; the player's bet moves from here to its side
-  Ref<Object> gridTableRanking_;
+  Ref<Object> resultBetting_;     // the gold that the player has won or lost in the round
+  Ref<Object> betSum_;            // panel with the selected amount; the player's bet moves from here to its side
+  Ref<Object> gridTableRanking_;  // the rows of the ranking
   Ref<Sprite> countDownRing_;
   Ref<Sprite> showResultBox_;  // picture of the winning side, with the sum of the dice
-  // `lbRankingNoti_` says why the ranking is empty.
+  // `lbBettingMoney_`: the amount that was selected with the chips. `lbShowResultMoney_`: the gold that the player has
+  // won or lost. `lbSum_`: the sum of the dice. `lbRankingNoti_`: says why the ranking is empty.
   Ref<Label> countDownTaiXiuLabel_, lbGameNo_, lbMyMoney_, lbBettingMoney_, lbShowResultMoney_, lbSum_, lbRankingNoti_;
   Ref<Animator> rootAnimator_;                      // plays the recorded throws of the dice
   std::vector<Ref<GameButton>> bettingListButton_;  // the chips, in the order of bettingMoneyList

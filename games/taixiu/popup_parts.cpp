@@ -28,7 +28,7 @@ void TaiXiuSideUI::ShowTotals(int64_t money, int players) {
 
 void TaiXiuSideUI::ShowOwnBet(int64_t accepted, int64_t waiting) {
   mine_->SetActive(accepted + waiting > 0);
-  ShowBetHint(isBetHintWanted_);
+  ShowBetHint(isBetHintWanted_);  // hides the hint if there is a bet now, and shows it again if there is none
   lbFinishBetting_->text = ToMoneyString(accepted);
   lbTempBetting_->object.SetActive(waiting > 0);
   lbTempBetting_->text = Format(Translate("@MiniGame_Waiting"), ToMoneyString(waiting));

@@ -12,17 +12,18 @@ class TaiXiuSideUI : public Component {
  public:
   void ShowMoney(int64_t money);                // `money`: bets of all players on this side
   void ShowTotals(int64_t money, int players);  // also shows how many players have bet on this side
-  // `accepted`: the part of the player's bet that counts. `waiting`: the part that waits for bets on the other side.
+  // `accepted`: the part of the player's bet that counts. `waiting`: the part that does not count until other players
+  // bet the same amount on the other side.
   void ShowOwnBet(int64_t accepted, int64_t waiting);
   bool HasOwnBet() const { return mine_->IsActiveSelf(); }
   void ShowWin(bool isWin);
   void ShowBetHint(bool isShown);  // "tap to bet"; stays hidden while the player's bet is shown
 
  private:
-  bool isBetHintWanted_ = false;                // the hint is shown, or hidden by the player's bet
+  bool isBetHintWanted_ = false;                // if true, the hint is shown unless the player has bet on this side
   Ref<Label> lbAllBetting_, lbPlayerCount_;     // see ShowTotals
   Ref<Label> lbFinishBetting_, lbTempBetting_;  // see ShowOwnBet: the accepted and the waiting part
-  Ref<Object> mine_, free_, winEffectBG_;       // the player's bet; the hint; the glow of the winning side
+  Ref<Object> mine_, free_, winEffectBG_;       // the player's bet; "tap to bet"; the glow of the winning side
   FIELDS(TaiXiuSideUI, Component, lbAllBetting_, lbPlayerCount_, lbFinishBetting_, lbTempBetting_, mine_, free_,
          winEffectBG_)
 };
@@ -50,7 +51,7 @@ class TaiXiuPaneUI : public Component {  // a pane with several pages
   bool IsPageOpen(size_t page) const { return pages_[page]->IsActive(); }
 
  private:
-  void CloseTabView() { object.SetActive(false); }
+  void CloseTabView() { object.SetActive(false); }  // closes the whole pane
   std::vector<Ref<Object>> pages_;
   Ref<Label> title_;
   FIELDS(TaiXiuPaneUI, Component, CloseTabView, pages_, title_)

@@ -193,7 +193,7 @@ TEST_F(TaiXiuTest, ATapRightAfterAReconnectPlacesNoBet) {
   back.set_ret_code(Common::LoginResult::RET_RELOGIN_LOBBY);
   game.Reply(WithPayload<Base::LoginRes>(back));
   game.ExpectMessage<Overunder::GameInfoToS>();
-  game.SendInitialState(betting, 15);
+  game.SendStateBetAndHistory(betting, 15);
   game.ExpectMessage<Overunder::MyHistoryBetToS>();
   auto history = game.MakeMessageForVersion<Overunder::MyHistoryBetToC>();
   history.add_historylist()->set_game_no(game.gameNo - 1);
@@ -302,7 +302,7 @@ TEST_F(TaiXiuTest, AReopenedPopupShowsTheBetInEveryPhase) {
 
 TEST_F(TaiXiuTest, ALatePlayerStillSeesWhatTheyWon) {
   ScriptedTaiXiuServer game(*this);
-  game.resultAtOpening = 500'000;
+  game.goldChangeAtOpening = 500'000;
   Overunder::MyCurrentBetRes bet;
   bet.set_choose(OVER);
   bet.set_total_bet_money(500'000);
@@ -456,7 +456,7 @@ TEST_F(TaiXiuTest, TheChatShowsTheNewestMessages) {
   stage.Advance(0.1s);
   game.SaveScreenshot("chat");
   auto shown = [](const char* colour, const char* name, const char* words) {
-    return colour + PlayerText(name).Escaped() + " : " + PlayerText(words).Escaped() + "[-]";
+    return colour + PlayerText(name).EscapedForMarkup() + " : " + PlayerText(words).EscapedForMarkup() + "[-]";
   };
   const std::string separator(5, ' ');
   EXPECT_EQ(game.VisibleText("chatMessage"), shown("[999999]", "Thu Hà", "hai") + separator +

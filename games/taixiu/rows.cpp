@@ -17,7 +17,7 @@ COMPONENT(TaiXiuRankingItem)
 
 void TaiXiuHistoryItem::SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult) {
   const int sum = SumOfDice(info);
-  icon_->picture = SidePicture(IsTai(sum), isFoucs ? "effect_" : "icon_");
+  icon_->picture = SidePictureForOpenedVersion(IsTai(sum), isFoucs ? "effect_" : "icon_");
   resultNumer_->object.SetActive(isShowResult);
   resultNumer_->text = std::to_string(sum);
   resultNumer_->colour = TextColourOn(IsTai(sum));
@@ -30,16 +30,16 @@ void TaiXiuBettingItem::ShowBettingUser(Overunder::BettingType type, const std::
   if (isOwn) lbMoney_->object.position.y = 0;  // there is no name above it
   const std::string pot = type == Overunder::UNDER ? "PotXiu" : "PotTai";
   const auto pots = Stage::current->FindActiveByTag(isOwn ? "Own" + pot : pot);
-  if (pots.empty()) return object.Destroy();
-  MoveToWorld(pots.front()->WorldPosition(), 0.7s).Then([this] { object.Destroy(); });
+  if (pots.empty()) return object.DestroyAtFrameEnd();
+  MoveToWorld(pots.front()->WorldPosition(), 0.7s).Then([this] { object.DestroyAtFrameEnd(); });
 }
 
 void TaiXiuUserItem::ShowBettingUser(const UserBetting& bet) {
   lbName_->text = bet.name;
   lbMoney_->text = ToMoneyString(bet.money);
   lbTime_->text = ConvertHourFromSeconds(bet.time);
-  spIconBet_->picture = SidePicture(bet.type != Overunder::UNDER);
-  spBG_->colour = RowColour(bet.type != Overunder::OVER);
+  spIconBet_->picture = SidePictureForOpenedVersion(bet.type != Overunder::UNDER);
+  spBG_->colour = RowColour(bet.type != Overunder::OVER);  // bets on Xiu have the lighter background
 }
 
 void TaiXiuUserBettingItem::Set(const UserBetting& info) { object.Get<TaiXiuUserItem>()->ShowBettingUser(info); }
@@ -53,7 +53,7 @@ void TaiXiuBetListItem::SetBetItemData(int index, const Overunder::MyHistoryBetD
   lbRefundMoney_->object.SetActive(hasRefund);
   lbRefundMoney_->text = ToMoneyString(item.refund_money());
   lbTime_->text = ConvertHourFromSeconds(item.bet_time());
-  spIcon_->picture = SidePicture(item.choose() != Overunder::UNDER);
+  spIcon_->picture = SidePictureForOpenedVersion(item.choose() != Overunder::UNDER);
   spBG_->colour = RowColour(index % 2 == 0);
 }
 
@@ -79,7 +79,7 @@ void TaiXiuRankingItem::SetRankData(int index, const Overunder::LatestWinUser& u
   if (rank <= 3) spIcon_->picture = "icon_ranking_" + std::to_string(rank);
   lbRank_->object.SetActive(rank > 3);
   lbRank_->text = std::to_string(rank);
-  lbName_->text = PlayerText(user.nickname()).Escaped();
+  lbName_->text = PlayerText(user.nickname()).EscapedForMarkup();
   lbMoney_->text = ToMoneyString(user.win_money());
   spBG_->colour = RowColour(index % 2 == 0);
 }

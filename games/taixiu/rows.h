@@ -12,8 +12,8 @@ class TaiXiuHistoryItem : public Component {
   void SetData(const Overunder::GameHistoryDetail& info, bool isFoucs, bool isShowResult);
 
  private:
-  Ref<Sprite> icon_;
-  Ref<Label> resultNumer_;
+  Ref<Sprite> icon_;        // picture of the winning side
+  Ref<Label> resultNumer_;  // sum of the dice
   FIELDS(TaiXiuHistoryItem, Component, icon_, resultNumer_)
 };
 
@@ -24,13 +24,13 @@ class TaiXiuBettingItem : public Component {  // a bet that moves to the pot of 
   void ShowBettingUser(Overunder::BettingType type, const std::string& name, int64_t money);
 
  private:
-  Ref<Label> lbName_, lbMoney_;
+  Ref<Label> lbName_, lbMoney_;  // the nickname and the amount, which move with the bet
   FIELDS(TaiXiuBettingItem, Component, lbName_, lbMoney_)
 };
 
-struct UserBetting {  // one player's bet in this round
-  std::string name;
-  Overunder::BettingType type;
+struct UserBetting {            // one player's bet in this round
+  std::string name;             // nickname
+  Overunder::BettingType type;  // the side
   int64_t money;
   int64_t time;  // when the bet was placed, in milliseconds since 1970
 };
@@ -41,11 +41,12 @@ class TaiXiuUserItem : public Component {  // a row for a UserBetting
 
  private:
   Ref<Label> lbName_, lbMoney_, lbTime_;
-  Ref<Sprite> spIconBet_, spBG_;
+  Ref<Sprite> spIconBet_, spBG_;  // the picture of the side; the background, whose colour also depends on the side
   FIELDS(TaiXiuUserItem, Component, lbName_, lbMoney_, lbTime_, spIconBet_, spBG_)
 };
 
-class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {  // the same row in a long list
+// Receives a bet from the list of all bets, and shows it with the TaiXiuUserItem of the same object.
+class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {
  public:
   void Set(const UserBetting& info) override;
   FIELDS(TaiXiuUserBettingItem, InfiniteItem)
@@ -53,9 +54,11 @@ class TaiXiuUserBettingItem : public InfiniteItem<UserBetting> {  // the same ro
 
 class TaiXiuBetListItem : public Component {  // a round that the player has bet in
  public:
-  void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // odd rows have another colour
+  void SetBetItemData(int index, const Overunder::MyHistoryBetDetail& item);  // `index`: only for the row's colour
 
  private:
+  // `lbChangeMoney_`: the gold that the player has won or lost. `lbRefundMoney_`: the gold that was given back because
+  // the bet did not count; hidden if there is none.
   Ref<Label> lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_;
   Ref<Sprite> spIcon_, spBG_;  // `spIcon_`: the side that the player bet on
   FIELDS(TaiXiuBetListItem, Component, lbGameNo_, lbChangeMoney_, lbTime_, lbRefundMoney_, spIcon_, spBG_)
@@ -67,23 +70,24 @@ MyBetListItemInfo WinStreakRow(int winStreak, int64_t reward, int64_t timeInMill
 // In the entry for a reward, game_no() is the length of the win streak. The numbers of rounds are much higher.
 inline bool IsWinStreakRow(const MyBetListItemInfo& info) { return info.game_no() < 50; }
 
-class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {  // a row for a MyBetListItemInfo
+// Receives an entry from the list of the player's rounds, and shows it with the TaiXiuBetListItem of the same object.
+class TaiXiuMyBetListItem : public InfiniteItem<MyBetListItemInfo> {
  public:
   void Set(const MyBetListItemInfo& info) override;
 
  private:
-  Ref<Label> lbGameNo_;
-  Ref<Sprite> spIcon_;  // the side that the player bet on; hidden for a reward
+  Ref<Label> lbGameNo_;  // number of the round, or "Win Streak" for a reward
+  Ref<Sprite> spIcon_;   // the side that the player bet on; hidden for a reward
   FIELDS(TaiXiuMyBetListItem, InfiniteItem, lbGameNo_, spIcon_)
 };
 
-class TaiXiuRankingItem : public Component {  // a row in the ranking of the winners
+class TaiXiuRankingItem : public Component {  // a row in the ranking of today's winners
  public:
   void SetRankData(int index, const Overunder::LatestWinUser& user);  // `index` from 0
 
  private:
-  Ref<Label> lbName_, lbMoney_, lbRank_;
-  Ref<Sprite> spIcon_, spBG_;
+  Ref<Label> lbName_, lbMoney_, lbRank_;  // `lbMoney_`: the gold won today. `lbRank_`: hidden for the first three.
+  Ref<Sprite> spIcon_, spBG_;             // `spIcon_`: the medal of the first three
   FIELDS(TaiXiuRankingItem, Component, lbName_, lbMoney_, lbRank_, spIcon_, spBG_)
 };
 

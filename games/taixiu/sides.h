@@ -1,4 +1,5 @@
 // The two versions of the dice game, and the two sides to bet on: Tai, a sum of 11 or more, and Xiu, a lower one.
+// In the protocol, Tai is OVER and Xiu is UNDER. OVER_UNDER is the first version of the game, OVER_UNDER_V2 the second.
 #pragma once
 #include <array>
 #include <chrono>
@@ -9,7 +10,7 @@
 
 namespace plazio {
 
-// The version that the player has opened last. All messages of the dice game name the version that they are about.
+// The version that the player has opened last. Each message of the dice game has its version in `service_id`.
 inline PerRun<Overunder::MiniGameType> openedTaiXiuVersion;
 
 constexpr int TAIXIU_NUMBER = 11;  // the smallest sum that is Tai
@@ -19,8 +20,8 @@ template <class Info> int SumOfDice(const Info& info) { return info.dice1() + in
 
 template <class Info> std::array<int, 3> DiceOf(const Info& info) { return {info.dice1(), info.dice2(), info.dice3()}; }
 
-// Converts the reply to a request into the message that the server sends by itself during a round. Leaves out the bets
-// of all players.
+// Converts the state of the round that the client has requested into the message that the server sends when a phase
+// begins. Leaves out the bets of all players.
 inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoReply& reply) {
   Overunder::GameInfoToC info;
   info.set_game_no(reply.game_no());
@@ -33,8 +34,9 @@ inline Overunder::GameInfoToC ToGameInfoWithoutBets(const Overunder::GameInfoRep
   return info;
 }
 
-// Returns the name of a side's picture in the opened version. `kind` is "icon_", or "effect_" for the lit one.
-inline std::string SidePicture(bool isTai, const char* kind = "icon_") {
+// Returns the name of a side's picture in the opened version. `kind` is "icon_", or "effect_" for the highlighted
+// picture.
+inline std::string SidePictureForOpenedVersion(bool isTai, const char* kind = "icon_") {
   const char* suffix = openedTaiXiuVersion == Overunder::OVER_UNDER_V2 ? "_ver02" : "";
   return std::string(kind) + (isTai ? "tai" : "xiu") + suffix;
 }

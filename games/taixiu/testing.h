@@ -12,7 +12,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
   PopupTaiXiu* popup = nullptr;
   int64_t gameNo = 184'203;
   int64_t xiuTotalAfterOtherBet = 18'000'000;
-  std::optional<int64_t> resultAtOpening;  // the player's result, if the popup opens after the dice have fallen
+  std::optional<int64_t> goldChangeAtOpening;  // gold won or lost, if the popup opens after the dice have fallen
 
   explicit ScriptedTaiXiuServer(SceneTest& test, Overunder::MiniGameType version = Overunder::OVER_UNDER)
       : ScriptedLobbyServer(test), test(test), version(version) {
@@ -24,17 +24,19 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     message.set_service_id(version);
     return message;
   }
-  // Opens the popup as the button in the lobby does. `phase`: PopupTaiXiu::Betting or Result. `secondsLeft`: until the
-  // phase ends.
+  // Opens the popup, and sets its version just afterwards, which the popup must support. `phase`: PopupTaiXiu::Betting
+  // or Result. `secondsLeft`: until the phase ends.
   void OpenPopup(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
     popup = PopupUtil::ShowPopup<PopupTaiXiu>(version == Overunder::OVER_UNDER ? "" : "PopupTaiXiuVersion02");
     openedTaiXiuVersion = version;
     EXPECT_EQ(ExpectMessage<Overunder::WinStreakToS>().service_id(), version);
     ExpectMessage<Overunder::GameHistoryToS>();
     Reply(MakeMessageForVersion<Overunder::GameHistoryRes>());
-    SendInitialState(phase, secondsLeft, bet, dice);
+    SendStateBetAndHistory(phase, secondsLeft, bet, dice);
   }
-  void SendInitialState(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {}, std::array<int, 3> dice = {}) {
+  // Sends the state of the round, and replies to the popup's requests for the player's bet and the past rounds.
+  void SendStateBetAndHistory(int phase, int secondsLeft, Overunder::MyCurrentBetRes bet = {},
+                              std::array<int, 3> dice = {}) {
     auto info = MakeMessageForVersion<Overunder::GameInfoReply>();
     info.set_game_no(gameNo);
     info.set_current_state(phase);
@@ -46,7 +48,7 @@ struct ScriptedTaiXiuServer : ScriptedLobbyServer {
     info.set_dice1(dice[0]);
     info.set_dice2(dice[1]);
     info.set_dice3(dice[2]);
-    if (resultAtOpening) *info.mutable_result() = MakeResult(*resultAtOpening);
+    if (goldChangeAtOpening) *info.mutable_result() = MakeResult(*goldChangeAtOpening);
     Push(info);
     ExpectMessage<Overunder::MyCurrentBetToS>();
     bet.set_service_id(version);

@@ -12,8 +12,8 @@ namespace plazio {
 COMPONENT(TaiXiuWinStreakObject)
 
 void TaiXiuWinStreakObject::OnActive() {
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvWinStreakInfo));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvTaiXiuWinStreak));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvWinStreakInfo));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &TaiXiuWinStreakObject::RcvTaiXiuWinStreak));
 }
 
 void TaiXiuWinStreakObject::RcvTaiXiuWinStreak(const Overunder::WinStreakReply& reply) {

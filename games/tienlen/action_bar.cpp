@@ -9,11 +9,11 @@ namespace plazio {
 COMPONENT(TienlenUserAddUI)
 
 void TienlenUserAddUI::OnActive() {
-  ListenWhileActive(sort_->clicked, &TienlenUserAddUI::OnBtnSort);
-  ListenWhileActive(cancleSelect_->clicked, &TienlenUserAddUI::OnBtnCancleSelect);
-  ListenWhileActive(pass_->clicked, &TienlenUserAddUI::OnBtnPass);
-  ListenWhileActive(throw_->clicked, &TienlenUserAddUI::OnBtnThrowCard);
-  if (reserve_) ListenWhileActive(reserve_->clicked, &TienlenUserAddUI::OnBtnReserve);
+  ListenUntilInactive(sort_->clicked, &TienlenUserAddUI::OnBtnSort);
+  ListenUntilInactive(cancleSelect_->clicked, &TienlenUserAddUI::OnBtnCancleSelect);
+  ListenUntilInactive(pass_->clicked, &TienlenUserAddUI::OnBtnPass);
+  ListenUntilInactive(throw_->clicked, &TienlenUserAddUI::OnBtnThrowCard);
+  if (reserve_) ListenUntilInactive(reserve_->clicked, &TienlenUserAddUI::OnBtnReserve);
   ButtonSetInitialize();
 }
 

@@ -36,7 +36,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
     std::ostringstream text;
     text << TableAutoPlayer::ClientSnapshot() << "to beat";
     for (const CardData& card : Stage::current->SceneRoot().GetInTree<TienlenPlayerManager>()->CardsToBeat()) {
-      text << ' ' << FacePictureName(card);
+      text << ' ' << CardPictureName(card);
     }
     Stage::current->ForEach<SmallCard>([&](SmallCard& card) {
       if (card.isUsed) text << ", beaten card at " << std::round(card.object.position.x);
@@ -56,7 +56,7 @@ class TienlenAutoPlayer : public TableAutoPlayer {
   static CardUI* FindPickableCard() {
     CardUI* pickable = nullptr;
     Stage::current->ForEach<CardUI>([&](CardUI& card) {
-      if (card.isUsed && card.CanBeTouched() && card.Get().IsDefaultCard()) pickable = &card;
+      if (card.isUsed && card.CanBeTapped() && card.Get().IsDefaultCard()) pickable = &card;
     });
     return pickable;
   }

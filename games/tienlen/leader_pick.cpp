@@ -23,7 +23,7 @@ void TienlenSelectCardInfo::Show(const PlayerText& nickName, Colour nickNameColo
   object.SetActive(true);
   maxDepth = depth;
   object.Get<Panel>()->depth = depth;
-  lbName_->text = nickName.Escaped();
+  lbName_->text = nickName.EscapedForMarkup();
   lbName_->colour = nickNameColor;
   bossMark_->object.SetActive(false);
   bg_->object.SetActive(false);
@@ -62,7 +62,7 @@ Seconds TienlenSelectCardInfo::ShowBossAnimation(Vec2 avatarPosition) {
 }
 
 void TienlenSelectCardInfo::EndUse() {
-  bossMark_->StopTweens();
+  bossMark_->StopObjectTweens();
   RecycleMono::EndUse();
 }
 
@@ -198,7 +198,7 @@ Routine TienlenBossDecideManager::ShowBoss(TienlenPlayerUI* player) {
     Logger::Error("Boss Decide ShowBoss player not SelectCard : " + std::to_string(player->clientIndex));
     co_return;
   }
-  co_await picked->second->ShowBossAnimation(player->AvatarPosition() - object.position.Flat());
+  co_await picked->second->ShowBossAnimation(player->AvatarPositionOnTable() - object.position.Flat());
 }
 
 void TienlenBossDecideManager::HideAll() {

@@ -26,9 +26,9 @@ std::string TienlenTableMissionManager::CardPatternOf(MissionType missionType) {
 
 void TienlenTableMissionManager::Initialize() {
   StopRoutines();
-  redHeart_->StopTweens();
-  whiteHeart_->StopTweens();
-  lbMissionMultiple_->StopTweens();
+  redHeart_->StopObjectTweens();
+  whiteHeart_->StopObjectTweens();
+  lbMissionMultiple_->StopObjectTweens();
   Hide();
 }
 
@@ -109,8 +109,8 @@ Seconds TienlenMissionEffect::Show(int multiple, bool isAnimation) {
 }
 
 void TienlenMissionEffect::EndUse() {
-  effectParent_->StopTweens();
-  missionWhiteHeart_->StopTweens();
+  effectParent_->StopObjectTweens();
+  missionWhiteHeart_->StopObjectTweens();
   moveStartPosition_.reset();
   RecycleMono::EndUse();
 }

@@ -13,7 +13,7 @@ Seconds TienlenPassmark::Show(bool isAnimation) {
 }
 
 void TienlenPassmark::Hide() {
-  StopTweens();
+  StopObjectTweens();
   object.Get<Widget>()->alpha = 1;
   object.scale = {1, 1, 1};
   object.SetActive(false);

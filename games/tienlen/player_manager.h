@@ -8,7 +8,7 @@ namespace plazio {
 // Deals the cards, starts the turns, shows the leader pick, and stores the cards that have to be beaten.
 class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
  public:
-  // Returns the seats' positions on the screen, in the server's order, beginning with the player's own.
+  // Returns the clientIndex of each seat. The first seat is the player's own; the others follow in the server's order.
   std::vector<int> GetSeatOrder(int playerMaxCount) const override;
   virtual bool IsShowCardCount(ChannelType channel) const;  // whether players see how many cards the others have
   // Whether the number of cards shows beside a hand that is revealed at the end.
@@ -54,7 +54,7 @@ class TienlenPlayerManager : public GamePlayerManager<TienlenPlayerUI> {
     Ref<TienlenPlayerUI> player;
     CardData card;
   };
-  void OnOwnTurnTimeOut() override;  // tells the server, and ends the player's turn
+  void EndOwnTurnOnTimeOut() override;  // tells the server, and ends the player's turn
   // `cards`: the first card of each player, then the second, and so on.
   virtual Routine CoDealCard(std::vector<ReceiveCardData> cards);
 

@@ -18,8 +18,8 @@ Routine TienlenProcedureManager::Proc_SetRoomInfo(Tienlen::RoomInfoReply info) {
   Effects().SetRoomInfo(room, Players().GetClientIndex(room.bomb_seat_index()), Players().CardsToBeat());
   MissionManager->SetRoomInfo(room, Seat(room.mission_seat_index()));
   if (IsRoomStartable()) {
-    Logger::Warning(
-        Format("eTienLenRoomState.RoomStateWaiting: --> {0}", InputManagerInst->CanStart() ? "true" : "false"));
+    Logger::Warning(Format("eTienLenRoomState.RoomStateWaiting: --> {0}",
+                           InputManagerInst->IsStartButtonShown() ? "true" : "false"));
   }
   const bool isHandRunning = roomState_ == Tienlen::ROOM_STATE_START_GAME ||
                              roomState_ == Tienlen::ROOM_STATE_THROW_CARD ||

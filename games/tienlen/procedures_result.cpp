@@ -108,7 +108,7 @@ Routine TienlenProcedureManager::ShowResultBadges(TienlenResult result, bool isD
 }
 
 Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
-  constexpr int penaltyWithoutCards = 3;  // code of a penalty whose cards are not shown
+  constexpr int hiddenCardsPenaltyCode = 3;  // the seat doesn't show the cards of a penalty with this code
   TienlenRoomType room = TienlenRoomType::Winner;
   if (roomType_ == RoomType::Ranking) room = TienlenRoomType::Ranking;
   if (roomType_ == RoomType::Point) room = TienlenRoomType::Point;
@@ -125,7 +125,7 @@ Routine TienlenProcedureManager::ShowMoney(TienlenResult result) {
     seat->SetGameMoney(info.result_money());
     std::vector<std::vector<CardData>> penalties;
     for (const auto& penalty : info.penalty_list()) {
-      if (penalty.handstrength() == penaltyWithoutCards) continue;
+      if (penalty.handstrength() == hiddenCardsPenaltyCode) continue;
       const bool isWholeHand = penalty.cards_size() == 13;
       penalties.push_back(isWholeHand ? std::vector{CardData::DefaultCard}
                                       : CardData::ConvertCardList(penalty.cards()));

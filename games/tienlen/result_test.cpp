@@ -98,7 +98,7 @@ TEST_F(TienlenSceneTest, TheOtherCardsOfAnOutrightWinStayReadable) {
     SaveScreenshot("four-twos-" + std::to_string(winner));
     const auto& left = Seat(winner).CardList();
     ASSERT_EQ(left.size(), 9u);
-    for (const auto& card : left) EXPECT_FALSE(card->CanBeTouched()) << "a card can be touched after the hand";
+    for (const auto& card : left) EXPECT_FALSE(card->CanBeTapped()) << "a card can be touched after the hand";
     for (size_t i = 1; i < left.size(); ++i) {
       EXPECT_GT(left[i]->object.position.x - left[i - 1]->object.position.x, 15) << i;
     }
@@ -140,7 +140,7 @@ TEST(TienlenResultTest, OutrightHandsBeatPlacesAndADragonStraightBeatsBoth) {
   using SeatResults = std::vector<TienlenSceneTest::SeatResult>;
   struct Case {
     SeatResults seatResults;
-    std::vector<int> winners, losers;  // seats
+    std::vector<int> winners, losers;  // seats; winners with the same hand are next to each other
   };
   const Case cases[] = {
       {{{0, 2, 0, ""}, {1, 1, 0, ""}, {2, 3, 0, ""}}, {1}, {0, 2}},
@@ -173,7 +173,7 @@ TEST(TienlenResultTest, PenaltySetsStayInOneGroupIfTheyFit) {
   EXPECT_EQ(sizes({2, 4, 4}), (Sizes{6, 4}));
   EXPECT_EQ(sizes({4, 4, 2}), (Sizes{8, 2}));
   EXPECT_EQ(sizes({8}), (Sizes{8}));
-  EXPECT_EQ(sizes({9}), (Sizes{0, 9}));
+  EXPECT_EQ(sizes({9}), (Sizes{0, 9})) << "the first group has space for only eight cards";
   EXPECT_EQ(sizes({12}), (Sizes{3, 9})) << "a set that is larger than a group is divided";
 }
 

@@ -173,12 +173,10 @@ TEST(TienlenRules, WhatLosersPayDependsOnTheRoomType) {
       places[i].add_penalty_list()->set_penalty_score(3);
     }
     places[0].mutable_handstrength()->set_handstrength(each.code);
-    for (auto* stakes : {&owed, &withMission}) {
-      for (auto& loser : places) {
-        stakes->push_back(StakesOwed(places[0], loser, static_cast<int>(places.size()), each.room, 2));
-      }
-      places[0].set_is_mission_success(true);
-    }
+    const int players = static_cast<int>(places.size());
+    for (auto& loser : places) owed.push_back(StakesOwed(places[0], loser, players, each.room, 2));
+    places[0].set_is_mission_success(true);
+    for (auto& loser : places) withMission.push_back(StakesOwed(places[0], loser, players, each.room, 2));
     EXPECT_EQ(owed, each.owed);
     EXPECT_EQ(withMission, each.withMission);
   }
@@ -207,7 +205,8 @@ TEST(TienlenRules, ServerCodesAreReadAndWritten) {
   EXPECT_EQ(ParseBombState(3), BombState::None);
 }
 
-// Compares all plays of random deals. Two plays never beat each other, and the order of their cards does not matter.
+// Compares all plays that can be made from eleven random cards. Two plays never beat each other, and
+// the order of their cards does not matter.
 TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
   std::mt19937 random(4);
   std::vector<int32_t> deck(52);
@@ -216,10 +215,10 @@ TEST(TienlenRules, TwoPlaysNeverBeatEachOther) {
   for (int deal = 0; deal < 100; ++deal) {
     std::ranges::shuffle(deck, random);
     std::vector<std::vector<CardData>> plays;
-    for (int set = 0; set < 1 << 11; ++set) {
+    for (int chosenBits = 0; chosenBits < 1 << 11; ++chosenBits) {  // bit i: the play contains deck[i]
       std::vector<CardData> cards;
       for (int i = 0; i < 11; ++i) {
-        if (set >> i & 1) cards.emplace_back(deck[i]);
+        if (chosenBits >> i & 1) cards.emplace_back(deck[i]);
       }
       if (CheckCard({}, cards)) plays.push_back(cards);
     }

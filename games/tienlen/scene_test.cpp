@@ -308,14 +308,14 @@ TEST_F(TienlenSceneTest, PlaysThatDoNotFitTheTableAreStillShown) {
   Run(Table().Proc_StartTurn(MakeNoticeTurn(1)), 1s);
   EXPECT_EQ(faceUpCards(), Cards("3s 4d"));
   auto bomb = MakeTurnResult(3, "");  // no cards on the table that it could come from
-  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
   bomb.mutable_bomb_info()->set_throw_seat_index(3);
   bomb.mutable_bomb_info()->set_bomb_seat_index(1);
   bomb.mutable_bomb_info()->set_multi(4);
   Run(Table().Proc_ResultTurn(bomb), 1s);
   EXPECT_TRUE(IsVisible("bombSetEffect"));
   const int64_t goldBefore = Seat(1).player.gameMoney;
-  bomb.mutable_bomb_info()->set_bomb_sate(2);
+  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
   bomb.mutable_bomb_info()->set_bomb_money(6000);
   Run(Table().Proc_ResultTurn(bomb), 5s);
   EXPECT_EQ(Seat(1).player.gameMoney, goldBefore - 6000) << "the bomb was not paid at once";
@@ -350,7 +350,7 @@ TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
   };
   auto start = MakeStartGame("3s 4d");
   start.mutable_start_infos(0)->clear_cards();  // this player waits for the next hand
-  start.mutable_mission_info()->set_mission_type(0);
+  start.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Win));
   start.mutable_mission_info()->set_multiple(2);
   Run(Table().Proc_SetGameStart(start), 4s);
   EXPECT_EQ(marked(), (std::vector{1, 2, 3})) << "the mark is not at every seat that can win the mission";
@@ -367,7 +367,7 @@ TEST_F(TienlenSceneTest, AMissionIsMarkedAtTheSeatsThatCanWin) {
 TEST_F(TienlenSceneTest, CardsAreDealtPlayedAndMovedByDragging) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   auto start = MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As");
-  start.mutable_mission_info()->set_mission_type(92);
+  start.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
   start.mutable_mission_info()->set_multiple(3);
   Run(Table().Proc_SetGameStart(start), 1.1s);
   SaveScreenshot("dealing");
@@ -474,7 +474,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
         finger.TapWithoutWaiting(before + Vec2{20, 0});
       }
       for (auto& shown : Seat(2).CardList()) {
-        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*shown), shown == &card) << FacePictureName(shown->Get());
+        EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*shown), shown == &card) << CardPictureName(shown->Get());
       }
       stage.Advance(3s);
     }
@@ -488,7 +488,7 @@ TEST_F(TienlenSceneTest, TapsOnAMovingHandHitTheIntendedCard) {
   expectSelected("2h", [&] {  // the hand sorts itself after the deal
     Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("3s 2h 3d 9d Js Qd 10h")));
     stage.Advance(0.9s);
-    while (Seat(2).CardList().size() < 7 || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
+    while (Seat(2).CardList().size() < 7 || !Seat(2).CardList()[0]->CanBeTapped()) stage.Step();
     stage.Advance(0.3s);
   });
 }
@@ -506,7 +506,7 @@ TEST_F(TienlenSceneTest, ATapOnAPlayedCardSelectsNoNeighbour) {
   finger.TapWithoutWaiting(queen);
   stage.Advance(0.12s);
   for (auto& card : Seat(2).CardList()) {
-    EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), card->Get() == Cards("Qd")[0]) << FacePictureName(card->Get());
+    EXPECT_EQ(Seat(2).ForUserUI().IsSelectedCard(*card), card->Get() == Cards("Qd")[0]) << CardPictureName(card->Get());
   }
   EXPECT_NEAR(positionOf("Qd").x - positionOf("7h").x, positionOf("7h").x - positionOf("4s").x, 1);
 }
@@ -535,7 +535,7 @@ TEST_F(TienlenSceneTest, TheDealTakesNoLongerAtALowFrameRate) {
 TEST_F(TienlenSceneTest, ACardTouchedDuringTheDealStaysInPlace) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.1s);
   Table().AddProc(Table().Proc_SetGameStart(MakeStartGame("2h 3s 4d 5h 6c 8c 9d 10h Js Jh Qd Kc As")));
-  while (Seat(2).CardList().empty() || !Seat(2).CardList()[0]->CanBeTouched()) stage.Step();
+  while (Seat(2).CardList().empty() || !Seat(2).CardList()[0]->CanBeTapped()) stage.Step();
   const Ref<CardUI> first = Seat(2).CardList()[0];
   const float place = first->object.position.x;
   finger.Tap(first->object.position.Flat());
@@ -610,14 +610,14 @@ TEST_F(TienlenSceneTest, AReconnectKeepsTheOrderAndTheSelection) {
 
 TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 9h");
-  deal.mutable_mission_info()->set_mission_type(92);
+  deal.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
   auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
   bomb.add_add_bomb_cards(1);
   bomb.set_mission_completer(1);
-  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
   bomb.mutable_bomb_info()->set_multi(2);
   auto explosion = MakeTurnResult(3, "2s");
-  explosion.mutable_bomb_info()->set_bomb_sate(2);
+  explosion.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
   explosion.mutable_bomb_info()->set_bomb_money(1000);
   const auto result =
       MakeGameResult({{1, 1, 90'000, "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 500}, {2, 2, -90'000, "3c"}});
@@ -631,7 +631,7 @@ TEST_F(TienlenSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       [&] { return Table().Proc_ShowGameResult(result); },
   };
   auto roomAfterReconnect = MakeRoomInfo(0, 4, Tienlen::ROOM_STATE_THROW_CARD);
-  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
+  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
   ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 22s);
 }
 

@@ -53,12 +53,12 @@ struct TienlenSceneTest : TableSceneTest<TienlenProcedureManager> {
     return text;
   }
 
-  // The player has the user id 2 and sits on seat 2.
-  static Tienlen::RoomInfoReply MakeRoomInfo(int type, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
+  // The player has the user id 2 and sits on seat 2. roomType: 0: ranking, 1: points, 2: winner.
+  static Tienlen::RoomInfoReply MakeRoomInfo(int roomType, int players = 4, int state = Tienlen::ROOM_STATE_WAITING) {
     static const char* const names[] = {"Thu Hà", "Hoàng Nam", "Minh Châu", "Quốc Bảo"};
     Tienlen::RoomInfoReply reply;
     auto& room = *reply.mutable_room_info();
-    room.set_room_type(type);
+    room.set_room_type(roomType);
     room.set_room_no(128);
     room.set_max_player_count(players);
     room.set_room_state(state);

@@ -76,7 +76,7 @@ void TienlenPlayerUI::PlayPassSound() const { SoundManager::PlaySound(IsWoman(pl
 
 // ---- numbers ------------------------------------------------------------------------------------
 void TienlenPlayerUI::ShowCardCount(bool isShow) {
-  countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - AvatarPosition();  // on the pile
+  countBadge_->object.position = GetCardPosition(0) - Vec2{0, 15} - AvatarPositionOnTable();  // on the pile
   // The player sees the cards themselves.
   countBadge_->object.SetActive(isShow && !IsUser());
 }
@@ -97,7 +97,7 @@ void TienlenPlayerUI::ShowCardCountAtOpenCards() {
   // For other players, the number is below their cards, since the cards may reach to the middle of the table. For the
   // player, it is beside the last card, since the button bar is below the cards.
   const Vec2 place = IsUser() ? last + Vec2{half.x - 4, 0} : (first + last) * 0.5f - Vec2{0, half.y};
-  countBadge_->object.position = place - AvatarPosition();
+  countBadge_->object.position = place - AvatarPositionOnTable();
   countBadge_->object.SetActive(true);
 }
 

@@ -60,8 +60,8 @@ class TienlenPlayerUI : public PlayerUI {
   // Takes a card that is played out of the hand, and returns it. Other players' cards are face-down, so it takes any of
   // them. Null if the hand doesn't have the card. Also stops the seat's turn timer.
   CardUI* RemoveThrowCard(const CardData& data);
-  // Reveals the hand at the end, card by card, and highlights the cards in jocboList. isShowCardCount: also counts the
-  // cards. Returns how long that takes.
+  // Reveals the hand at the end, card by card, and highlights the cards in jocboList. isShowCardCount: also shows
+  // how many cards are already face-up. Returns how long that takes.
   Seconds ResultOpenCard(const std::vector<CardData>& cards, const std::vector<CardData>& jocboList,
                          bool isShowCardCount);
   void CloseGapsInRevealedHand();  // after some of its cards have moved to the table

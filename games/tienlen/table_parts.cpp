@@ -47,7 +47,7 @@ void TienlenBomb::ShowAnimation(int multiple, std::function<void()> callback) {
 
 void TienlenBomb::Hide() {
   UIAnimationSprite::Hide();
-  StopTweens();
+  StopObjectTweens();
   object.SetActive(false);
 }
 

@@ -17,7 +17,7 @@ struct TienlenTableTest : ClientTableTest {
 TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
   CreateRoomAndLoadScene(1);
   RunUntil("the table",
-           [&] { return portal.server.SessionOf(account) && player.Find("emote") && OwnSeat().serverIndex >= 0; });
+           [&] { return portal.server.FindSession(account) && player.Find("emote") && OwnSeat().serverIndex >= 0; });
   stage.Advance(0.5s);
   finger.Tap(*player.Find("emote"));
   stage.Advance(0.3s);
@@ -28,7 +28,7 @@ TEST_F(TienlenTableTest, EmoticonsAndMessagesShowAtTheTable) {
       stage.SceneRoot().GetInTree<Bubble_Emoticon>()->object.FindDescendant("emoticon")->Get<Sprite>()->picture;
   EXPECT_TRUE(picture.starts_with("ani_emo03_")) << picture;
   finger.Tap(*player.Find("chat"));
-  TextInput::Focused()->InsertTypedText("Chào [b]");
+  TextInput::FocusedField()->InsertTypedText("Chào [b]");
   SaveScreenshot("chat");
   finger.Tap(*player.Find("send"));
   const auto isTalking = [&] { return stage.SceneRoot().GetInTree<Bubble_TalkMessage>(false) != nullptr; };
@@ -60,7 +60,7 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   turn.set_turn_seat_index(1);
   turn.set_mission_completer(-1);
   for (const CardData& card : Cards("3h 3d 3c 3s")) turn.add_throw_cards(card.GetServerData());
-  turn.mutable_bomb_info()->set_bomb_sate(1);
+  turn.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
   turn.mutable_bomb_info()->set_throw_seat_index(1);
   turn.mutable_bomb_info()->set_multi(2);
   portal.Push(account, turn);
@@ -71,7 +71,7 @@ TEST_F(TienlenTableTest, BombsOutrightWinsAndDrawsAreShown) {
   turn.clear_throw_cards();
   for (const CardData& card : Cards("3h 3d")) turn.add_add_bomb_cards(card.GetServerData());
   turn.add_throw_cards(Cards("6h")[0].GetServerData());
-  turn.mutable_bomb_info()->set_bomb_sate(2);
+  turn.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
   turn.mutable_bomb_info()->set_bomb_money(1000);
   portal.Push(account, turn);
   RunUntil("the explosion", [&] { return !bomb.IsActive(); });
@@ -133,7 +133,7 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
         auto& numbers = hands.emplace_back();
         for (const CardData& card : Cards(hand)) numbers.push_back(card.GetServerData());
       }
-      portal.AddPresetDeal(hands, each.leader, each.mission);
+      portal.QueuePresetDeal(hands, each.leader, each.mission);
     }
     CreateRoomAndLoadScene(type, 2, game);
     for (const Case& each : cases) {
@@ -172,8 +172,8 @@ TEST_F(TienlenTableTest, TheClientShowsTheGoldThatTheServerHasPaid) {
       EXPECT_EQ(loss, game == GameType::TienlenVS ? ToCommaString(-won) : "");
     }
     player.Tap("leave");
-    RunUntil("the lobby", [&] { return leaveCount == 1; });
-    leaveCount = 0;
+    RunUntil("the lobby", [&] { return tableExitCount == 1; });
+    tableExitCount = 0;
   }
   startListener.end();
   resultListener.end();
@@ -206,7 +206,7 @@ TEST_F(TienlenTableTest, AGuestPlaysTwoHandsAndLeaves) {
   EXPECT_EQ(hands, 2);
   EXPECT_GT(turns, 2);
   player.Tap("leave");
-  RunUntil("the lobby", [&] { return leaveCount == 1; });
+  RunUntil("the lobby", [&] { return tableExitCount == 1; });
   EXPECT_TRUE(portal.Errors().empty()) << portal.Errors()[0];
 }
 

@@ -74,7 +74,7 @@ static float MidFlightScale(TienlenJocbo kind, size_t count) {
 CardUI& TienlenCardEffectManager::SetThrowCard(TienlenPlayerUI& player, const CardData& data) {
   if (CardUI* card = player.RemoveThrowCard(data)) return *card;
   // The seat doesn't show this card. The client still shows the play that the server has sent.
-  return CardManager::GetFreeCard(data, player.AvatarPosition(), flyingCardDepth);
+  return CardManager::GetFreeCard(data, player.AvatarPositionOnTable(), flyingCardDepth);
 }
 
 void TienlenCardEffectManager::ThrowCard(TienlenPlayerUI& player, CardPose target, const CardData& data,

@@ -43,7 +43,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
       const bool isLastCardLeftOut = seat.IsUser() && std::ssize(cards) == Players().mode.HandSize();
       text += std::to_string(seat.serverIndex) + " holds " + std::to_string(cards.size());
       const size_t namedCards = haveAllShown ? cards.size() - isLastCardLeftOut : 0;
-      for (size_t i = 0; i < namedCards; ++i) text += ' ' + FacePictureName(cards[i]);
+      for (size_t i = 0; i < namedCards; ++i) text += ' ' + CardPictureName(cards[i]);
       text += '\n';
     });
     for (auto& [button, offer] : PressableBets())
@@ -76,7 +76,7 @@ class XitoAutoPlayer : public TableAutoPlayer {
   static std::vector<std::pair<XitoBettingButton*, XitoBetCost>> PressableBets() {
     std::vector<std::pair<XitoBettingButton*, XitoBetCost>> offers;
     Stage::current->ForEach<XitoBettingButton>([&](XitoBettingButton& button) {
-      if (!button.IsUsable() || !button.KeyPressAble()) return;
+      if (!button.IsActiveAndEnabled() || !button.KeyPressAble()) return;
       offers.push_back({&button, {XitoBet(ParseToInt(button.GetBettType())), button.Money()}});
     });
     return offers;

@@ -14,7 +14,7 @@ struct CardSelectionTest : XitoSceneTest {
     selectedCards.clear();
     popup = PopupUtil::ShowPopup<PopupSelectCard>(isDiscardMode ? "PopupSelectCardDiscardMode" : "PopupSelectCard");
     popup->SetData(6, flowTime, Cards(cards), isDiscardMode, [this](const CardData* discarded, const CardData& shown) {
-      selectedCards += (discarded ? FacePictureName(*discarded) : "none") + " " + FacePictureName(shown);
+      selectedCards += (discarded ? CardPictureName(*discarded) : "none") + " " + CardPictureName(shown);
     });
     stage.Advance(0.2s);
   }

@@ -8,6 +8,7 @@ static Card ToCard(const CardData& card) {
 }
 
 static CardData ToCardData(const Card& card) {
+  // CardShape lists the suits from hearts to spades, CardSuit from spades to hearts.
   return {CardShape(Common::HEART - card.cardSuit), CardNumber(card.cardRank - 1)};
 }
 
@@ -40,8 +41,8 @@ bool IsBetterXitoHand(const XitoHand& one, const XitoHand& two) {
   const CardList &a = one.ranking.cards, &b = two.ranking.cards;
   const bool areStraightFlushes =
       one.ranking.handRanking == Common::STRAIGHT_FLUSH && two.ranking.handRanking == Common::STRAIGHT_FLUSH;
-  // The suit also decides between straight flushes.
-  if (areStraightFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer(b[0], a[0]);
+  // Between straight flushes of the same rank, the suit decides. CompareXiToCardRanking doesn't compare it.
+  if (areStraightFlushes && a[0].cardRank == b[0].cardRank) return pokerCardComparer.Compare(a[0], b[0]) > 0;
   return CompareXiToCardRanking(one.ranking, two.ranking) > 0;
 }
 

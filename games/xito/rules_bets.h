@@ -49,7 +49,7 @@ void CollectAntes(XitoBettingState& bets);  // at the start of a hand, each acti
 void StartBettingRound(XitoBettingState& bets);
 // Returns the first seat from startSeat on that has to bet, or -1 if the round is over.
 int FindSeatToBet(const XitoBettingState& bets, int startSeat);
-// Returns all bets, also those that are not possible now. There is only one of Call and BetStake.
+// Returns all bets, also those that are not possible now. Contains Call if there is a bet to call, otherwise BetStake.
 std::vector<XitoBetCost> GetBetCosts(const XitoBettingState& bets, int seat);
 // Returns the bet that the server makes for a player in rooms with automatic bets: the call, or a bet of the stake if
 // there is nothing to call. Players with less gold than that go all in.

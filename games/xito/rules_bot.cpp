@@ -155,7 +155,8 @@ XitoBet ChooseXitoBet(const XitoBotView& view, const XitoBotStyle& style, std::m
   return cost(Call) >= 0 ? Call : Allin;
 }
 
-// Selects the card without which the remaining cards are worth most: first for the discard, then to be shown.
+// In rooms with a discard, first selects the discard. Then selects the card to show. Each time, this is the card whose
+// loss leaves the most valuable cards.
 XitoCardSelection ChooseXitoCards(const std::vector<CardData>& cards, XitoMode mode) {
   const auto worth = [](const std::vector<CardData>& kept) {
     int sum = 0;

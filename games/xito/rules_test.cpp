@@ -39,7 +39,7 @@ TEST(XitoHandTest, TheBestHandIsFoundInAnyNumberOfCards) {
   const auto isBetter = [](const char* one, const char* two) {
     return IsBetterXitoHand(EvaluateXitoHand(Cards(one)), EvaluateXitoHand(Cards(two)));
   };
-  EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the other card decided, not the suit of the pair";
+  EXPECT_TRUE(isBetter("9s 9c 3d", "9h 9d Ad")) << "the kicker decided, but the suit of the pair has to";
   EXPECT_TRUE(isBetter("6s 5s 4s 3s 2s", "6h 5h 4h 3h 2h") && !isBetter("6h 5h 4h 3h 2h", "6s 5s 4s 3s 2s"));
 }
 

@@ -65,7 +65,7 @@ TEST_F(XitoSceneTest, ARoomInfoIsShownInEveryState) {
 }
 
 TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
-  const auto shown = [&] { return LabelText("words") + (IsVisible("xito5CardsNoti") ? ", from 3 on" : ""); };
+  const auto shown = [&] { return LabelText("words") + (IsVisible("xito5CardsNoti") ? ", needs 3 players" : ""); };
   const std::string waitsForPlayers = Translate("@Table_WaitPlayers"),
                     waitsForBoss = Format(Translate("@Table_WaitStart"), PlayerText("Thu Hà"));
   for (int type : {0, 1}) {
@@ -74,7 +74,7 @@ TEST_F(XitoSceneTest, ARoomWithFiveCardsNeedsThreePlayers) {
     Run(Table().Proc_SetRoomInfo(room), 0.3s);
     EXPECT_EQ(shown(), waitsForBoss);
     Run(Table().Proc_RemovePlayer(0, 1, 1), 0.3s);
-    EXPECT_EQ(shown(), type == 0 ? waitsForPlayers + ", from 3 on" : waitsForBoss);
+    EXPECT_EQ(shown(), type == 0 ? waitsForPlayers + ", needs 3 players" : waitsForBoss);
     if (type == 0) SaveScreenshot("two-friends");
   }
 }
@@ -101,7 +101,7 @@ TEST_F(XitoSceneTest, AReturningPlayerSeesTheRunningHand) {
   EXPECT_FALSE(IsVisible("handName"));
 }
 
-TEST_F(XitoSceneTest, AReconnectKeepsTheCardSelection) {
+TEST_F(XitoSceneTest, AReconnectShowsWhetherThePlayerHasDiscarded) {
   for (const char* hand : {"5c Ah Kc", "Ah Kc"}) {  // before and after the player has discarded a card
     const auto cards = Cards(hand);
     auto info = MakeRoomInfo(2, 3, Common::ROOM_STATE_OPEN_CARD);
@@ -115,9 +115,11 @@ TEST_F(XitoSceneTest, AReconnectKeepsTheCardSelection) {
 TEST_F(XitoSceneTest, AReconnectAfterTheSelectionShowsItsResult) {  // players can't select a card any more
   for (int type : {0, 2}) {
     const bool hasDiscard = type == 2;
+    // The player selected from other cards in an earlier hand. They must not appear again.
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(type, 3)), 0.3s);
     Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
-    Run(Table().Proc_StartOpenCard(MakeOpenCard(hasDiscard ? "5c Ah Kc" : "Ah Kc")), 0.5s);  // in an earlier hand
+    Run(Table().Proc_StartOpenCard(MakeOpenCard(hasDiscard ? "5c Ah Kc" : "Ah Kc")), 0.5s);
+    // The player reconnects in a new hand.
     auto info = MakeRoomInfo(type, 3, Common::ROOM_STATE_OPEN_CARD);
     for (const CardData& card : Cards(hasDiscard ? "2s 3d 4d" : "3d 4d")) {
       info.mutable_room_player_infos(2)->add_hand_cards(card.GetServerData());
@@ -171,7 +173,7 @@ TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
   Xito::DealCardToC deal = MakeDealCard(Common::ROOM_STATE_BET_FIRST, "5c 7h 9d Qs 10d");
   *deal.mutable_handstrength_info() = MakeHandStrength(JocboType::Onepair, "Kh Kc 9d");
   Run(Table().Proc_DealCard(deal), 2.5s);
-  EXPECT_EQ(LabelText("turn"), "3rd") << "the number differs from the one that a player who enters now sees";
+  EXPECT_EQ(LabelText("turn"), "3rd") << "a player who enters the room now would see another number";
   Run(Table().Proc_BettingResult(MakeBettingResult(0, XitoBet::Die, 0, 0, 250'000, 4'842'000)), 0.5s);
   deal = MakeDealCard(Common::ROOM_STATE_BET_SECOND, "2c Ah 9s Js 8h");
   deal.mutable_deal_card_infos()->DeleteSubrange(0, 1);
@@ -190,7 +192,7 @@ TEST_F(XitoSceneTest, AWholeHandCanBePlayed) {
   EXPECT_EQ(Seat(2).Cards().back(), CardData::DefaultCard);
   EXPECT_EQ(LabelText("handName"), "Thú [K, 9]");
   finger.Tap(Seat(2).CardList().back()->object);
-  finger.Tap(Seat(2).CardList().back()->object);
+  finger.Tap(Seat(2).CardList().back()->object);  // a second tap changes nothing
   stage.Advance(0.8s);
   EXPECT_EQ(Seat(2).Cards().back(), Cards("Kd")[0]);
   EXPECT_EQ(LabelText("handName"), "Cù lũ [K, 9]");
@@ -245,7 +247,7 @@ TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   auto turn = MakePrepareBetting(2, {{1, 0}, {8, 300}});
-  turn.set_timer_count(9);
+  turn.set_timer_count(9);  // seconds that have already passed, of the 12 that players see
   Run(Table().Proc_BettingStart(turn), 0.02s);
   EXPECT_EQ(LabelText("seconds"), "3");
   stage.Advance(1.5s);
@@ -262,14 +264,16 @@ TEST_F(XitoSceneTest, AnAfkPlayerSeesTheirShorterTime) {
 }
 
 TEST_F(XitoSceneTest, ThePlayerStillSeesTheirFaceDownCard) {
-  for (int type : {0, 2}) {  // the server sends 0 for the ace of hearts, and also for no card
+  // In rooms without a discard (type 0), the server sends 0 as the discarded card. This is also the number of the ace
+  // of hearts, which must stay in the player's hand.
+  for (int type : {0, 2}) {
     Run(Table().Proc_SetRoomInfo(MakeRoomInfo(type, 3)), 0.3s);
     Run(Table().Proc_SetGameStart(MakeStartGame(3)), 2s);
     Run(Table().Proc_StartOpenCard(MakeOpenCard(type ? "5c Ah Kc" : "Ah Kc")), 0.5s);
     Xito::SelectCardToC selection;
     selection.set_seat_index(2);
-    // After a reconnect, the message may arrive twice.
-    for (int count : {1, 2}) Run(Table().Proc_ShowOpenCardSelect(selection), count * 0.3s);
+    Run(Table().Proc_ShowOpenCardSelect(selection), 0.3s);
+    Run(Table().Proc_ShowOpenCardSelect(selection), 0.6s);  // after a reconnect, the message may arrive twice
     Xito::OpenCardResultToC result;
     result.add_open_card_infos()->set_seat_index(2);
     result.mutable_open_card_infos(0)->set_card_num(Cards("Kc")[0].GetServerData());
@@ -390,7 +394,7 @@ TEST_F(XitoSceneTest, ABetCanBePressedOnceIfItIsOffered) {
   EXPECT_EQ(TakeSentMessageNames(), "BettingToS");
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300'000}})), 0.1s);
   finger.TapWithoutWaiting(VisibleBetButtons()[1]->object);
-  EXPECT_EQ(TakeSentMessageNames(), "") << "a tap that was aimed before this price showed was sent";
+  EXPECT_EQ(TakeSentMessageNames(), "") << "a tap right after the price changed placed a bet";
   Run(Table().Proc_BettingStart(MakePrepareBetting(2, {{1, 0}, {8, 300}})), 0.3s);
   stage.Advance(13s);
   EXPECT_EQ(TakeSentMessageNames(), "BettingToS") << "nothing was sent when the player's time was over";
@@ -451,19 +455,20 @@ TEST_SCENE(AnIdlePlayerChecksIfThatIsFree) {
   stage.Advance(1s);
   EXPECT_FALSE(server.ExpectMessage<Xito::XitoTimeOutExitToS>().istimeoutexit());
   RoomNetworkManager::SendEmoticon(3);
-  // The emoticon is the next message. So the client has sent no bet when the short time of an AFK player was over: the
-  // server begins this turn again, with the full time.
+  // The emoticon is the next message, so the client has sent no bet, although the short turn of an AFK player is over.
+  // The player is back, so the server will start the turn again with the full time.
   server.ExpectMessage<Common::EmoticonToS>();
 }
 
-TEST_F(XitoSceneTest, APlayerWithAutomaticBetsIsNotReportedAfk) {
+TEST_F(XitoSceneTest, AutomaticBetsNeitherStartNorStopTheAfkCheck) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0)), 0.3s);
   Run(Table().Proc_SetGameStart(MakeStartGame()), 2s);
   Xito::AutoBettingToC round;
   round.add_autobetting_info()->set_seat_index(2);
   Run(Table().Proc_AutoBetting(round), 40s);
   EXPECT_FALSE(TakeAfkReport());
-  Run(Table().Proc_BettingStart(MakePrepareBetting(2)), 20s);  // shorter than the time until the player is reported AFK
+  // The player's own turn starts the AFK check. The player is reported after 30 seconds, during the automatic bet.
+  Run(Table().Proc_BettingStart(MakePrepareBetting(2)), 20s);
   Run(Table().Proc_AutoBetting(round), 20s);
   EXPECT_TRUE(TakeAfkReport());
 }

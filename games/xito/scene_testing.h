@@ -72,7 +72,7 @@ struct XitoSceneTest : TableSceneTest<XitoProcedureManager> {
     }
     return deal;
   }
-  // offers: the bets that the player can make, with their costs.
+  // offers: numbers of XitoBet, each with its cost in gold. Cost -1: the bet is not possible now.
   static Xito::PrepareBettingToC MakePrepareBetting(int seat, const std::vector<std::pair<int, int64_t>>& offers = {}) {
     Xito::PrepareBettingToC turn;
     turn.set_seat_index(seat);

@@ -15,7 +15,7 @@ void BetPill::Show(const std::string& text, Colour colour) {
   label.size.x = 0;
   // On longer screens there is more space, since seats are at the edges.
   const float extraWidth = (Screen::current->VisibleSize().x - 1280) / 2;
-  if (mostWidth_ > 0 && label.Measure().x > mostWidth_ + extraWidth) label.size.x = mostWidth_ + extraWidth;
+  if (mostWidth_ > 0 && label.MeasureText().x > mostWidth_ + extraWidth) label.size.x = mostWidth_ + extraWidth;
   label.colour = rim_->colour = colour;
   object.SetActive(!text.empty());
 }
@@ -101,7 +101,7 @@ void XitoPlayerUI::SetDie(bool isShowAnimation) {
   Logger::Info(" --------------------- Set DIE ---------------------");
   SetState(PlayerState::DIE);
   ShowWait(false);
-  SetCardAll(true, !IsUser(), true, isShowAnimation);
+  SetCardAll(/*isDim=*/true, /*isSetDefault=*/!IsUser(), /*isDiePos=*/true, isShowAnimation);
   HideJocbo();
 }
 

@@ -44,15 +44,15 @@ void PopupSelectCard::SetPhase(SelectPhase phase) {
 // ---- touch input --------------------------------------------------------------------------------
 void PopupSelectCard::AddPointerEffects(CardUI& card) {
   Button& button = *card.object.Get<Button>();
-  ListenWhileActive(button.hovered.Add([this, &card](bool isOver) {
+  ListenUntilInactive(button.hoverChanged.Add([this, &card](bool isOver) {
     if (isOver) {
       OnCardHover(card);
     } else {
       OnCardHoverOut(card);
     }
   }));
-  ListenWhileActive(button.pressed.Add([this, &card] { OnCardPress(card); }));
-  ListenWhileActive(button.pressEnded.Add([this, &card] { OnCardRelease(card); }));
+  ListenUntilInactive(button.pressed.Add([this, &card] { OnCardPress(card); }));
+  ListenUntilInactive(button.pressEnded.Add([this, &card] { OnCardRelease(card); }));
 }
 
 void PopupSelectCard::OnCardHover(CardUI& card) {
@@ -67,7 +67,7 @@ void PopupSelectCard::OnCardHoverOut(CardUI& card) {
 
 void PopupSelectCard::OnSelectCard(CardUI& card) {
   // The server's reply to the last touch decides whether the next card is discarded or shown.
-  if (pendingDiscard_) return AllowNextTap(card);
+  if (unconfirmedDiscard_) return AllowNextTap(card);
   const bool isMarked = tempDiscardCardUI_ == card;
   if (currentPhase_ == SelectPhase::Open && !isMarked) {
     SoundManager::PlaySound("e_sort");
@@ -76,28 +76,28 @@ void PopupSelectCard::OnSelectCard(CardUI& card) {
   const int number = card.Get().GetServerData();
   if (isMarked) Logger::Info("xito 4 cards: OnSelectCard -> SendRegisterDiscardCard " + std::to_string(number));
   // A player who takes the discard back discards the default card, unless they select another one in time.
-  pendingDiscard_ = isMarked ? defaultDiscardCard_ : card.Get();
+  unconfirmedDiscard_ = isMarked ? defaultDiscardCard_ : card.Get();
   XitoNetworkManager::SendRegisterDiscardCard(number, isMarked);
 }
 
-std::optional<CardData> PopupSelectCard::ConfirmedOrPendingDiscard() const {
-  if (!tempDiscardCardUI_) return pendingDiscard_;
-  if (pendingDiscard_) return std::nullopt;  // the player takes the discard back
+std::optional<CardData> PopupSelectCard::ChosenDiscard() const {
+  if (!tempDiscardCardUI_) return unconfirmedDiscard_;
+  if (unconfirmedDiscard_) return std::nullopt;  // the player takes the discard back
   return tempDiscardCardUI_->Get();
 }
 
 void PopupSelectCard::SendDiscard(const CardData& card) {
-  pendingDiscard_ = card;
+  unconfirmedDiscard_ = card;
   XitoNetworkManager::SendRegisterDiscardCard(card.GetServerData(), false);
 }
 
 void PopupSelectCard::AllowSelectionAgain() {
-  pendingDiscard_.reset();
+  unconfirmedDiscard_.reset();
   for (auto& card : cardList_) AllowNextTap(*card);
 }
 
 CardData PopupSelectCard::CardToDiscard() const {
-  return pendingDiscard_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
+  return unconfirmedDiscard_.value_or(tempDiscardCardUI_ ? tempDiscardCardUI_->Get() : defaultDiscardCard_);
 }
 
 void PopupSelectCard::OpenCard(const CardData& card) {

@@ -23,7 +23,7 @@ class PopupSelectCard : public PopupBase {
   SelectPhase Phase() const { return currentPhase_; }
   // Returns the card that the player wants to throw away, even if the server has not confirmed it yet. Empty: none, or
   // the player is taking it back.
-  std::optional<CardData> ConfirmedOrPendingDiscard() const;
+  std::optional<CardData> ChosenDiscard() const;
   void SendDiscard(const CardData& card);  // as if the player had tapped this card
 
   void OnCardHover(CardUI& card);                                       // only with a mouse
@@ -54,7 +54,7 @@ class PopupSelectCard : public PopupBase {
   Ref<CardUI> tempDiscardCardUI_;  // the discard that the server has confirmed; null: none
   // What the discard will be after the player's last tap, until the server replies. If the player has taken the discard
   // back, this is defaultDiscardCard_.
-  std::optional<CardData> pendingDiscard_;
+  std::optional<CardData> unconfirmedDiscard_;
   // Colours of the cards. CardColorSelect: while a card is pressed. CardDiscardHover: under the mouse, while the player
   // selects the discard.
   Colour CardColorSelect, CardColorHover, CardColorNormal, CardDiscardHover;

@@ -75,7 +75,7 @@ void XitoUserAddUI::ShowSelectOpenCardPopup(float maxTime, float flowTime, const
 
 void XitoUserAddUI::HideSelectCardPopup() {
   if (!selectCardPopup_) return;
-  chosenDiscard_ = selectCardPopup_->ConfirmedOrPendingDiscard();
+  chosenDiscard_ = selectCardPopup_->ChosenDiscard();
   selectCardPopup_->Hide();
 }
 

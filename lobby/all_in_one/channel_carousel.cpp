@@ -81,7 +81,7 @@ void AIOLobbyChannelItem::OnBtnJoinChannel() {
 // ---- row of cards ----------------------------------------------------------------------------------
 void AIOLobbyChannelListUI::OnActive() {
   LobbyChannelListUI::OnActive();
-  ListenWhileActive(MyInfo::Instance().changed, &AIOLobbyChannelListUI::RemakeChannelList);
+  ListenUntilInactive(MyInfo::Instance().changed, &AIOLobbyChannelListUI::RemakeChannelList);
 }
 
 void AIOLobbyChannelListUI::ResetData() {
@@ -124,7 +124,7 @@ void AIOLobbyChannelListUI::MakeChannelList() {
   if (first == enterableWhenShown_.end()) return;
   carousel_->ScrollToItem(static_cast<int>(first - enterableWhenShown_.begin()) - 1);
   Scroll& scroll = *carousel_->uiScrollView;
-  scroll.SetPosition(scroll.Destination());  // without an animation, so that no tap hits a moving card
+  scroll.SetPosition(scroll.ExpectedStopPosition());  // without an animation, so that no tap hits a moving card
 }
 
 }  // namespace plazio

@@ -8,9 +8,10 @@
 
 namespace plazio {
 
+// The card of one channel.
 class AIOLobbyChannelItem : public ChannelRow {
  public:
-  void SetInfo(const ChannelData& channel, int index) override;
+  void SetInfo(const ChannelData& channel, int index) override;  // the card's picture depends on the index
   void LocalizeText() override;
 
  private:
@@ -26,6 +27,7 @@ class AIOLobbyChannelItem : public ChannelRow {
          classUser_, level_, normalContent_, friendsContent_, channelDisableItem_, playNow_)
 };
 
+// The present game's channels as a row of cards.
 class AIOLobbyChannelListUI : public LobbyChannelListUI {
  public:
   TapLimiter tapLimiter{5s};  // shared by all cards that enter a channel
@@ -33,15 +35,17 @@ class AIOLobbyChannelListUI : public LobbyChannelListUI {
   // Updates the cards. If the player can now enter other channels than before, also scrolls to the first channel that
   // they can enter.
   void MakeChannelList() override;
-  void RemakeChannelList();  // updates the cards if the player can now enter other channels, such as after a win
-  void OnActive() override;
+  void RemakeChannelList();  // calls MakeChannelList() if the player can now enter other channels, such as after a win
+  void OnActive() override;  // also updates the cards whenever the player can enter other channels
 
  private:
+  // Loads the channels of the app for all games whose ids begin with the prefix, and passes them to `onLoaded`.
   void Load(const std::string& prefix, std::function<void(const Channels&)> onLoaded) override;
+  // Removes the lobby's own entry. Sorts the channels by their highest stake, with the one for friends at the end.
   void FilterAndSort(Channels& channels) const override;
   std::vector<bool> EnterableFlags() const;  // for each channel: whether the player can enter it
   std::vector<bool> enterableWhenShown_;     // the same flags when the cards were last updated
-  Ref<BaseDynamicScrollView> carousel_;
+  Ref<BaseDynamicScrollView> carousel_;      // scrolls the cards
   FIELDS(AIOLobbyChannelListUI, LobbyChannelListUI, carousel_)
 };
 

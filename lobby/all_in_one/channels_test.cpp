@@ -125,7 +125,7 @@ TEST_SCENE(ATapOnCancelDoesNotEnterTheChannelBehindIt) {
     stage.Advance(0.15s);
     finger.TapWithoutWaiting(position);
     EXPECT_TRUE(lobby.list->tapLimiter.Allow()) << hasReply;
-    lobby.list->tapLimiter.AllowAfter();
+    lobby.list->tapLimiter.AllowNextTap();
     stage.Advance(0.5s);
   }
 }

@@ -37,6 +37,7 @@ void AllinOneChannelSettingPanel::ChangeStatke(int index) {
   txtCurrentStatke_->text = ToMoneyString(GetStake());
 }
 
+// Requests a new room in the present channel, for two or eight players.
 static void CreateFriendRoom(int64_t stake, int roomType, int bettingRule) {
   const GameType game = GameModeManager::GetCurrentGameMode();
   const int seats = game == GameType::TienlenVS ? 2 : 8;

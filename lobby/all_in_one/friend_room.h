@@ -10,17 +10,17 @@ namespace plazio {
 class AllinOneChannelSettingPanel : public RoomOptionsPopup {
  public:
   void SetInfo(const ChannelData& channel);  // selects the default options. channel: the one for friends
-  int64_t GetStake() const;                  // 0: the channel has no stakes
+  int64_t GetStake() const;                  // the selected stake; 0: the channel has no stakes
 
  private:
-  void OnBtnStake();
+  void OnBtnStake();             // opens the list of stakes
   void ChangeStatke(int index);  // selects another stake
   void OnBtnOK();                // enters the channel for friends and creates the room there
-  ChannelData channel_;
-  int currentStakeIndex_ = 0;
-  Ref<Button> stake_;
+  ChannelData channel_;          // the channel for friends
+  int currentStakeIndex_ = 0;    // in the channel's seedMoneyList
+  Ref<Button> stake_;            // opens the list of stakes
   Ref<Sprite> comboBoxArrow_;
-  Ref<Label> txtCurrentStatke_;
+  Ref<Label> txtCurrentStatke_;  // the selected stake
   FIELDS(AllinOneChannelSettingPanel, RoomOptionsPopup, OnBtnStake, OnBtnOK, stake_, comboBoxArrow_, txtCurrentStatke_)
 };
 

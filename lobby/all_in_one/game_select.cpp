@@ -15,7 +15,7 @@ namespace plazio {
 COMPONENT(AIOGameItem)
 COMPONENT(AIOGameSelectMode)
 
-// 1: a game was entered on this device. The app only writes this preference.
+// 1: the player has entered a game on this device. The app stores this preference, but never reads it.
 static constexpr NumberSetting HasEnteredAnyGame{"Downloaded_GameType"};
 
 // ---- tile ------------------------------------------------------------------------------------------
@@ -29,7 +29,7 @@ void AIOGameItem::SetGameType(AIOGameSelectMode& screen, GameType game) {
   Logger::Info(Format("AIOGameItem-isDownload: {0}---isUpdate: {1}-----isLoading:{2}",
                       ToString(!bundles->DidDownloadGame(game)), ToString(bundles->IsHaveNewVersion(game)),
                       ToString(bundles->IsDownloading(game))));
-  ListenWhileActive(bundles->serverVersionsReceived, &AIOGameItem::UpdateButtons);
+  ListenUntilInactive(bundles->serverVersionsReceived, &AIOGameItem::UpdateButtons);
   if (bundles->IsDownloading(game)) return Download();  // shows the progress of the running download
   UpdateButtons();
 }
@@ -97,7 +97,7 @@ void AIOGameSelectMode::Show() {
   Hide();
   BaseDynamicScrollView::Show();
   const std::vector<GameType> games = QuenvarConfigData::Instance().GetListGameLobbyAIO();
-  for (const GameDefinition& game : AllGames()) {
+  for (const GameDefinition& game : AllGamesIncludingAio()) {
     // Tien len for two is entered from the lobby of Tien len.
     const bool hasTile = *game.tilePicture && game.type != GameType::TienlenVS;
     if (hasTile && std::ranges::count(games, game.type)) ShowGameItem(game.type);
@@ -107,8 +107,9 @@ void AIOGameSelectMode::Show() {
     gamesWithoutLobby_->SetSiblingIndex(static_cast<int>(Content().Children().size()) - 1);  // after the new tiles
   }
   loading_.Begin();
+  const std::string allGames;  // an empty prefix matches the channels of every game
   QuenvarConfigData::Instance().RefreshChannelListAIO(
-      "", WhileAlive([this](const auto& channels) { SetChannelList(channels); }));
+      allGames, WhileAlive([this](const auto& channels) { SetChannelList(channels); }));
 }
 
 void AIOGameSelectMode::ShowGameItem(GameType game) {

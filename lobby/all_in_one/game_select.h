@@ -11,19 +11,20 @@ namespace plazio {
 
 class AIOGameSelectMode;
 
+// The tile of one game.
 class AIOGameItem : public Component {
  public:
-  void SetGameType(AIOGameSelectMode& screen, GameType game);
+  void SetGameType(AIOGameSelectMode& screen, GameType game);  // fills a new tile
   void SetPlayerCount(int64_t count);
   GameType GetGameType() const { return type_; }
 
  private:
-  void OnBtnTile();  // a tap beside the visible button does the same as the button
-  void OnSelectGame();
-  void OnDownload();  // a tap on the button for the download or the update
-  void Download();    // starts the download, or shows the progress of one that is already running
+  void OnBtnTile();     // a tap beside the visible button does the same as the button
+  void OnSelectGame();  // a tap on the button for playing; enters the game's lobby
+  void OnDownload();    // a tap on the button for the download or the update
+  void Download();      // starts the download, or shows the progress of one that is already running
   void UpdateProgress(float fraction);
-  void FinishDownloadAsset(bool success);  // if the download has failed, offers to repeat it
+  void FinishDownloadAsset(bool success);  // after a failure, offers to repeat it or asks for a newer app
   void UpdateButtons();  // shows the button that fits: download, update, play, or the progress of a download
 
   GameType type_ = GameType::None;
@@ -32,7 +33,7 @@ class AIOGameItem : public Component {
   Ref<Sprite> background_;                 // the game's own picture
   Ref<Sprite> progressSprite_;
   Ref<Label> caption_, playerCount_, progressLabel_;
-  Ref<Object> progressBar_, btnDownload_, btnUpdate_, btnJoinGame_;
+  Ref<Object> progressBar_, btnDownload_, btnUpdate_, btnJoinGame_;  // at most one is visible; see UpdateButtons()
   Ref<Object> btnJoinLast_;  // the highlighted button of the game that was played last
   FIELDS(AIOGameItem, Component, OnBtnTile, OnSelectGame, OnDownload, card_, background_, rim_, progressSprite_,
          caption_, playerCount_, progressLabel_, progressBar_, btnDownload_, btnUpdate_, btnJoinGame_, btnJoinLast_)
@@ -42,7 +43,7 @@ class AIOGameItem : public Component {
 class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
  public:
   TapLimiter tapLimiter{0.69s};  // shared by all tiles
-  void Show() override;
+  void Show() override;          // makes the tiles, and requests how many players each game has
   void Hide() override { BaseDynamicScrollView::Hide(); }  // also deletes the tiles; Show() makes new ones
   void OnSelectGame(GameType game);                        // stores the game as the last one, and requests its lobby
 
@@ -51,7 +52,7 @@ class AIOGameSelectMode : public BaseDynamicScrollView, public IGameSelectMode {
   void SetChannelList(const std::vector<AIOChannelData>& channels);  // shows only how many players each game has
   TemplateRef gameItem_;
   OptionalRef<Object> gamesWithoutLobby_;  // the tile of games that are played outside a lobby; shown after the others
-  BusyIndicator loading_;
+  BusyIndicator loading_;                  // until the numbers of players arrive
   FIELDS(AIOGameSelectMode, BaseDynamicScrollView, gameItem_, gamesWithoutLobby_)
 };
 

@@ -68,7 +68,7 @@ TEST_SCENE(GamesAreDownloadedAndStartedFromTheirTiles) {
   lobby.ReplyEnterLobby(GameType::Tienlen);
   lobby.RunUntil([&] { return stage.SceneRoot().GetInTree<AIOLobbyChannelItem>(); });
   finger.TapWithoutWaiting(position);
-  EXPECT_TRUE(input.FindTouchable(position)->GetInSelfOrAncestors<AIOLobbyChannelItem>());
+  EXPECT_TRUE(input.FindTopmostTouchable(position)->GetInSelfOrAncestors<AIOLobbyChannelItem>());
   EXPECT_TRUE(stage.SceneRoot().GetInTree<AIOLobbyChannelListUI>()->tapLimiter.Allow())
       << "the second tap was aimed at the game's tile, so it must not enter the channel that is there now";
 }

@@ -39,19 +39,19 @@ void AllInOneLobbySceneManager::RcvUserInfo(const Common::UserInfoReply& reply) 
 // ---- gold ------------------------------------------------------------------------------------------
 void AllInOneLobbySceneManager::UpdateUserCurrencyInfo(const Common::UserCurrencyInfo& currency) {
   LobbySceneManager::UpdateUserCurrencyInfo(currency);
-  MyInfo::Instance().SetSafeMoney(currency.safe_money());
+  MyInfo::Instance().SetSafeMoneyLocally(currency.safe_money());
 }
 
 // Waits for other data that arrives after the gold. A transfer to the safe changes the two balances one after the
 // other. The server sends the number of free gold claims shortly after the balances.
-void AllInOneLobbySceneManager::ScheduleGoldCheck() {
-  CancelCalls(&AllInOneLobbySceneManager::CheckGold);
-  CallLater(0.5s, &AllInOneLobbySceneManager::CheckGold);
+void AllInOneLobbySceneManager::ScheduleLowGoldCheck() {
+  CancelCalls(&AllInOneLobbySceneManager::CheckForLowGold);
+  CallLater(0.5s, &AllInOneLobbySceneManager::CheckForLowGold);
 }
 
-void AllInOneLobbySceneManager::CheckGold() {
+void AllInOneLobbySceneManager::CheckForLowGold() {
   // After the player has entered the lobby, other popups come first.
-  if (hasJustEnteredLobby_ && !PopupManager::Instance()->Showing().empty()) return ScheduleGoldCheck();
+  if (hasJustEnteredLobby_ && !PopupManager::Instance()->Showing().empty()) return ScheduleLowGoldCheck();
   const int64_t totalGold = SaturatingAdd(MyInfo::Instance().GameMoney(), MyInfo::Instance().SafeMoney());
   const int64_t previousTotalGold = std::exchange(lastTotalGold_, totalGold);
   const bool hasEnteredLobby = std::exchange(hasJustEnteredLobby_, false);

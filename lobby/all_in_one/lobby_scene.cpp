@@ -36,11 +36,11 @@ void AllInOneLobbySceneManager::AwakeEx() {
 
 void AllInOneLobbySceneManager::OnActive() {
   LobbySceneManager::OnActive();
-  ListenWhileActive(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
-  ListenWhileActive(MyInfo::Instance().changed, &AllInOneLobbySceneManager::ScheduleGoldCheck);
-  ListenWhileActive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
-  ListenWhileActive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
+  ListenUntilInactive(MyInfo::Instance().changed, &AllInOneLobbySceneManager::CheckGuestNoti);
+  ListenUntilInactive(MyInfo::Instance().changed, &AllInOneLobbySceneManager::ScheduleLowGoldCheck);
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvEnterGame));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvExitLobby));
+  ListenUntilInactive(ClientNetwork::AddHandler(this, &AllInOneLobbySceneManager::RcvPlayerInvite));
 }
 
 void AllInOneLobbySceneManager::OnFirstFrame() {
@@ -149,7 +149,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     const GameType game = FindGameType(reply.lobby_id());
     SetGameAndShowLobby(game == GameType::None ? GameType::AIO : game);
   } else {
-    Logger::Error("EnterLobbyRes result = " + CamelCaseEnumName(reply.result()));
+    Logger::Error("EnterLobbyRes result = " + PascalCaseEnumName(reply.result()));
     const bool isFull = reply.result() == Common::EnterLobbyRes::LOBBY_IS_FULL;
     const bool hasLeftLobby = CancelTienlenLobbyChange();  // a change begins with leaving the previous lobby
     auto enterOtherLobby = WhileAlive([this, hasLeftLobby] {
@@ -162,7 +162,7 @@ void AllInOneLobbySceneManager::RcvEnterLobby(const Common::EnterLobbyRes& reply
     PopupUtil::ShowAlert(Translate(isFull ? "@Lobby_Full" : "@Lobby_CommonErrorMessage"), enterOtherLobby);
   }
   hasJustEnteredLobby_ = true;
-  ScheduleGoldCheck();
+  ScheduleLowGoldCheck();
 }
 
 // Changes between the two lobbies of Tien len. Leaves the present one; RcvExitLobby() then enters the other one.
@@ -202,7 +202,7 @@ bool AllInOneLobbySceneManager::CancelTienlenLobbyChange() {
 void AllInOneLobbySceneManager::OnReconnect(ConnectResult result) {
   Logger::Info("Reconnect--AIOLobbySceneManager: " + ToString(result));
   const bool hasLostLobbyReply = enteringLobby_.IsOn();
-  channelListUI_->tapLimiter.AllowAfter();
+  channelListUI_->tapLimiter.AllowNextTap();
   // The player has cancelled following an invitation to another game. The server may have them in that game's channel,
   // but they return to the lobby of their previous game.
   if (hasCancelledWait_ && gameBeforeInvitation_) {
@@ -224,7 +224,7 @@ void AllInOneLobbySceneManager::RcvEnterChannel(const Common::EnterChannelToC& r
 }
 
 std::string AllInOneLobbySceneManager::ShowChannelRefusal(const Common::EnterChannelToC& reply, bool) {
-  channelListUI_->tapLimiter.AllowAfter();
+  channelListUI_->tapLimiter.AllowNextTap();
   // Always counts as a return, because this lobby shows no channel in which the player could stay.
   const std::string text = LobbySceneManager::ShowChannelRefusal(reply, true);
   FacebookTrackingManager::LogCompleteJoinRoomEvent(RequestedChannelId(), text, false);
@@ -284,7 +284,7 @@ Common::JoinRoomInfo AllInOneLobbySceneManager::MakeJoinInfo(int64_t stake, int 
 
 void AllInOneLobbySceneManager::ReqLeaveChannel() {
   Logger::Info("==============================ReqLeaveChannel==============================");
-  SendExitChannel(SendMode::Queued);
+  SendExitChannel(SendMode::AfterPreviousReply);
 }
 
 void AllInOneLobbySceneManager::RcvExitChannel(const Common::ExitChannelToC& reply) {
@@ -330,7 +330,7 @@ std::string AllInOneLobbySceneManager::CreateRoomErrorText(const Common::CreateR
 // The player leaves the channel, because they can do nothing there without a room.
 void AllInOneLobbySceneManager::HandleJoinFailure(const std::string& text) {
   loadingPage_->SetActive(false);
-  channelListUI_->tapLimiter.AllowAfter();
+  channelListUI_->tapLimiter.AllowNextTap();
   if (isJoiningAnyRoom_) {  // the player has chosen no room, so they leave the channel at once, behind the alert
     isJoiningAnyRoom_ = false;
     ReqExitChannel();

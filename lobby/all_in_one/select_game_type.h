@@ -16,8 +16,8 @@ class AIOSelectGameType : public Component {
   void ChangeGameTypeTienLenVS(int value);  // not used yet; 0: changes to the other lobby of Tien len
   static int GetTienlenGametype() { return tienlenGametype_; }  // not used yet; the chosen mode; 0: none
   static int GetGametype(GameType game);  // the server's number for the type of rooms that the player joins
-  void OnCreated() override;
-  void OnActive() override;
+  void OnCreated() override;              // handles taps on the buttons, and selects the mode
+  void OnActive() override;               // hides the buttons in the lobbies of other games
 
  private:
   void ChangeGameTypeTienLen(int index);       // chooses a mode; changes the lobby if the mode belongs to the other one

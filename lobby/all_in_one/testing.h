@@ -11,6 +11,7 @@
 
 namespace plazio {
 
+// A game server whose replies the test decides. The constructor opens the lobby's scene and lets the player in.
 class ScriptedAllInOneServer : public ScriptedLobbyServer {
  public:
   // Begins in the lobby of this game. AIO: on the screen where the player chooses a game.
@@ -23,7 +24,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
     ConfigLoader::Instance()->LoadStart([&](ConfigLoaderResult) { isLoaded = true; });
     RunUntil([&] { return isLoaded; });
     QuenvarConfigData::Instance().LoadData();
-    bundles = test.stage.Add<AllinOneAssetBundleManager>();
+    bundles = test.stage.CreateFromTemplateOrPlain<AllinOneAssetBundleManager>();
     bundles->forceDownload = false;
     bundles->SetCurrentLocalVersion(GameType::AIO, 0);  // not the first launch
     LobbySceneManager::SetState(eLobbyState::Space, "test");
@@ -50,7 +51,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
   static std::string ConfigJson(const std::string& bundleUrl) {
     struct Channel {
       const char* id;   // without the game, such as "2" in "XITO:2"
-      int type, stake;  // the highest stake; the lowest is always 500
+      int type, stake;  // a ChannelType's number; the highest stake, while the lowest is always 500
       int64_t minGold, maxGold;
       int fullnessPercent;
     };
@@ -78,7 +79,7 @@ class ScriptedAllInOneServer : public ScriptedLobbyServer {
                   bundleUrl) +
            list + "}";
   }
-  TestWebServer configServer_;
+  TestWebServer configServer_;  // serves ConfigJson()
 };
 
 }  // namespace plazio

@@ -34,6 +34,7 @@ std::string ParseInPieces(std::string_view stream, size_t pieceSize) {
 }  // namespace
 }  // namespace plazio
 
+// The first byte of `data` sets the size of the pieces. The bytes after it are the stream.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   if (size == 0) return 0;
   const std::string_view stream(reinterpret_cast<const char*>(data) + 1, size - 1);

@@ -40,8 +40,8 @@ void SimulatedAds::Load(const std::string& id, const std::vector<std::string>& d
 
 void SimulatedAds::Show() {
   if (!isLoaded_) return;
-  isLoaded_ = false;  // each video is shown only once
-  CallLater({}, [this] {
+  isLoaded_ = false;      // each video is shown only once
+  CallLater({}, [this] {  // no delay, but never called from within Show
     if (opening) opening();
     if (started) started();
   });

@@ -11,6 +11,7 @@ class SimulatedAds : public Ads {
   SimulatedAds();
   ~SimulatedAds() override { frameSubscription_.end(); }
 
+  // How long a video loads, how long it plays, and how long a failed attempt to load it takes.
   engine::Seconds loadTime{1}, playTime{3}, failureDelay{5};
   bool canLoad = true;         // whether a video can be loaded
   bool isClosedEarly = false;  // the player closes the video before its end

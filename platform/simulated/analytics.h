@@ -12,21 +12,22 @@ class SimulatedGameAnalytics : public GameAnalytics {
   std::string deviceId;            // returned by GetDeviceId
   std::vector<std::string> calls;  // by the app, oldest first: "init Korvex 1.0.0", "active", "paused"
 
+  // Only adds a line to `calls`.
   int InitializeSdk(const std::string&, const std::string& companyId, const std::string& version, bool) override {
     calls.push_back("init " + companyId + ' ' + version);
     return initializeResult;
   }
-  void SetDebugMode(bool) override {}
+  void SetDebugMode(bool) override {}  // does nothing
   std::string GetDeviceId() const override { return deviceId; }
-  void TraceActivation() override { calls.push_back("active"); }
-  void TraceDeactivation() override { calls.push_back("paused"); }
-  void TraceFacebookInstall(const std::string& deeplink) override { calls.push_back("by " + deeplink); }
+  void TraceActivation() override { calls.push_back("active"); }                                          // only stored
+  void TraceDeactivation() override { calls.push_back("paused"); }                                        // only stored
+  void TraceFacebookInstall(const std::string& deeplink) override { calls.push_back("by " + deeplink); }  // only stored
 };
 
 class SimulatedLogService : public Velkstrom {
  public:
   static constexpr size_t maxLines = 1000;  // older lines are deleted
-  std::string userId, logType;
+  std::string userId, logType;              // as the app has set them; `lines` do not contain them
   // Settings that the app has made. They change nothing here.
   bool isDeduplicationRequested = true, isCrashHandlerRequested = true, isHostNameRequested = false;
   std::vector<std::string> lines;  // "Error: …"
@@ -34,9 +35,9 @@ class SimulatedLogService : public Velkstrom {
   void Initialize(const std::string& address, const std::string& appKey, const std::string& version, int,
                   bool enableSyncStart) override {
     isInitialized_ = !address.empty() && !appKey.empty() && !version.empty();
-    isSending_ = !enableSyncStart;  // otherwise, StartSendThread begins to send
+    isSending_ = !enableSyncStart;  // with enableSyncStart, lines are queued until StartSendThread
   }
-  void StartSendThread() override {
+  void StartSendThread() override {  // moves the queued lines to `lines`; starts no thread
     isSending_ = true;
     const auto queuedLines = std::exchange(unsentLines_, {});
     for (const auto& [level, message] : queuedLines) Send(level, message);
@@ -53,8 +54,8 @@ class SimulatedLogService : public Velkstrom {
     if (!isInitialized_) return;
     for (auto& handler : exceptionDelegate) handler(message);
   }
-  void SetCrashHanlder(bool on) override { isCrashHandlerRequested = on; }
-  void SetEnableHost(bool on) override { isHostNameRequested = on; }
+  void SetCrashHanlder(bool on) override { isCrashHandlerRequested = on; }  // only stored
+  void SetEnableHost(bool on) override { isHostNameRequested = on; }        // only stored
   void Send(Level level, const std::string& message) override {
     static const char* const names[] = {"Debug", "Info", "Warn", "Error", "Fatal"};
     if (!isInitialized_) return;
@@ -68,7 +69,8 @@ class SimulatedLogService : public Velkstrom {
   }
 
  private:
-  bool isInitialized_ = false, isSending_ = false;
+  bool isInitialized_ = false;  // stays false if the address, the key or the version is empty
+  bool isSending_ = false;
   std::vector<std::pair<Level, std::string>> unsentLines_;
 };
 

@@ -22,7 +22,7 @@ class SimulatedPreferences : public PackagePreferences {  // stored in one of th
     auto* value = values_.if_contains(key);
     return value && value->is_string() ? std::string(value->get_string()) : defaultValue;
   }
-  void SetString(const std::string& key, const std::string& value) override {
+  void SetString(const std::string& key, const std::string& value) override {  // also saves the file
     values_[key] = value;
     Save();
   }
@@ -30,7 +30,7 @@ class SimulatedPreferences : public PackagePreferences {  // stored in one of th
     values_.erase(key);
     Save();
   }
-  void Clear() override {
+  void Clear() override {  // also saves the file
     values_.clear();
     Save();
   }
@@ -77,7 +77,7 @@ void SimulatedAndroid::PlayMovie(const std::string& shownFileName, std::function
   dark.size = {4000, 4000};
   NewObject(movie, "file").Add<Label>().text = shownFileName;
   dark.object.Add<Button>().clicked.Add([movie = Ref(movie), touched = std::move(touched)] {
-    movie->Destroy();
+    movie->DestroyAtFrameEnd();
     touched();
   });
 }

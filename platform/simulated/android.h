@@ -12,10 +12,10 @@ class SimulatedAndroid : public Android {
  public:
   std::set<std::string> installedPackages{"com.korvex.brovikconfig"};  // the developers' configuration app
   std::vector<std::string> openedPackages;                             // oldest first
-  std::vector<std::string> textMessages;                               // "number: text", which the player would send
-  std::string userAgent = "Plazio desktop";
-  bool isWifiEnabled = true;                                     // as the app has set it; changes nothing here
-  std::function<void(const std::string& text)> textMessageSent;  // called for each text message; filled by the app
+  std::vector<std::string> textMessages;                               // sent, oldest first, as "number: text"
+  std::string userAgent = "Plazio desktop";                            // returned by GetUserAgent
+  bool isWifiEnabled = true;                                           // as the app has set it; changes nothing here
+  std::function<void(const std::string& text)> textMessageSent;  // called for each text message; set by the desktop app
 
   void ReportNetworkLoss();  // to the registered objects; the app's connections stay open
 
@@ -26,6 +26,7 @@ class SimulatedAndroid : public Android {
   void OpenSMS(const std::string& phoneNumber, const std::string& text) override;  // the player sends it at once
   std::string GetUserAgent() const override { return userAgent; }
   void EnableWifi(bool enable) override { isWifiEnabled = enable; }  // only stored
+  // ReportNetworkLoss calls the objects with these names.
   void AddNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.insert(objectName); }
   void RemoveNetworkConnectHandler(const std::string& objectName) override { networkHandlers_.erase(objectName); }
   // Shows only the file's name until the player touches it.

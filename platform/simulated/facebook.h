@@ -12,7 +12,7 @@ class SimulatedFacebook : public Facebook {
   bool initializesWithoutSettings = true;  // whether the build's own settings are enough
   // Friends whom the player chooses; empty if the player cancels.
   std::vector<std::string> invitedFriends{"Lan", "Hoa", "Nam"};
-  std::string appLink;              // link through which the app was installed
+  std::string deferredAppLink;      // link through which the app was installed
   std::vector<std::string> events;  // "Login Event: guest"; oldest first
 
   void Initialize(std::function<void()> callback, const FacebookSettings* settings) override {
@@ -20,7 +20,8 @@ class SimulatedFacebook : public Facebook {
     callback();
   }
   bool IsInitialized() const override { return isInitialized_; }
-  std::string AccessToken() const override { return token_; }
+  std::string AccessToken() const override { return token_; }  // "fb:" and the user's name
+  // Changes nothing, and calls back at once.
   void RefreshAccessToken(std::function<void(const std::string&)> callback) override {
     callback(token_.empty() ? "" : "in sixty days");  // any text will do, because the app only logs it
   }
@@ -30,12 +31,13 @@ class SimulatedFacebook : public Facebook {
     callback(token_, loginAndInviteError);
   }
   void LogOut() override { token_.clear(); }
-  void AppRequest(const std::string&,
-                  std::function<void(const std::vector<std::string>&, const std::string&)> callback) override {
+  // Calls back at once with `invitedFriends`.
+  void InviteFriends(const std::string&,
+                     std::function<void(const std::vector<std::string>&, const std::string&)> callback) override {
     callback(invitedFriends, loginAndInviteError);
   }
-  void ActivateApp() override { events.push_back("activated"); }
-  void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(appLink); }
+  void LogAppActivation() override { events.push_back("activated"); }
+  void FetchDeferredAppLink(std::function<void(const std::string&)> callback) override { callback(deferredAppLink); }
   void LogAppEvent(const std::string& name, std::optional<double>, const Details& details) override {
     const auto detail = details.find("fb_description");
     events.push_back(name + (detail == details.end() ? "" : ": " + std::get<std::string>(detail->second)));
@@ -45,8 +47,8 @@ class SimulatedFacebook : public Facebook {
   }
 
  private:
-  bool isInitialized_ = false;
-  std::string token_;
+  bool isInitialized_ = false;  // still false if Initialize has failed
+  std::string token_;           // empty if no user is logged in
 };
 
 }  // namespace plazio

@@ -10,17 +10,17 @@ namespace plazio {
 class SimulatedPhotos : public Photos {
  public:
   // On the desktop, the player's picture folder.
-  std::string folder = std::getenv("HOME") ? std::string(std::getenv("HOME")) + "/Pictures" : "";
+  std::string galleryFolder = std::getenv("HOME") ? std::string(std::getenv("HOME")) + "/Pictures" : "";
   std::string cameraPhotoPath;  // the picture that the camera takes; empty on the desktop, which has no camera
 
   void TakePicture(int, Done done) override { done(cameraPhotoPath); }
-  void PickImage(const std::string&, const std::string&, int, Done done) override { done(NextPicture()); }
+  void PickImage(const std::string&, const std::string&, int, Done done) override { done(NextPicturePath()); }
 
  private:
-  std::string NextPicture() {
+  std::string NextPicturePath() {
     std::vector<std::string> paths;
     std::error_code ignored;  // without the folder, there are no pictures
-    for (auto& file : std::filesystem::directory_iterator(folder, ignored)) {
+    for (auto& file : std::filesystem::directory_iterator(galleryFolder, ignored)) {
       if (file.path().extension() == ".png") paths.push_back(file.path());
     }
     std::ranges::sort(paths);

@@ -14,27 +14,27 @@ namespace json = boost::json;
 namespace {
 
 // Values of a wrong type count as missing, so that every call gets a result.
-const json::value* Find(const json::value& from, const char* path) {
+const json::value* FindValue(const json::value& from, const char* path) {
   json::error_code error;
   return from.find_pointer(path, error);
 }
-std::string Text(const json::value& from, const char* path) {
-  const json::value* value = Find(from, path);
+std::string ReadText(const json::value& from, const char* path) {
+  const json::value* value = FindValue(from, path);
   return value && value->is_string() ? std::string(value->as_string()) : "";
 }
-template <class T = int> T Number(const json::value& from, const char* path) {
-  const json::value* value = Find(from, path);
+template <class T = int> T ReadNumber(const json::value& from, const char* path) {
+  const json::value* value = FindValue(from, path);
   json::error_code error;
   return value ? value->to_number<T>(error) : 0;
 }
-json::array List(const json::value& from, const char* path) {
-  const json::value* value = Find(from, path);
+json::array ReadList(const json::value& from, const char* path) {
+  const json::value* value = FindValue(from, path);
   return value && value->is_array() ? value->as_array() : json::array();
 }
 
 Tavenrix::PurchasableReceipt ReadReceipt(const json::value& from) {
-  return {Number<int64_t>(from, "/itemSeq"), Number<double>(from, "/price"), Text(from, "/currency"),
-          Text(from, "/paymentSeq"), Text(from, "/purchaseToken")};
+  return {ReadNumber<int64_t>(from, "/itemSeq"), ReadNumber<double>(from, "/price"), ReadText(from, "/currency"),
+          ReadText(from, "/paymentSeq"), ReadText(from, "/purchaseToken")};
 }
 
 }  // namespace
@@ -47,7 +47,7 @@ struct SimulatedTavenrix::PendingCall {
 SimulatedTavenrix::SimulatedTavenrix(std::string address) : portalUrl_(std::move(address)) {
   json::error_code error;
   const json::value saved = json::parse(engine::Secret::Load(), error);
-  if (!error) login_ = {Text(saved, "/userId"), Text(saved, "/accessToken"), "", ""};
+  if (!error) lastLogin_ = {ReadText(saved, "/userId"), ReadText(saved, "/accessToken"), "", ""};
   frameSubscription_ = engine::Stage::current->frameBegan.Add([this] { HandleResponses(); });
   focusSubscription_ = engine::Stage::current->windowFocusGained.Add([this] { ReportPageClosed(); });
 }
@@ -57,7 +57,7 @@ SimulatedTavenrix::~SimulatedTavenrix() {
 }
 
 void SimulatedTavenrix::SaveLogin(const LoginData& login) {
-  login_ = login;
+  lastLogin_ = login;
   engine::Secret::Store(serialize(json::object{{"userId", login.userId}, {"accessToken", login.accessToken}}));
 }
 
@@ -81,7 +81,7 @@ void SimulatedTavenrix::HandleResponses() {
     if (!response || error || !document.is_object()) {
       finished.reply({}, {TavenrixErrorCode::SOCKET_ERROR, response.transferError});
     } else {
-      finished.reply(document, {Number(document, "/error/code"), Text(document, "/error/message")});
+      finished.reply(document, {ReadNumber(document, "/error/code"), ReadText(document, "/error/message")});
     }
   }
 }
@@ -90,11 +90,11 @@ void SimulatedTavenrix::Initialize(std::function<void(const LaunchingInfo&, cons
   Post("launching", {{"appId", "korvex"}, {"appVersion", "1.0.0"}},
        [callback](const json::value& reply, const TavenrixError& error) {
          LaunchingInfo info;
-         if (error.IsSuccess()) info.status = Number(reply, "/launching/status/code");
-         info.message = Text(reply, "/launching/status/message");
-         info.maintenance = Text(reply, "/launching/maintenance/message");
-         info.installUrl = Text(reply, "/launching/app/install/url");
-         info.facebookPermissionJson = Text(reply, "/launching/app/idP/facebook/additional");
+         if (error.IsSuccess()) info.status = ReadNumber(reply, "/launching/status/code");
+         info.message = ReadText(reply, "/launching/status/message");
+         info.maintenance = ReadText(reply, "/launching/maintenance/message");
+         info.installUrl = ReadText(reply, "/launching/app/install/url");
+         info.facebookPermissionJson = ReadText(reply, "/launching/app/idP/facebook/additional");
          callback(info, error);
        });
 }
@@ -104,10 +104,10 @@ void SimulatedTavenrix::PostLoginAndSave(const std::string& call, const json::ob
   Post(call, request, [this, callback](const json::value& reply, const TavenrixError& error) {
     AuthToken token;
     if (error.IsSuccess()) {
-      token = {Text(reply, "/member/userId"), Text(reply, "/token/accessToken"),
-               Text(reply, "/member/authList/0/idPCode")};
-      SaveLogin({token.userId, token.accessToken, Text(reply, "/provider/accessToken"),
-                 Text(reply, "/provider/information/token_id")});
+      token = {ReadText(reply, "/member/userId"), ReadText(reply, "/token/accessToken"),
+               ReadText(reply, "/member/authList/0/idPCode")};
+      SaveLogin({token.userId, token.accessToken, ReadText(reply, "/provider/accessToken"),
+                 ReadText(reply, "/provider/information/token_id")});
     } else if (error.code == TavenrixErrorCode::AUTH_TOKEN_LOGIN_FAILED) {
       // The login is no longer valid. If it were kept, a later sign-out with it could end a newer session, such as that
       // of the player's second window.
@@ -139,11 +139,12 @@ void SimulatedTavenrix::Login(const std::string& provider, const Info& info, Log
 }
 
 void SimulatedTavenrix::LoginForLastLoggedInProvider(LoginDone callback) {
-  PostLoginAndSave("login/last", {{"userId", login_.userId}, {"accessToken", login_.accessToken}}, std::move(callback));
+  PostLoginAndSave("login/last", {{"userId", lastLogin_.userId}, {"accessToken", lastLogin_.accessToken}},
+                   std::move(callback));
 }
 
 void SimulatedTavenrix::Logout(Done callback) {
-  const std::string token = login_.accessToken;
+  const std::string token = lastLogin_.accessToken;
   SaveLogin({});
   Post("logout", {{"accessToken", token}},
        [callback](const json::value&, const TavenrixError& error) { callback(error); });
@@ -153,27 +154,27 @@ void SimulatedTavenrix::Logout(Done callback) {
 void SimulatedTavenrix::RequestPurchase(int64_t itemSeq,
                                         std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) {
   if (purchaseOutcome == PurchaseOutcome::Cancels) return callback({}, {TavenrixErrorCode::PURCHASE_USER_CANCELED});
-  Post("purchase", {{"accessToken", login_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
+  Post("purchase", {{"accessToken", lastLogin_.accessToken}, {"store", storeCode}, {"itemSeq", itemSeq}},
        [callback, isResultLost = purchaseOutcome == PurchaseOutcome::PaysThenConnectionFails](
            const json::value& reply, const TavenrixError& error) {
          if (isResultLost) return callback({}, {TavenrixErrorCode::SOCKET_ERROR});
-         const json::value* receipt = Find(reply, "/receipt");
+         const json::value* receipt = FindValue(reply, "/receipt");
          callback(receipt ? ReadReceipt(*receipt) : PurchasableReceipt(), error);
        });
 }
 
 void SimulatedTavenrix::ForwardPaymentMessage(const std::string& textMessage) {
-  Post("message", {{"accessToken", login_.accessToken}, {"text", textMessage}}, [](auto&, auto&) {});
+  Post("message", {{"accessToken", lastLogin_.accessToken}, {"text", textMessage}}, [](auto&, auto&) {});
 }
 
 void SimulatedTavenrix::RequestItemListPurchasable(
     std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) {
-  Post("items", {{"accessToken", login_.accessToken}, {"store", storeCode}},
+  Post("items", {{"accessToken", lastLogin_.accessToken}, {"store", storeCode}},
        [callback](const json::value& reply, const TavenrixError& error) {
          std::vector<PurchasableItem> items;
-         for (const json::value& item : List(reply, "/items")) {
-           items.push_back({Number<int64_t>(item, "/itemSeq"), Number<double>(item, "/price"), Text(item, "/currency"),
-                            Text(item, "/itemName"), Text(item, "/marketItemId")});
+         for (const json::value& item : ReadList(reply, "/items")) {
+           items.push_back({ReadNumber<int64_t>(item, "/itemSeq"), ReadNumber<double>(item, "/price"),
+                            ReadText(item, "/currency"), ReadText(item, "/itemName"), ReadText(item, "/marketItemId")});
          }
          callback(items, error);
        });
@@ -181,17 +182,17 @@ void SimulatedTavenrix::RequestItemListPurchasable(
 
 void SimulatedTavenrix::RequestItemListOfNotConsumed(
     std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) {
-  Post("notconsumed", {{"accessToken", login_.accessToken}, {"store", storeCode}},
+  Post("notconsumed", {{"accessToken", lastLogin_.accessToken}, {"store", storeCode}},
        [callback](const json::value& reply, const TavenrixError& error) {
          std::vector<PurchasableReceipt> receipts;
-         for (const json::value& receipt : List(reply, "/receipts")) receipts.push_back(ReadReceipt(receipt));
+         for (const json::value& receipt : ReadList(reply, "/receipts")) receipts.push_back(ReadReceipt(receipt));
          callback(receipts, error);
        });
 }
 
 void SimulatedTavenrix::RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) {
   Post("push",
-       {{"accessToken", login_.accessToken},
+       {{"accessToken", lastLogin_.accessToken},
         {"pushEnabled", pushEnabled},
         {"adAgreement", adAgreement},
         {"adAgreementNight", adAgreementNight}},
@@ -206,8 +207,8 @@ void SimulatedTavenrix::ShowWebView(const Page& page) {
   openPageUrl_ = page.url;
   lastPageOpenedAt_ = engine::RealTime();
   pageClosed_ = page.closed;
-  shownUrls.push_back(page.url.substr(0, page.url.find('?')));
-  engine::Device::OpenUrl(page.url, [this] { ReportPageClosed({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
+  shownUrlsWithoutQuery.push_back(page.url.substr(0, page.url.find('?')));
+  engine::Device::OpenWebOrStoreUrl(page.url, [this] { ReportPageClosed({TavenrixErrorCode::WEBVIEW_NOT_OPENED}); });
 }
 
 // A page counts as open until the player returns from the browser.

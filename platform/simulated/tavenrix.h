@@ -26,7 +26,7 @@ class SimulatedTavenrix : public Tavenrix {
   using SubmitInput = std::function<void(const LoginInput*, ResultCallback)>;
   // Opens the login page.
   std::function<void(SubmitInput)> showLoginPage;
-  std::vector<std::string> shownUrls;  // URLs of the pages that were shown, without their queries
+  std::vector<std::string> shownUrlsWithoutQuery;  // of the pages that were shown
 
   // What the player does at the store. With PaysThenConnectionFails, the app gets an error although the player has
   // paid.
@@ -38,17 +38,21 @@ class SimulatedTavenrix : public Tavenrix {
   void Login(const std::string& provider, const Info& info, LoginDone callback) override;
   void LoginForLastLoggedInProvider(LoginDone callback) override;  // with the token that the device has stored
   void Logout(Done callback) override;
-  std::string GetAuthProviderAccessToken() const override { return login_.providerToken; }
-  std::string GetAuthProviderTokenId() const override { return login_.providerTokenId; }
+  // Empty until the player has logged in during this run.
+  std::string GetAuthProviderAccessToken() const override { return lastLogin_.providerToken; }
+  std::string GetAuthProviderTokenId() const override { return lastLogin_.providerTokenId; }
   // Returns the player's id at the platform, because simulated providers have no ids of their own.
-  std::string GetAuthProviderUserID() const override { return login_.userId; }
-  // The player pays or cancels, as purchaseOutcome says.
+  std::string GetAuthProviderUserID() const override { return lastLogin_.userId; }
+  // Sends the purchase to the portal, which stores a receipt. If purchaseOutcome is Cancels, nothing is sent.
   void RequestPurchase(int64_t itemSeq,
                        std::function<void(const PurchasableReceipt&, const TavenrixError&)> callback) override;
+  // Requests the items from the portal.
   void RequestItemListPurchasable(
       std::function<void(const std::vector<PurchasableItem>&, const TavenrixError&)> callback) override;
+  // Requests the receipts from the portal.
   void RequestItemListOfNotConsumed(
       std::function<void(const std::vector<PurchasableReceipt>&, const TavenrixError&)> callback) override;
+  // Only calls back: the portal ignores these choices.
   void RegisterPush(bool pushEnabled, bool adAgreement, bool adAgreementNight, Done callback) override;
   // Opens the page in the browser. It counts as closed when the player returns to the app.
   void ShowWebView(const Page& page) override;
@@ -64,12 +68,12 @@ class SimulatedTavenrix : public Tavenrix {
   // Also stores a successful login on the device, and deletes the stored one if it has expired.
   void PostLoginAndSave(const std::string& call, const boost::json::object& request, LoginDone callback);
   void HandleResponses();
-  // Counts the page as closed and calls its `closed`. The browser keeps showing the page.
+  // Calls the `closed` callback of the open page, if there is one. The browser keeps showing the page.
   void ReportPageClosed(const TavenrixError& error = {});
   void SaveLogin(const LoginData& login);
 
   std::string portalUrl_;
-  LoginData login_;  // the last login; empty after a logout
+  LoginData lastLogin_;  // the last login; empty after a logout
   std::list<PendingCall> pendingCalls_;
   Done pageClosed_;
   std::string openPageUrl_;  // empty once the page counts as closed

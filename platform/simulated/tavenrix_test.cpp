@@ -20,7 +20,7 @@ TEST_F(SimulatedTavenrixTest, TheStoreCallsBackEvenAfterInvalidReplies) {
     sdk.RequestItemListPurchasable([&](auto&, auto&) { ++callbackCount; });
     sdk.RequestItemListOfNotConsumed([&](auto&, auto&) { ++callbackCount; });
     for (int i = 0; i < 10000 && callbackCount < 2; ++i) {
-      Web::WaitForResponse(1ms);
+      Web::BlockUntilAnyRequestEnds(1ms);
       stage.Step(1ms);
     }
     EXPECT_EQ(callbackCount, 2) << invalid;
@@ -38,7 +38,7 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
     bool isFinished = false;
     call([&](auto&&...) { isFinished = true; });
     for (int i = 0; i < 10000 && !isFinished; ++i) {
-      Web::WaitForResponse(1ms);
+      Web::BlockUntilAnyRequestEnds(1ms);
       stage.Step(1ms);
     }
     EXPECT_TRUE(isFinished);
@@ -46,7 +46,7 @@ TEST_F(SimulatedTavenrixTest, LogoutDoesNotSendAnExpiredToken) {
   auto login = [&](auto done) { sdk.LoginForLastLoggedInProvider(done); };
   responseBody = R"({"member":{"userId":"1"},"token":{"accessToken":"secret"}})";
   waitFor(login);
-  responseBody = R"({"error":{"code":3101}})";
+  responseBody = R"({"error":{"code":3101}})";  // AUTH_TOKEN_LOGIN_FAILED
   waitFor(login);
   EXPECT_NE(requestBody.find("secret"), requestBody.npos);
   waitFor([&](auto done) { sdk.Logout(done); });

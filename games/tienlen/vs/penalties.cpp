@@ -50,8 +50,8 @@ Seconds TienlenVSResultMultiple::Show(int multiple, Vec2 from, Vec2 to) {
 }
 
 void TienlenVSResultMultiple::EndUse() {
-  bg_->StopTweens();
-  lbMultiple_->StopTweens();
+  bg_->StopObjectTweens();
+  lbMultiple_->StopObjectTweens();
   RecycleMono::EndUse();
 }
 
@@ -64,7 +64,7 @@ void TienlenVSPenaltyManager::ShowPayment(int64_t multiple, int64_t money) {
 void TienlenVSPenaltyManager::ShowInit(const PlayerUI& losePlayer) {
   moneyParent_->SetActive(true);
   moneyParent_->position = loseParent_.at(losePlayer.clientIndex)->position;
-  sum_->StopTweens();
+  sum_->StopObjectTweens();
   sum_->object.position = {};
   sum_->object.scale = {1, 1, 1};
   reason_->text = "";

@@ -54,7 +54,7 @@ TEST_F(TienlenVSSceneTest, AHandRunsFromThePickToTheFirstPlay) {
   finger.Tap(*stage.SceneRoot().FindDescendant("throw"));
   EXPECT_TRUE(TakeSentMessageNames().ends_with("ThrowCardToS"));
   auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
-  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
   bomb.mutable_bomb_info()->set_throw_seat_index(1);
   bomb.mutable_bomb_info()->set_bomb_seat_index(2);
   bomb.mutable_bomb_info()->set_multi(2);
@@ -78,7 +78,7 @@ TEST_F(TienlenVSSceneTest, ABombAfterAReconnectShowsTheBeatenCards) {
 TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
   Run(Table().Proc_SetRoomInfo(MakeRoomInfo(0, 2)), 0.2s);
   auto start = MakeStartGame("3s 4d 5h");
-  start.mutable_mission_info()->set_mission_type(1);
+  start.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::OneCard));
   start.mutable_mission_info()->set_multiple(2);
   Run(Table().Proc_SetGameStart(start), 9s);
   int flights = 0;
@@ -95,17 +95,17 @@ TEST_F(TienlenVSSceneTest, TheMissionFliesFromHolderToHolder) {
 
 TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
   auto deal = MakeStartGame("3s 3h 3c 3d 9h");
-  deal.mutable_mission_info()->set_mission_type(92);
+  deal.mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
   auto bomb = MakeTurnResult(1, "4s 4c 4d 4h");
   bomb.add_add_bomb_cards(1);
   bomb.set_mission_completer(1);
-  bomb.mutable_bomb_info()->set_bomb_sate(1);
+  bomb.mutable_bomb_info()->set_bomb_sate(int(BombState::Set));
   bomb.mutable_bomb_info()->set_throw_seat_index(1);
   bomb.mutable_bomb_info()->set_bomb_seat_index(2);
   bomb.mutable_bomb_info()->set_multi(2);
   auto explosion = MakeTurnResult(2, "3s");
   *explosion.mutable_bomb_info() = bomb.bomb_info();
-  explosion.mutable_bomb_info()->set_bomb_sate(2);
+  explosion.mutable_bomb_info()->set_bomb_sate(int(BombState::Fire));
   auto result = MakeGameResult({{1, 1, 90'000, ""}, {2, 2, -90'000, "3c 3d"}});
   result.set_boss_seat_index(1);
   const std::vector<std::function<Routine()>> procedures{
@@ -113,7 +113,7 @@ TEST_F(TienlenVSSceneTest, AReconnectLeavesNothingOfInterruptedAnimations) {
       [&] { return Table().Proc_ResultTurn(bomb); }, [&] { return Table().Proc_ResultTurn(explosion); },
       [&] { return Table().Proc_ShowGameResult(result); }};
   auto roomAfterReconnect = MakeRoomInfo(0, 2, Tienlen::ROOM_STATE_THROW_CARD);
-  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(92);
+  roomAfterReconnect.mutable_room_info()->mutable_mission_info()->set_mission_type(ParseToInt(MissionType::Straight5));
   roomAfterReconnect.mutable_room_info()->set_mission_seat_index(1);
   ExpectCleanReconnectAtAnyTime(procedures, roomAfterReconnect, 35s);
 }
@@ -123,7 +123,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     const char *name, *cardsLeft;                        // in the loser's hand
     std::vector<std::pair<const char*, int>> penalties;  // cards and multiplier
     int multiple, reactionStrength;                      // expected
-    int64_t maxPayment = INT64_MAX;                      // what the winner had before the hand
+    int64_t maxPayment = INT64_MAX;                      // the winner's gold before the hand; the loser never pays more
   };
   const Case cases[] = {
       {"cards left", "5d 9c Qh", {}, 3, 2},
@@ -141,12 +141,12 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
        1040,
        4},
       {"several penalties", "2c 2h", {{"2c", 8}, {"2h", 10}}, 160, 4},
-      {"a whole hand with a multiplier above the largest number",
+      {"a whole hand with a total multiplier that exceeds an int",
        "3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h",
        {{"3s 4d 5h 6c 7c 8c 9d 10h Js Qd Kc As 2h", 2'000'000'000}},
        2'147'483'647,
        4},
-      {"a multiplier above the largest number",
+      {"two penalties with a total multiplier that exceeds an int",
        "2c 2h",
        {{"2c", 2'000'000'000}, {"2h", 2'000'000'000}},
        2'147'483'647,
@@ -167,6 +167,7 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
     Table().AddProc(Table().Proc_ShowGameResult(result));
     std::string multiple, loss, reason;
     bool hasMultiplierFlown = false;
+    // Until the player gets the gold, but at most 30 seconds.
     for (int frame = 0; frame < 60 * 30 && Table().Players().User().player.gameMoney == 1'000'000; ++frame) {
       stage.Step();
       if (!IsVisible("moneyParent")) continue;
@@ -188,7 +189,8 @@ TEST_F(TienlenVSSceneTest, PenaltiesMultiplyWhatTheLoserPays) {
   }
 }
 
-TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {  // the winner's mascot is on the right
+TEST_F(TienlenVSSceneTest, TheLosersPaymentShowsOnTheirOwnSide) {
+  // The player loses and is on the left. The winner's mascot is on the right.
   DealHandInNewRoom("5d 9c Qh");
   auto result = MakeGameResult({{1, 1, 30'000, ""}, {2, 2, -30'000, "5d 9c Qh"}});
   result.set_boss_seat_index(1);

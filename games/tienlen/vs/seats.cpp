@@ -110,7 +110,7 @@ Seconds TienlenVSPlayerManager::ShowPenalty(int losePlayerServerIndex, PenaltyDa
     return delay;
   }
   penalty.position =
-      last ? last->object.position.Flat() + Vec2{-40, -55} * last->object.scale.x : seat->AvatarPosition();
+      last ? last->object.position.Flat() + Vec2{-40, -55} * last->object.scale.x : seat->AvatarPositionOnTable();
   return delay + 0.4s;
 }
 
